@@ -1,0 +1,204 @@
+import { raise } from './lang';
+import type { Observable } from './Observable';
+
+// biome-ignore-all lint/suspicious/noExplicitAny: handlers take the arguments of their events
+
+export type Handler = ((this: any, ...args: any[]) => any) | string;
+
+/** How a listener wants to be called. Elements and components know more options, which are kept as given. */
+export interface ListenerOptions {
+  scope?: any;
+  /** Runs once. */
+  single?: boolean;
+  /** Milliseconds of quiet after which the handler runs once, with the last arguments. */
+  buffer?: number;
+  /** Milliseconds after which each firing calls the handler. */
+  delay?: number;
+  /** Runs with the next frame, with the last arguments. */
+  onFrame?: boolean;
+  /** Higher runs earlier; 0 by default. */
+  priority?: number;
+  order?: 'before' | 'current' | 'after';
+  /** Makes the registration answer a handle whose `destroy` ends it. */
+  destroyable?: boolean;
+  /** Values in front of the event's own arguments. */
+  args?: readonly any[];
+  [option: string]: any;
+}
+
+/** One registered handler. The element layer keeps what it needs for dispatching in `options`. */
+export interface Listener {
+  fn: Handler;
+  scope: any;
+  options: ListenerOptions;
+  priority: number;
+  removed: boolean;
+  /** Resolves method names in place of the observable, for listeners that another object declares. */
+  caller?: Observable;
+  /** The object that registered the listener through `mon`. */
+  manager?: Observable;
+  /** Takes a firing when the options put the call off. */
+  later?: (args: any[]) => void;
+  /** Drops calls that are still to come. */
+  cancel?: () => void;
+}
+
+const noOptions: ListenerOptions = Object.freeze({});
+const orders = { before: 100, current: 0, after: -100 };
+
+/** The listeners of one event of one observable, in the order they run. */
+export class EventListeners {
+  /** Replaced at each change, so that a firing goes on over the list as it stood. */
+  list: readonly Listener[] = [];
+
+  constructor(
+    readonly observable: Observable,
+    readonly name: string,
+  ) {}
+
+  /** Registers a handler; false when it is registered already. */
+  add(
+    fn: Handler,
+    scope?: any,
+    options: ListenerOptions = noOptions,
+    order?: ListenerOptions['order'],
+    caller?: Observable,
+    manager?: Observable,
+  ): boolean {
+    if (this.find(fn, scope, options)) {
+      return false;
+    }
+    const priority = options.priority ?? orders[order ?? options.order ?? 'current'];
+    const listener: Listener = { fn, scope, options, priority, removed: false, caller, manager };
+    if (options.delay || options.buffer || options.onFrame) {
+      this.putOff(listener);
+    }
+    let index = this.list.length;
+    while (index > 0 && (this.list[index - 1] as Listener).priority < priority) {
+      index--;
+    }
+    this.list = this.list.toSpliced(index, 0, listener);
+    return true;
+  }
+
+  /** Removes a handler and the calls it still waits for; answers it when it was registered. */
+  remove(fn: Handler, scope?: any): Listener | undefined {
+    const listener = this.find(fn, scope);
+    if (listener) {
+      this.drop(listener);
+    }
+    return listener;
+  }
+
+  drop(listener: Listener): void {
+    this.list = this.list.filter((each) => each !== listener);
+    listener.removed = true;
+    listener.cancel?.();
+  }
+
+  clear(): void {
+    for (const listener of this.list) {
+      listener.removed = true;
+      listener.cancel?.();
+    }
+    this.list = [];
+  }
+
+  /** The listener of a handler. Subclasses may tell apart more by `options`, which are absent in a removal. */
+  find(fn: Handler, scope: any, _options?: ListenerOptions): Listener | undefined {
+    const { observable } = this;
+    return this.list.find((each) => each.fn === fn && (each.scope ?? observable) === (scope ?? observable));
+  }
+
+  /** Calls the listeners in order until one answers false. */
+  fire(args: any[]): boolean {
+    const { list } = this;
+    for (let i = 0; i < list.length; i++) {
+      const listener = list[i] as Listener;
+      if (!listener.removed && this.call(listener, args) === false) {
+        return false;
+      }
+    }
+    return true;
+  }
+
+  call(listener: Listener, args: any[]): unknown {
+    if (listener.later) {
+      listener.later(args);
+      return undefined;
+    }
+    return this.run(listener, args);
+  }
+
+  private run(listener: Listener, args: any[]): unknown {
+    const { options, fn, scope } = listener;
+    if (options.single) {
+      this.observable.dropListener(this, listener);
+    }
+    if (options.args) {
+      args = [...options.args, ...args];
+    }
+    if (typeof fn === 'function' && typeof scope !== 'string') {
+      return fn.apply(scope ?? this.observable, args);
+    }
+    const receiver =
+      scope && typeof scope === 'object'
+        ? scope
+        : (listener.caller ?? this.observable).resolveListenerScope(scope);
+    const method = typeof fn === 'function' ? fn : receiver?.[fn];
+    return typeof method === 'function'
+      ? method.apply(receiver, args)
+      : raise(`No method "${fn}" to handle the event "${this.name}"`);
+  }
+
+  /** Puts calls off as asked: by a delay, behind it a buffer, behind that the next frame. */
+  private putOff(listener: Listener): void {
+    const { delay, buffer, onFrame } = listener.options;
+    const cancels: (() => void)[] = [];
+    let call = (args: any[]) => {
+      if (!listener.removed) {
+        this.run(listener, args);
+      }
+    };
+    if (delay) {
+      const timers = new Set<number>();
+      const next = call;
+      call = (args) => {
+        const timer = window.setTimeout(() => {
+          timers.delete(timer);
+          next(args);
+        }, delay);
+        timers.add(timer);
+      };
+      cancels.push(() => timers.forEach(clearTimeout));
+    }
+    if (buffer) {
+      let timer = 0;
+      const next = call;
+      call = (args) => {
+        clearTimeout(timer);
+        timer = window.setTimeout(next, buffer, args);
+      };
+      cancels.push(() => clearTimeout(timer));
+    }
+    if (onFrame) {
+      let frame = 0;
+      let last: any[];
+      const next = call;
+      call = (args) => {
+        last = args;
+        frame ||= requestAnimationFrame(() => {
+          frame = 0;
+          next(last);
+        });
+      };
+      cancels.push(() => cancelAnimationFrame(frame));
+    }
+    listener.later = call;
+    listener.cancel = () => {
+      for (const cancel of cancels) {
+        cancel();
+      }
+    };
+  }
+}

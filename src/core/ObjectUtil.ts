@@ -1,0 +1,101 @@
+import { clone, isArray, isDate, merge, mergeIf } from './lang';
+import { utility } from './registry';
+
+// biome-ignore-all lint/suspicious/noExplicitAny: objects with any members
+
+type Members = Record<string, any>;
+
+/** Objects as records of named values. */
+export const ObjectUtil = utility('Dova.Object', {
+  /** An empty object that reads through to the given one, which it never changes. */
+  chain: <T extends object>(object: T): T => Object.create(object),
+  fork: clone,
+  merge,
+  mergeIf,
+
+  getKeys: (object: Members | null | undefined): string[] => Object.keys(object ?? {}),
+
+  /** Own and inherited names. */
+  getAllKeys(object: Members): string[] {
+    const names: string[] = [];
+    for (const name in object) {
+      names.push(name);
+    }
+    return names;
+  },
+
+  getValues: <T = any>(object: Record<string, T> | null | undefined): T[] => Object.values(object ?? {}),
+  getSize: (object: Members): number => Object.keys(object).length,
+  getKey: (object: Members, value: unknown): string | null =>
+    Object.keys(object).find((name) => object[name] === value) ?? null,
+
+  isEmpty(object: Members | null | undefined): boolean {
+    for (const name in object) {
+      if (Object.hasOwn(object, name)) {
+        return false;
+      }
+    }
+    return true;
+  },
+
+  /** Calls the function with each value until it answers false. */
+  eachValue(object: Members, fn: (value: any) => unknown, scope?: any): void {
+    for (const name of Object.keys(object)) {
+      if (fn.call(scope ?? object, object[name]) === false) {
+        return;
+      }
+    }
+  },
+
+  /** Calls the function with (name, value, object) until it answers false. */
+  each(object: Members, fn: (name: string, value: any, object: Members) => unknown, scope?: any): void {
+    for (const name of Object.keys(object)) {
+      if (fn.call(scope ?? object, name, object[name], object) === false) {
+        return;
+      }
+    }
+  },
+
+  equals(a: any, b: any): boolean {
+    if (a === b) {
+      return true;
+    }
+    if (!a || !b || typeof a !== 'object' || typeof b !== 'object') {
+      return false;
+    }
+    const names = Object.keys(a);
+    return names.length === Object.keys(b).length && names.every((name) => Object.hasOwn(b, name) && a[name] === b[name]);
+  },
+
+  /** Pairs for an address or a form body; a list repeats its name. */
+  toQueryString(object: Members | null | undefined): string {
+    const pairs: string[] = [];
+    for (const name of Object.keys(object ?? {})) {
+      const value = (object as Members)[name];
+      for (const each of isArray(value) ? value : [value]) {
+        const text = each == null ? '' : isDate(each) ? toLocalText(each) : String(each);
+        pairs.push(`${encodeURIComponent(name)}=${encodeURIComponent(text)}`);
+      }
+    }
+    return pairs.join('&');
+  },
+
+  /** The names and values of a query string; a repeated name gives a list. */
+  fromQueryString(query: string): Members {
+    const values: Members = {};
+    for (const [name, value] of new URLSearchParams(query.replace(/^\?/, ''))) {
+      if (name !== '__proto__') {
+        values[name] = Object.hasOwn(values, name) ? [values[name], value].flat() : value;
+      }
+    }
+    return values;
+  },
+});
+
+const two = (value: number) => String(value).padStart(2, '0');
+
+/** A date and time without a zone, as the clock on the wall shows it. */
+export function toLocalText(date: Date): string {
+  const day = `${String(date.getFullYear()).padStart(4, '0')}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+  return `${day}T${two(date.getHours())}:${two(date.getMinutes())}:${two(date.getSeconds())}`;
+}

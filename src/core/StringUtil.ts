@@ -1,0 +1,76 @@
+import { extendRoot } from './namespace';
+import { utility } from './registry';
+
+const entities: Record<string, string> = { '&': '&amp;', '>': '&gt;', '<': '&lt;', '"': '&quot;', "'": '&#39;' };
+const characters: Record<string, string> = Object.fromEntries(
+  Object.entries(entities).map(([character, entity]) => [entity, character]),
+);
+const encodable = /[&><"']/g;
+const hasEncodable = /[&><"']/;
+
+function fill(pattern: string, values: readonly unknown[], convert: (value: unknown) => string): string {
+  return pattern.replace(/\{(\d+)\}/g, (_match, index: string) => convert(values[Number(index)]));
+}
+
+const textOf = (value: unknown) => (value == null ? '' : String(value));
+
+export function htmlEncode(value: unknown): string {
+  const text = textOf(value);
+  return hasEncodable.test(text) ? text.replace(encodable, (character) => entities[character] as string) : text;
+}
+
+export function htmlDecode(value: unknown): string {
+  return textOf(value).replace(/&(?:amp|gt|lt|quot|#39);/g, (entity) => characters[entity] as string);
+}
+
+/** Texts. */
+export const StringUtil = utility('Dova.String', {
+  htmlEncode,
+  htmlDecode,
+
+  /** Puts the values in place of "{0}", "{1}" and so on; a placeholder without a value becomes empty. */
+  format: (pattern: string, ...values: unknown[]): string => fill(pattern, values, textOf),
+  /** `format` with the values encoded for markup. */
+  formatEncode: (pattern: string, ...values: unknown[]): string => fill(pattern, values, htmlEncode),
+
+  trim: (text: unknown): string => textOf(text).trim(),
+  capitalize: (text: string): string => (text ? text.charAt(0).toUpperCase() + text.slice(1) : text),
+  uncapitalize: (text: string): string => (text ? text.charAt(0).toLowerCase() + text.slice(1) : text),
+  leftPad: (text: unknown, size: number, character = ' '): string => String(text).padStart(size, character || ' '),
+  repeat: (text: string, count: number, separator = ''): string => Array(count).fill(text).join(separator),
+  toggle: <T>(value: T, first: T, second: T): T => (value === first ? second : first),
+
+  escapeRegex: (text: string): string => text.replace(/[-.*+?^${}()|[\]/\\]/g, '\\$&'),
+
+  /** A pattern that matches the text, from its start and to its end unless told otherwise. */
+  createRegex(value: unknown, startsWith = true, endsWith = true, ignoreCase = true): RegExp {
+    if (value instanceof RegExp) {
+      return value;
+    }
+    const text = StringUtil.escapeRegex(textOf(value));
+    return new RegExp(`${startsWith ? '^' : ''}${text}${endsWith ? '$' : ''}`, ignoreCase ? 'i' : '');
+  },
+
+  startsWith(text: string, start: string, ignoreCase?: boolean): boolean {
+    return ignoreCase ? text.toLowerCase().startsWith(start.toLowerCase()) : text.startsWith(start);
+  },
+
+  endsWith(text: string, end: string, ignoreCase?: boolean): boolean {
+    return ignoreCase ? text.toLowerCase().endsWith(end.toLowerCase()) : text.endsWith(end);
+  },
+
+  /** Words between white space; a list is taken as it is. */
+  splitWords(words: string | string[] | null | undefined): string[] {
+    return typeof words === 'string' ? words.split(/\s+/).filter(Boolean) : (words ?? []);
+  },
+
+  fromCodePoint: (...points: number[]): string => String.fromCodePoint(...points),
+});
+
+extendRoot({ htmlEncode, htmlDecode });
+declare module './namespace' {
+  interface DovaRoot {
+    htmlEncode: typeof htmlEncode;
+    htmlDecode: typeof htmlDecode;
+  }
+}

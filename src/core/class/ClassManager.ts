@@ -1,0 +1,67 @@
+import { raise } from '../lang';
+import { registeredNames, registerName, utility } from '../registry';
+import type { AnyClass } from './types';
+
+// biome-ignore-all lint/suspicious/noExplicitAny: instances of whatever class a name stands for
+
+const aliases = new Map<string, AnyClass>();
+
+/** The classes by name and alias, and instances made from either. */
+export const ClassManager = utility('Dova.ClassManager', {
+  /** The class (or the instance of a singleton) of a full or alternate name, if there is one. */
+  get(name: string): any {
+    return registeredNames.get(name);
+  },
+
+  getByAlias(alias: string): AnyClass | undefined {
+    return aliases.get(alias);
+  },
+
+  /** The class that a config object names by `wclass` or `wtype`. */
+  getByConfig(config: { wclass?: string; wtype?: string }): AnyClass | undefined {
+    return config.wclass ? registeredNames.get(config.wclass) : aliases.get(`widget.${config.wtype}`);
+  },
+
+  instantiateByAlias(alias: string, ...args: unknown[]): any {
+    const cls = aliases.get(alias) ?? raise(`No class has the alias "${alias}"`);
+    return new cls(...args);
+  },
+
+  setAlias(cls: AnyClass, alias: string): void {
+    aliases.set(alias, cls);
+    if (!Object.hasOwn(cls, '$aliases')) {
+      Object.defineProperty(cls, '$aliases', { value: [] });
+    }
+    cls.$aliases.push(alias);
+    if (alias.startsWith('widget.')) {
+      addWType(cls, alias.slice('widget.'.length));
+    }
+  },
+
+  /** Gives a class a further short type key. */
+  setWType(cls: AnyClass, wtype: string): void {
+    ClassManager.setAlias(cls, `widget.${wtype}`);
+  },
+});
+
+/** Records a type key in the own list, the chain and the map that instances read. */
+function addWType(cls: AnyClass, wtype: string): void {
+  const members = cls.prototype;
+  if (!Object.hasOwn(members, 'wtypes')) {
+    members.wtype = wtype;
+    members.wtypes = [];
+    members.wtypesChain = [...(members.wtypesChain ?? [])];
+    members.wtypesMap = { __proto__: null, ...members.wtypesMap };
+  }
+  if (!members.wtypes.includes(wtype)) {
+    members.wtypes.push(wtype);
+    members.wtypesChain.push(wtype);
+    members.wtypesMap[wtype] = true;
+  }
+}
+
+export function registerClass(cls: AnyClass, entry: unknown, names: readonly string[]): void {
+  for (const name of names) {
+    registerName(name, entry);
+  }
+}

@@ -1,0 +1,61 @@
+// biome-ignore-all lint/suspicious/noExplicitAny: members of classes are known at run time only
+
+/** A class of the framework or of an application, with whatever statics it has. */
+export interface AnyClass {
+  new (...args: any[]): any;
+  prototype: any;
+  [member: string]: any;
+}
+
+export type Method = (this: any, ...args: any[]) => any;
+
+/** Class options by name: a default value, or `{$value, lazy, cached, merge}`. */
+export type ConfigBlock = Record<string, any>;
+
+/** Hooks around a host's methods that a mixin based on `Mixin` brings: host method name to mixin method name. */
+export interface MixinConfig {
+  id?: string;
+  before?: Record<string, string>;
+  after?: Record<string, string>;
+  on?: Record<string, string>;
+  /** Runs for every later subclass of a host. */
+  extended?: (host: AnyClass, subclass: AnyClass, body: ClassBody) => void;
+}
+
+export type Mixins = readonly (string | AnyClass)[] | Record<string, string | AnyClass>;
+
+/** What a class declares beside its methods. Every other key becomes a member that instances share. */
+export interface ClassBody {
+  extend?: string | AnyClass;
+  override?: string | AnyClass;
+  /** On an override: false skips it. */
+  compatibility?: unknown;
+  alias?: string | readonly string[];
+  wtype?: string | readonly string[];
+  alternateClassName?: string | readonly string[];
+  config?: ConfigBlock;
+  /** Options whose default is applied once for the class. */
+  cachedConfig?: ConfigBlock;
+  /** Values by platform rule, such as `"tablet && !rtl"`. */
+  platformConfig?: Record<string, Record<string, any>>;
+  statics?: Record<string, any>;
+  inheritableStatics?: Record<string, any>;
+  privates?: Record<string, any>;
+  mixins?: Mixins;
+  mixinId?: string;
+  mixinConfig?: MixinConfig;
+  singleton?: boolean;
+  requires?: string | readonly string[];
+  uses?: string | readonly string[];
+  deprecated?: Record<string, { methods?: Record<string, any> }>;
+  factoryConfig?: { type?: string; defaultType?: string };
+  onClassExtended?: (subclass: AnyClass, body: ClassBody, hooks: ClassHooks) => void;
+  onClassMixedIn?: (host: AnyClass) => void;
+  [member: string]: any;
+}
+
+/** The steps of a class's creation that `onClassExtended` of an ancestor may wrap. */
+export interface ClassHooks {
+  /** Adds the members, then finishes the class. */
+  onBeforeCreated: (subclass: AnyClass, body: ClassBody, hooks: ClassHooks) => void;
+}

@@ -1,0 +1,3 @@
+export type ElementClasses = typeof elementClasses;
+
+export const elementClasses = {};

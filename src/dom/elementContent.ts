@@ -1,0 +1,3 @@
+export type ElementContent = typeof elementContent;
+
+export const elementContent = {};

@@ -1,0 +1,3 @@
+export type ElementConveniences = typeof elementConveniences;
+
+export const elementConveniences = {};

@@ -1,0 +1,3 @@
+export type ElementListeners = typeof elementListeners;
+
+export const elementListeners = {};

@@ -1,0 +1,3 @@
+export type ElementMask = typeof elementMask;
+
+export const elementMask = {};

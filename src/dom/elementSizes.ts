@@ -1,0 +1,3 @@
+export type ElementSizes = typeof elementSizes;
+
+export const elementSizes = {};

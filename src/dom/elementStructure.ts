@@ -1,0 +1,3 @@
+export type ElementStructure = typeof elementStructure;
+
+export const elementStructure = {};

@@ -1,0 +1,3 @@
+export type ElementStyles = typeof elementStyles;
+
+export const elementStyles = {};

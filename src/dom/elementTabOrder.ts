@@ -1,0 +1,3 @@
+export type ElementTabOrder = typeof elementTabOrder;
+
+export const elementTabOrder = {};

@@ -1,0 +1,3 @@
+export type ElementVisibility = typeof elementVisibility;
+
+export const elementVisibility = {};

@@ -1,0 +1,30 @@
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig } from 'vitest/config';
+import { findChromium } from './tools/chromium.js';
+import { testServer } from './test/server/plugin.js';
+
+const browser = playwright({
+  launchOptions: {
+    executablePath: findChromium(),
+    // Layouts reckon with scroll bars, so tests must have them.
+    ignoreDefaultArgs: ['--hide-scrollbars'],
+    args: ['--disable-quic', '--no-first-run', '--disable-background-networking', '--disable-component-update'],
+  },
+});
+
+export default defineConfig({
+  plugins: [testServer()],
+  test: {
+    include: ['test/**/*.test.ts'],
+    setupFiles: ['test/support/setup.ts'],
+    reporters: process.env.DOVA_REPORTER ? [process.env.DOVA_REPORTER] : ['default'],
+    browser: {
+      enabled: true,
+      headless: true,
+      provider: browser,
+      screenshotFailures: false,
+      viewport: { width: 1000, height: 700 },
+      instances: [{ browser: 'chromium' }],
+    },
+  },
+});
