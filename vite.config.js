@@ -1,14 +1,19 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
-import { findChromium } from './tools/chromium.js';
 import { testServer } from './test/server/plugin.js';
+import { findChromium } from './tools/chromium.js';
 
 const browser = playwright({
   launchOptions: {
     executablePath: findChromium(),
     // Layouts reckon with scroll bars, so tests must have them.
     ignoreDefaultArgs: ['--hide-scrollbars'],
-    args: ['--disable-quic', '--no-first-run', '--disable-background-networking', '--disable-component-update'],
+    args: [
+      '--disable-quic',
+      '--no-first-run',
+      '--disable-background-networking',
+      '--disable-component-update',
+    ],
   },
 });
 

@@ -1,8 +1,6 @@
 import { isArray, isEmpty, isIterable, toArray } from './lang';
 import { utility } from './registry';
 
-// biome-ignore-all lint/suspicious/noExplicitAny: lists of anything
-
 type List<T = any> = ArrayLike<T>;
 type Test<T> = (item: T, index: number, list: T[]) => unknown;
 
@@ -20,7 +18,8 @@ export const ArrayUtil = utility('Dova.Array', {
   },
 
   toArray,
-  indexOf: <T>(list: List<T>, item: T, from?: number): number => Array.prototype.indexOf.call(list, item, from),
+  indexOf: <T>(list: List<T>, item: T, from?: number): number =>
+    Array.prototype.indexOf.call(list, item, from),
   contains: <T>(list: List<T>, item: T): boolean => Array.prototype.indexOf.call(list, item) >= 0,
 
   remove<T>(list: T[], item: T): T[] {
@@ -48,7 +47,8 @@ export const ArrayUtil = utility('Dova.Array', {
     return list;
   },
 
-  splice: <T>(list: T[], index: number, count: number, ...items: T[]): T[] => list.splice(index, count, ...items),
+  splice: <T>(list: T[], index: number, count: number, ...items: T[]): T[] =>
+    list.splice(index, count, ...items),
 
   /** Appends items; lists among them give their items. */
   push<T>(list: T[], ...items: (T | List<T>)[]): T[] {
@@ -67,10 +67,14 @@ export const ArrayUtil = utility('Dova.Array', {
   slice: <T>(list: List<T>, start?: number, end?: number): T[] => toArray(list, start, end),
   map: <T, R>(list: List<T>, fn: (item: T, index: number, list: T[]) => R, scope?: any): R[] =>
     Array.prototype.map.call(list, fn as any, scope) as R[],
-  filter: <T>(list: List<T>, fn: Test<T>, scope?: any): T[] => Array.prototype.filter.call(list, fn as any, scope),
-  forEach: <T>(list: List<T>, fn: Test<T>, scope?: any): void => Array.prototype.forEach.call(list, fn as any, scope),
-  some: <T>(list: List<T>, fn: Test<T>, scope?: any): boolean => Array.prototype.some.call(list, fn as any, scope),
-  every: <T>(list: List<T>, fn: Test<T>, scope?: any): boolean => Array.prototype.every.call(list, fn as any, scope),
+  filter: <T>(list: List<T>, fn: Test<T>, scope?: any): T[] =>
+    Array.prototype.filter.call(list, fn as any, scope),
+  forEach: <T>(list: List<T>, fn: Test<T>, scope?: any): void =>
+    Array.prototype.forEach.call(list, fn as any, scope),
+  some: <T>(list: List<T>, fn: Test<T>, scope?: any): boolean =>
+    Array.prototype.some.call(list, fn as any, scope),
+  every: <T>(list: List<T>, fn: Test<T>, scope?: any): boolean =>
+    Array.prototype.every.call(list, fn as any, scope),
 
   /** The first item for which the function answers true, or null. */
   findBy<T>(list: List<T>, fn: (item: T, index: number) => unknown, scope?: any): T | null {

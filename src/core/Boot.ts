@@ -52,7 +52,11 @@ export const Boot = utility('Dova.Boot', {
   },
 
   /** Paths of the entries in a set of indexes, in load order, with those they require when asked. */
-  getPathsFromIndexes(indexes: Record<string, unknown>, loadOrder: ScriptEntry[], withRequired?: boolean): string[] {
+  getPathsFromIndexes(
+    indexes: Record<string, unknown>,
+    loadOrder: ScriptEntry[],
+    withRequired?: boolean,
+  ): string[] {
     const wanted = new Set<number>();
     const add = (index: number) => {
       if (!wanted.has(index)) {

@@ -1,8 +1,6 @@
 import { apply, emptyFn } from './lang';
 import { registerName } from './registry';
 
-// biome-ignore-all lint/suspicious/noExplicitAny: keeps values of every kind
-
 interface Entry {
   key: string | null;
   value: any;

@@ -24,12 +24,7 @@ export class DelayedTask extends Base {
   }
 
   /** Schedules the call; what is given replaces what was held. */
-  delay(
-    milliseconds: number,
-    fn?: Callback | null,
-    scope?: unknown,
-    args?: readonly unknown[] | null,
-  ): void {
+  delay(milliseconds: number, fn?: Callback | null, scope?: unknown, args?: readonly unknown[] | null): void {
     this.fn = fn ?? this.fn;
     this.scope = scope ?? this.scope;
     this.args = args ?? this.args;

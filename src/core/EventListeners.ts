@@ -1,8 +1,6 @@
 import { raise } from './lang';
 import type { Observable } from './Observable';
 
-// biome-ignore-all lint/suspicious/noExplicitAny: handlers take the arguments of their events
-
 export type Handler = ((this: any, ...args: any[]) => any) | string;
 
 /** How a listener wants to be called. Elements and components know more options, which are kept as given. */
@@ -33,6 +31,8 @@ export interface Listener {
   options: ListenerOptions;
   priority: number;
   removed: boolean;
+  /** Whether the handler can be called as it is, without looking at options. */
+  plain: boolean;
   /** Resolves method names in place of the observable, for listeners that another object declares. */
   caller?: Observable;
   /** The object that registered the listener through `mon`. */
@@ -69,8 +69,18 @@ export class EventListeners {
       return false;
     }
     const priority = options.priority ?? orders[order ?? options.order ?? 'current'];
-    const listener: Listener = { fn, scope, options, priority, removed: false, caller, manager };
+    const listener: Listener = {
+      fn,
+      scope: typeof fn === 'function' ? (scope ?? this.observable) : scope,
+      options,
+      priority,
+      removed: false,
+      plain: typeof fn === 'function' && typeof scope !== 'string' && !options.single && !options.args,
+      caller,
+      manager,
+    };
     if (options.delay || options.buffer || options.onFrame) {
+      listener.plain = false;
       this.putOff(listener);
     }
     let index = this.list.length;
@@ -115,7 +125,13 @@ export class EventListeners {
     const { list } = this;
     for (let i = 0; i < list.length; i++) {
       const listener = list[i] as Listener;
-      if (!listener.removed && this.call(listener, args) === false) {
+      if (listener.removed) {
+        continue;
+      }
+      const result = listener.plain
+        ? (listener.fn as Function).apply(listener.scope, args)
+        : this.call(listener, args);
+      if (result === false) {
         return false;
       }
     }
@@ -139,7 +155,7 @@ export class EventListeners {
       args = [...options.args, ...args];
     }
     if (typeof fn === 'function' && typeof scope !== 'string') {
-      return fn.apply(scope ?? this.observable, args);
+      return fn.apply(scope, args);
     }
     const receiver =
       scope && typeof scope === 'object'

@@ -7,7 +7,6 @@ export class Evented extends Observable {
     define(this, 'Dova.Evented', {});
   }
 
-  // biome-ignore lint/suspicious/noExplicitAny: options of subclasses differ
   override construct(config?: any): void {
     this.initConfig(config);
     this.initListeners();

@@ -2,8 +2,6 @@ import { emptyFn } from './lang';
 import { utility } from './registry';
 import { type Callback, defer, interval, requestFrame } from './timers';
 
-// biome-ignore-all lint/suspicious/noExplicitAny: wraps functions of every kind
-
 /** Functions made from functions. */
 export const FunctionUtil = utility('Dova.Function', {
   /**
@@ -17,7 +15,12 @@ export const FunctionUtil = utility('Dova.Function', {
       };
     }
     return function (...own) {
-      const all = where === true ? [...own, ...args] : typeof where === 'number' ? own.toSpliced(where, 0, ...args) : args;
+      const all =
+        where === true
+          ? [...own, ...args]
+          : typeof where === 'number'
+            ? own.toSpliced(where, 0, ...args)
+            : args;
       return fn.apply(scope ?? this, all as any[]);
     };
   },
@@ -31,10 +34,16 @@ export const FunctionUtil = utility('Dova.Function', {
   },
 
   /** A bound callback; for an absent one a function that does nothing. */
-  bindCallback: (fn?: Callback | null, scope?: any): Callback => (fn ? FunctionUtil.bind(fn, scope) : emptyFn),
+  bindCallback: (fn?: Callback | null, scope?: any): Callback =>
+    fn ? FunctionUtil.bind(fn, scope) : emptyFn,
 
   /** Calls the interceptor first, and the function only when that didn't answer false. */
-  createInterceptor(fn: Callback, interceptor?: Callback | null, scope?: any, returnValue: any = null): Callback {
+  createInterceptor(
+    fn: Callback,
+    interceptor?: Callback | null,
+    scope?: any,
+    returnValue: any = null,
+  ): Callback {
     if (!interceptor) {
       return fn;
     }
@@ -56,7 +65,13 @@ export const FunctionUtil = utility('Dova.Function', {
   },
 
   /** Puts each call off. */
-  createDelayed(fn: Callback, milliseconds: number, scope?: any, args?: readonly any[], appendArgs?: boolean): Callback {
+  createDelayed(
+    fn: Callback,
+    milliseconds: number,
+    scope?: any,
+    args?: readonly any[],
+    appendArgs?: boolean,
+  ): Callback {
     const call = scope || args ? FunctionUtil.bind(fn, scope, args, appendArgs) : fn;
     return function (...own) {
       setTimeout(() => call.apply(this, own), milliseconds);
@@ -100,10 +115,12 @@ export const FunctionUtil = utility('Dova.Function', {
     let latest: { self: unknown; args: readonly any[] };
     return function (...own) {
       latest = { self: this, args: args ?? own };
-      frame ||= requestAnimationFrame(() => {
-        frame = 0;
-        fn.apply(scope ?? latest.self, latest.args as any[]);
-      });
+      if (!frame) {
+        frame = requestAnimationFrame(() => {
+          frame = 0;
+          fn.apply(scope ?? latest.self, latest.args as any[]);
+        });
+      }
     };
   },
 

@@ -3,8 +3,6 @@ import { extendRoot } from './namespace';
 import { toLocalText } from './ObjectUtil';
 import { utility } from './registry';
 
-// biome-ignore-all lint/suspicious/noExplicitAny: values of every kind
-
 /** JSON. Dates are written as local dates and times; functions and absent members are left out. */
 export const JsonUtil = utility('Dova.JSON', {
   encode: (value: any): string => JsonUtil.encodeValue(value),
@@ -47,7 +45,9 @@ const entriesOf = (object: Record<string, any>) =>
   Object.keys(object).filter((name) => object[name] !== undefined && typeof object[name] !== 'function');
 
 function encodeObject(object: Record<string, any>): string {
-  const members = entriesOf(object).map((name) => `${JSON.stringify(name)}:${JsonUtil.encodeValue(object[name])}`);
+  const members = entriesOf(object).map(
+    (name) => `${JSON.stringify(name)}:${JsonUtil.encodeValue(object[name])}`,
+  );
   return `{${members.join(',')}}`;
 }
 

@@ -23,7 +23,9 @@ export const loaderHook: { settled?: () => void } = {};
 export const isLoading = () => awaited.size > 0;
 
 const isKnown = (name: string) =>
-  registeredNames.has(name) || !!ClassManager.getByAlias(name) || (name.endsWith('.*') && isPackageKnown(name));
+  registeredNames.has(name) ||
+  !!ClassManager.getByAlias(name) ||
+  (name.endsWith('.*') && isPackageKnown(name));
 
 function isPackageKnown(name: string): boolean {
   const prefix = name.slice(0, -1);
@@ -71,7 +73,9 @@ let queue: string[] = [];
 export const Loader = utility('Dova.Loader', {
   /** Says where the files of a namespace lie: `My` at "app" gives "app/view/Main.js" for `My.view.Main`. */
   setPath(name: string | Record<string, string>, path?: string): void {
-    for (const [each, where] of Object.entries(typeof name === 'string' ? { [name]: path as string } : name)) {
+    for (const [each, where] of Object.entries(
+      typeof name === 'string' ? { [name]: path as string } : name,
+    )) {
       paths.set(each, where);
     }
   },

@@ -14,8 +14,8 @@ function clip(value: number, min?: number | null, max?: number | null): number {
 
 /** The value moved to the nearest of the steps counted from `start`. */
 function toStep(value: number, increment: number, start: number): number {
-  const steps = Math.round((value - start) / increment);
-  // Steps like 0.1 have no exact form; the result keeps the decimals of its parts.
+  // Steps like 0.1 have no exact form: 0.35 is three and a half of them, and the result keeps the parts' decimals.
+  const steps = Math.round(Number(((value - start) / increment).toPrecision(14)));
   const decimals = Math.max(decimalsOf(increment), decimalsOf(start));
   return Number((start + steps * increment).toFixed(decimals));
 }
@@ -29,7 +29,8 @@ function decimalsOf(value: number): number {
 export const NumberUtil = utility('Dova.Number', {
   constrain: clip,
   isFinite: isNumber,
-  from: <T>(value: unknown, otherwise?: T): number | T => (isNumeric(value) ? Number(value) : (otherwise as T)),
+  from: <T>(value: unknown, otherwise?: T): number | T =>
+    isNumeric(value) ? Number(value) : (otherwise as T),
   /** The nearest multiple of the increment within the bounds. An increment of 0 only keeps to them. */
   snap: (value: number, increment?: number | null, min?: number | null, max?: number | null): number =>
     clip(increment ? toStep(value, increment, 0) : value, min, max),

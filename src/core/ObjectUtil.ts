@@ -1,8 +1,6 @@
 import { clone, isArray, isDate, merge, mergeIf } from './lang';
 import { utility } from './registry';
 
-// biome-ignore-all lint/suspicious/noExplicitAny: objects with any members
-
 type Members = Record<string, any>;
 
 /** Objects as records of named values. */
@@ -64,7 +62,10 @@ export const ObjectUtil = utility('Dova.Object', {
       return false;
     }
     const names = Object.keys(a);
-    return names.length === Object.keys(b).length && names.every((name) => Object.hasOwn(b, name) && a[name] === b[name]);
+    return (
+      names.length === Object.keys(b).length &&
+      names.every((name) => Object.hasOwn(b, name) && a[name] === b[name])
+    );
   },
 
   /** Pairs for an address or a form body; a list repeats its name. */

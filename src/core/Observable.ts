@@ -4,8 +4,6 @@ import type { AnyClass } from './class/types';
 import { EventListeners, type Handler, type Listener, type ListenerOptions } from './EventListeners';
 import { apply, canonicalEventName } from './lang';
 
-// biome-ignore-all lint/suspicious/noExplicitAny: events carry whatever their source passes
-
 export type { Handler, Listener, ListenerOptions } from './EventListeners';
 
 /** Event names with their handlers, or with `{fn, …options}`; `scope` and other options apply to all of them. */
@@ -130,7 +128,9 @@ export class Observable extends Base {
     if (typeof event === 'string') {
       this.doRemoveListener(event, fn as Handler, scope);
     } else {
-      eachListener(event, this.$eventOptions, (name, handler, itsScope) => this.doRemoveListener(name, handler, itsScope));
+      eachListener(event, this.$eventOptions, (name, handler, itsScope) =>
+        this.doRemoveListener(name, handler, itsScope),
+      );
     }
   }
 
@@ -209,7 +209,12 @@ export class Observable extends Base {
     }
     eachListener(event, this.$eventOptions, (name, handler, itsScope, itsOptions) => {
       // The handle of the whole call takes the place of one for each listener.
-      add(name, handler, itsScope, itsOptions?.destroyable ? { ...itsOptions, destroyable: false } : itsOptions);
+      add(
+        name,
+        handler,
+        itsScope,
+        itsOptions?.destroyable ? { ...itsOptions, destroyable: false } : itsOptions,
+      );
     });
     return event.destroyable ? handleFor(() => this.mun(item, event)) : undefined;
   }
@@ -220,7 +225,9 @@ export class Observable extends Base {
         this.removeManagedListenerItem(false, managed, item, event, fn, scope);
       }
     } else {
-      eachListener(event, this.$eventOptions, (name, handler, itsScope) => this.mun(item, name, handler, itsScope));
+      eachListener(event, this.$eventOptions, (name, handler, itsScope) =>
+        this.mun(item, name, handler, itsScope),
+      );
     }
   }
 

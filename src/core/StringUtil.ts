@@ -1,7 +1,13 @@
 import { extendRoot } from './namespace';
 import { utility } from './registry';
 
-const entities: Record<string, string> = { '&': '&amp;', '>': '&gt;', '<': '&lt;', '"': '&quot;', "'": '&#39;' };
+const entities: Record<string, string> = {
+  '&': '&amp;',
+  '>': '&gt;',
+  '<': '&lt;',
+  '"': '&quot;',
+  "'": '&#39;',
+};
 const characters: Record<string, string> = Object.fromEntries(
   Object.entries(entities).map(([character, entity]) => [entity, character]),
 );
@@ -16,7 +22,9 @@ const textOf = (value: unknown) => (value == null ? '' : String(value));
 
 export function htmlEncode(value: unknown): string {
   const text = textOf(value);
-  return hasEncodable.test(text) ? text.replace(encodable, (character) => entities[character] as string) : text;
+  return hasEncodable.test(text)
+    ? text.replace(encodable, (character) => entities[character] as string)
+    : text;
 }
 
 export function htmlDecode(value: unknown): string {
@@ -36,7 +44,8 @@ export const StringUtil = utility('Dova.String', {
   trim: (text: unknown): string => textOf(text).trim(),
   capitalize: (text: string): string => (text ? text.charAt(0).toUpperCase() + text.slice(1) : text),
   uncapitalize: (text: string): string => (text ? text.charAt(0).toLowerCase() + text.slice(1) : text),
-  leftPad: (text: unknown, size: number, character = ' '): string => String(text).padStart(size, character || ' '),
+  leftPad: (text: unknown, size: number, character = ' '): string =>
+    String(text).padStart(size, character || ' '),
   repeat: (text: string, count: number, separator = ''): string => Array(count).fill(text).join(separator),
   toggle: <T>(value: T, first: T, second: T): T => (value === first ? second : first),
 

@@ -1,8 +1,6 @@
 import { Dova, extendRoot } from './namespace';
 import { type Callback, defer } from './timers';
 
-// biome-ignore-all lint/suspicious/noExplicitAny: these functions take values of every kind
-
 type Members = Record<string, any>;
 
 /** Marked so that callers can skip a hook that still holds its default. */
@@ -22,7 +20,8 @@ const tagOf = (value: unknown) => Object.prototype.toString.call(value);
 
 export const isArray = Array.isArray as (value: unknown) => value is any[];
 export const isString = (value: unknown): value is string => typeof value === 'string';
-export const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
+export const isNumber = (value: unknown): value is number =>
+  typeof value === 'number' && Number.isFinite(value);
 export const isBoolean = (value: unknown): value is boolean => typeof value === 'boolean';
 export const isFunction = (value: unknown): value is Callback => typeof value === 'function';
 export const isDate = (value: unknown): value is Date => tagOf(value) === '[object Date]';
@@ -31,7 +30,8 @@ export const isPrimitive = (value: unknown) => isString(value) || isNumber(value
 export const isElement = (value: any): value is Element => value?.nodeType === 1;
 /** Numbers, and texts that denote one. */
 export const isNumeric = (value: any) =>
-  (typeof value === 'number' || (typeof value === 'string' && value.trim() !== '')) && Number.isFinite(+value);
+  (typeof value === 'number' || (typeof value === 'string' && value.trim() !== '')) &&
+  Number.isFinite(+value);
 
 /** True for records and for instances of classes; false for lists, functions, dates and null. */
 export const isObject = (value: unknown): value is Members =>
@@ -43,7 +43,11 @@ export function isPlainObject(value: unknown): value is Members {
     return false;
   }
   const parent = Object.getPrototypeOf(value);
-  return parent === null || parent === Object.prototype || (!Object.hasOwn(parent, 'constructor') && isPlainObject(parent));
+  return (
+    parent === null ||
+    parent === Object.prototype ||
+    (!Object.hasOwn(parent, 'constructor') && isPlainObject(parent))
+  );
 }
 
 /** Arrays, argument lists, node lists. */
@@ -68,16 +72,26 @@ export function typeOf(value: any): string {
     return type;
   }
   if (value.nodeType !== undefined) {
-    return value.nodeType === 1 ? 'element' : value.nodeType === 3 && /\S/.test(value.nodeValue) ? 'textnode' : 'whitespace';
+    return value.nodeType === 1
+      ? 'element'
+      : value.nodeType === 3 && /\S/.test(value.nodeValue)
+        ? 'textnode'
+        : 'whitespace';
   }
   const tag = tagOf(value).slice(8, -1).toLowerCase();
-  return tag === 'array' || tag === 'date' || tag === 'regexp' || tag === 'boolean' || tag === 'number' ? tag : 'object';
+  return tag === 'array' || tag === 'date' || tag === 'regexp' || tag === 'boolean' || tag === 'number'
+    ? tag
+    : 'object';
 }
 
 // ---- Copying
 
 /** Copies `defaults`, then every enumerable member of `source`, inherited ones too, onto the target. */
-export function apply<T extends object, S extends object>(target: T, source?: S | null, defaults?: object): T & S {
+export function apply<T extends object, S extends object>(
+  target: T,
+  source?: S | null,
+  defaults?: object,
+): T & S {
   if (defaults) {
     apply(target, defaults);
   }
@@ -110,7 +124,9 @@ export function merge<T extends object>(target: T, ...sources: any[]): T & Membe
       }
       if (isPlainObject(value)) {
         const held = into[name];
-        into[name] = isPlainObject(held) ? merge(Object.hasOwn(into, name) ? held : clone(held), value) : clone(value);
+        into[name] = isPlainObject(held)
+          ? merge(Object.hasOwn(into, name) ? held : clone(held), value)
+          : clone(value);
       } else {
         into[name] = value;
       }
@@ -309,7 +325,8 @@ export function id(owner?: any, prefix = 'dova-'): string {
 }
 
 /** A selector for the element or component with an id, whatever characters it holds. */
-export const makeIdSelector = (value: string) => (validIdRe.test(value) ? `#${value}` : `[id="${CSS.escape(value)}"]`);
+export const makeIdSelector = (value: string) =>
+  validIdRe.test(value) ? `#${value}` : `[id="${CSS.escape(value)}"]`;
 
 const eventNames = new Map<string, string>();
 

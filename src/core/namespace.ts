@@ -10,11 +10,9 @@
  *     declare module './namespace' { interface DovaRoot extends Members {} }
  */
 export interface DovaRoot {
-  // biome-ignore lint/suspicious/noExplicitAny: classes and packages appear here under names known at run time only
   [member: string]: any;
 }
 
-// biome-ignore lint/suspicious/noExplicitAny: packages hold classes and further packages
 export type Namespace = Record<string, any>;
 
 const page = globalThis as unknown as Namespace;

@@ -1,6 +1,5 @@
 import { setPath } from './namespace';
 
-// biome-ignore lint/suspicious/noExplicitAny: holds classes, singletons and plain namespaces alike
 type Entry = any;
 
 /** Everything that has a registered name: classes, singletons and utility namespaces. */

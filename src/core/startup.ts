@@ -11,7 +11,7 @@ const members = {
 
   /** Runs script text in the page's global scope. */
   // biome-ignore lint/security/noGlobalEval: that is what it is for
-  globalEval: (text: string): unknown => (0, eval)(text),
+  globalEval: (text: string): unknown => globalThis.eval(text),
 
   /** Stands in for members that are gone and that callers may still call. */
   deprecated: (): (() => void) => emptyFn,

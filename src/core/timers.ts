@@ -1,7 +1,5 @@
 import { Dova, extendRoot } from './namespace';
 
-// biome-ignore-all lint/suspicious/noExplicitAny: callbacks take whatever they are given
-
 export type Callback = (this: any, ...args: any[]) => any;
 
 /** A page may install `elevateFunction` to run deferred calls itself, such as with other rights. */
@@ -20,7 +18,12 @@ export function asap(fn: Callback, scope?: unknown, args?: ArrayLike<unknown>): 
 }
 
 /** Calls the function once after the delay and answers the timer's id; without a delay at once, answering 0. */
-export function defer(fn: Callback, milliseconds?: number, scope?: unknown, args?: ArrayLike<unknown>): number {
+export function defer(
+  fn: Callback,
+  milliseconds?: number,
+  scope?: unknown,
+  args?: ArrayLike<unknown>,
+): number {
   const list = Array.from(args ?? []);
   if (milliseconds && milliseconds > 0) {
     return window.setTimeout(() => fn.apply(scope, list), milliseconds);
@@ -30,7 +33,12 @@ export function defer(fn: Callback, milliseconds?: number, scope?: unknown, args
 }
 
 /** Calls the function every so many milliseconds until the answered id is cleared. */
-export function interval(fn: Callback, milliseconds: number, scope?: unknown, args?: ArrayLike<unknown>): number {
+export function interval(
+  fn: Callback,
+  milliseconds: number,
+  scope?: unknown,
+  args?: ArrayLike<unknown>,
+): number {
   return window.setInterval(() => fn.apply(scope, Array.from(args ?? [])), milliseconds);
 }
 

@@ -44,7 +44,6 @@ export class DovaElement extends Observable {
   }
 
   /** The wrapped node; null after collection. */
-  // biome-ignore lint/suspicious/noExplicitAny: HTML and SVG elements, the document and the window
   declare dom: any;
   declare id: string;
 }

@@ -6,7 +6,6 @@ export interface NodeRecord {
   isSynchronized?: boolean;
   classMap?: Record<string, true>;
   classList?: string[];
-  // biome-ignore lint/suspicious/noExplicitAny: each member file declares the fields it owns
   [field: string]: any;
 }
 

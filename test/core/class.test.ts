@@ -1,7 +1,17 @@
 import { expect, test, vi } from 'vitest';
-import { Base, ClassManager, create, Dova, define, Factory, Mixin, Observable, override } from '../../src/core';
-import type { AnyClass } from '../../src/core/class/types';
+import {
+  Base,
+  ClassManager,
+  create,
+  Dova,
+  define,
+  Factory,
+  Mixin,
+  Observable,
+  override,
+} from '../../src/core';
 import { Factoryable } from '../../src/core/class/Factoryable';
+import type { AnyClass } from '../../src/core/class/types';
 import { setCompatVersion } from '../../src/core/versions';
 
 class Shape extends Base {
@@ -147,7 +157,11 @@ test('mixin hooks run around the method that stands below a redefinition', () =>
   const log: string[] = [];
   const Hooked = define('Test.Hooked', {
     extend: 'Dova.Mixin',
-    mixinConfig: { id: 'hooked', before: { enter: 'beforeEnter' }, after: { enter: 'afterEnter', late: 'afterLate' } },
+    mixinConfig: {
+      id: 'hooked',
+      before: { enter: 'beforeEnter' },
+      after: { enter: 'afterEnter', late: 'afterLate' },
+    },
     beforeEnter: (value: number) => log.push(`before ${value}`),
     afterEnter: (value: number) => log.push(`after ${value}`),
     afterLate: () => log.push('late hook'),
@@ -198,7 +212,11 @@ test('ancestors hear of every subclass, and may put its end off', () => {
 test('names, aliases, type keys and factories make instances', () => {
   class Gadget extends Base {
     static {
-      define(this, 'Test.Gadget', { alias: 'gadget.gadget', mixins: [Factoryable], factoryConfig: { defaultType: 'plain' } });
+      define(this, 'Test.Gadget', {
+        alias: 'gadget.gadget',
+        mixins: [Factoryable],
+        factoryConfig: { defaultType: 'plain' },
+      });
     }
   }
   define('Test.Plain', { extend: Gadget as unknown as AnyClass, alias: 'gadget.plain' });
@@ -209,7 +227,11 @@ test('names, aliases, type keys and factories make instances', () => {
   expect([gadget!({}).$className, gadget!('wide').$className]).toEqual(['Test.Plain', 'Test.Wide']);
   expect(create('widget.broad').$className).toBe('Test.Wide');
   expect(create({ wclass: 'Test.Plain', a: 1 })).toMatchObject({ a: 1 });
-  expect([wide.wtype, wide.wtypesChain, ClassManager.get('Test.Nothing')]).toEqual(['wide', ['wide', 'broad'], undefined]);
+  expect([wide.wtype, wide.wtypesChain, ClassManager.get('Test.Nothing')]).toEqual([
+    'wide',
+    ['wide', 'broad'],
+    undefined,
+  ]);
   expect(() => create('Test.Nothing')).toThrow('Test.Nothing');
 });
 

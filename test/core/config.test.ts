@@ -42,7 +42,11 @@ test('a non-null default reaches the hooks of each instance; an explicit null hi
   const none = new Class({ value: null, other: null });
   expect([none.log, none.getValue(), none.getOther()]).toEqual([[], null, null]);
   const Plain = withHooks({ $configPrefixed: false, config: { value: 7, other: 1 } });
-  expect([new Plain({ value: null, other: null }).value, new Plain().value, new Plain().other]).toEqual([null, 7, 1]);
+  expect([new Plain({ value: null, other: null }).value, new Plain().value, new Plain().other]).toEqual([
+    null,
+    7,
+    1,
+  ]);
 });
 
 test('hooks may read options in any order, set others, and ask for each other', () => {
@@ -93,7 +97,10 @@ test('cached defaults are applied once for a class', () => {
 });
 
 test('subclasses, overrides and mixins combine defaults', () => {
-  const merge = (value: any, inherited: any) => ({ ...inherited, ...(typeof value === 'string' ? { type: value } : value) });
+  const merge = (value: any, inherited: any) => ({
+    ...inherited,
+    ...(typeof value === 'string' ? { type: value } : value),
+  });
   const Parent = define(null, {
     config: { handler: { $value: { deep: 1 }, merge }, menu: { wtype: 'menu', width: 5 }, size: 1 },
   });

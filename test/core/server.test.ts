@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+
 test('the test server answers', async () => {
   const response = await fetch('/test-server/echo?a=1&status=201', { method: 'POST', body: 'hello' });
   expect(response.status).toBe(201);

@@ -6,8 +6,6 @@ import { Configurator } from './Configurator';
 import { callParent, callSuper, statics } from './parentCalls';
 import type { AnyClass, ConfigBlock, Method } from './types';
 
-// biome-ignore-all lint/suspicious/noExplicitAny: constructors and options of subclasses differ
-
 /** Root of every class: options with hooks, statics, and an end. */
 export class Base {
   declare static $className: string;
@@ -128,7 +126,15 @@ export class Base {
   }
 }
 
-const kept = new Set(['destroyed', 'destroying', 'destroy', 'id', 'itemId', 'initialConfig', 'isConfiguring']);
+const kept = new Set([
+  'destroyed',
+  'destroying',
+  'destroy',
+  'id',
+  'itemId',
+  'initialConfig',
+  'isConfiguring',
+]);
 
 /** Lets go of what the instance refers to. Simple values stay, and the names read as null. */
 function clearProperties(instance: any): void {

@@ -1,8 +1,6 @@
 import { raise } from '../lang';
-import { registeredNames, registerName, utility } from '../registry';
+import { registeredNames, utility } from '../registry';
 import type { AnyClass } from './types';
-
-// biome-ignore-all lint/suspicious/noExplicitAny: instances of whatever class a name stands for
 
 const aliases = new Map<string, AnyClass>();
 
@@ -57,11 +55,5 @@ function addWType(cls: AnyClass, wtype: string): void {
     members.wtypes.push(wtype);
     members.wtypesChain.push(wtype);
     members.wtypesMap[wtype] = true;
-  }
-}
-
-export function registerClass(cls: AnyClass, entry: unknown, names: readonly string[]): void {
-  for (const name of names) {
-    registerName(name, entry);
   }
 }

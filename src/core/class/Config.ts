@@ -12,7 +12,6 @@ export interface ConfigNames {
 
 /** An instance as the generated accessors see it. */
 export interface Configured {
-  // biome-ignore lint/suspicious/noExplicitAny: values and hooks are looked up by computed names
   [member: string]: any;
   /** Values not applied yet, by option name: lazy ones, and all of them while the instance is configured. */
   $pending?: Record<string, unknown>;

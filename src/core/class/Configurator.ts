@@ -272,7 +272,11 @@ export class Configurator {
       const config = this.configs[name] as Config;
       const { names } = config;
       const initial = this.defaults[name];
-      const hooked = !!(members[names.apply] || members[names.update] || members[names.set] !== config.setter);
+      const hooked = !!(
+        members[names.apply] ||
+        members[names.update] ||
+        members[names.set] !== config.setter
+      );
       const step: Step = {
         ...this.traits[name],
         config,
@@ -300,7 +304,10 @@ export class Configurator {
         }
         // Instances read simple defaults from here; values that hooks must see first are none yet.
         const shared = copied || (hooked && initial != null) ? undefined : initial;
-        if (members[step.member] !== shared && !(shared == null && typeof members[step.member] === 'function')) {
+        if (
+          members[step.member] !== shared &&
+          !(shared == null && typeof members[step.member] === 'function')
+        ) {
           members[step.member] = shared;
         }
       }

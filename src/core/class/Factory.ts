@@ -3,8 +3,6 @@ import { utility } from '../registry';
 import { ClassManager } from './ClassManager';
 import type { AnyClass } from './types';
 
-// biome-ignore-all lint/suspicious/noExplicitAny: makes instances of any class family
-
 type Make = ((config: any, defaultType?: string) => any) & { defaultType?: string };
 
 /** Factory functions by kind: `Factory.layout({type: 'hbox'})`, `Factory.boxOverflow('menu')`. */
@@ -14,7 +12,10 @@ export const Factory: Record<string, Make> = utility('Dova.Factory', {});
  * Gives a class family its factory: a static `create` on its root and a function of `Factory`. The kind is the one
  * given, else what stands before the last dot of the root's alias.
  */
-export function declareFactory(root: AnyClass, { type, defaultType }: { type?: string; defaultType?: string }) {
+export function declareFactory(
+  root: AnyClass,
+  { type, defaultType }: { type?: string; defaultType?: string },
+) {
   const kind = type ?? root.$aliases?.[0]?.replace(/\.[^.]*$/, '');
   if (!kind) {
     return raise(`${root.$className}: a factory needs a type or an alias`);

@@ -1,5 +1,5 @@
-import { apply, raise } from '../lang';
 import { whenLoaded } from '../Loader';
+import { apply, raise } from '../lang';
 import { Dova, extendRoot, namespace } from '../namespace';
 import { registeredNames, registerName } from '../registry';
 import { isCompatible } from '../versions';
@@ -13,9 +13,9 @@ import { addDeprecated, applyOverride, defineOverride } from './override';
 import { selectedRules } from './platform';
 import type { AnyClass, ClassBody, ClassHooks, Method } from './types';
 
-// biome-ignore-all lint/suspicious/noExplicitAny: classes and instances are found by name
-
-type Body = ClassBody | ((cls: AnyClass) => ClassBody);
+/** A plain body; `this` of its methods is whatever instance the class makes. */
+type PlainBody = ClassBody & ThisType<any>;
+type Body = PlainBody | ((cls: AnyClass) => PlainBody);
 type Created = (this: any, entry: any) => void;
 
 /**
@@ -28,7 +28,8 @@ type Created = (this: any, entry: any) => void;
  *     define('My.view.Orders', { extend: 'Dova.panel.Panel', title: 'Orders' });
  */
 export function define(cls: AnyClass, name: string | null, declarations?: ClassBody): AnyClass;
-export function define(name: string | null, body: Body, created?: Created): AnyClass;
+export function define(name: string | null, body: PlainBody, created?: Created): AnyClass;
+export function define(name: string | null, body: (cls: AnyClass) => PlainBody, created?: Created): AnyClass;
 export function define(first: AnyClass | string | null, second: any, third?: any): AnyClass {
   if (typeof first === 'function') {
     createClass(first, second, Object.getPrototypeOf(first), third ?? {});
@@ -180,7 +181,10 @@ function addBody(cls: AnyClass, body: ClassBody): void {
     configurator.add(cachedConfig, undefined, true);
   }
   for (const rule of selectedRules(platformConfig)) {
-    const values = (platformConfig as Record<string, Record<string, unknown>>)[rule] as Record<string, unknown>;
+    const values = (platformConfig as Record<string, Record<string, unknown>>)[rule] as Record<
+      string,
+      unknown
+    >;
     addMembers(cls, values);
   }
   if (deprecated) {
@@ -237,7 +241,7 @@ export function instanceOf<T>(cls: abstract new (...args: any[]) => T): T {
 }
 
 /** Patches a class or a single instance; replacing methods reach the replaced ones through `callParent`. */
-export function override(target: AnyClass | object, members: ClassBody): void {
+export function override(target: AnyClass | object, members: PlainBody): void {
   applyOverride(target, members);
 }
 
@@ -256,7 +260,8 @@ export function create(what: string | AnyClass | { wclass?: string; wtype?: stri
       : (cls ?? raise(`No class has the name or alias "${what}"`));
   }
   const { wclass, ...config } = what;
-  const cls = ClassManager.getByConfig(what) ?? raise(`No class "${wclass ?? what.wtype}" for a config object`);
+  const cls =
+    ClassManager.getByConfig(what) ?? raise(`No class "${wclass ?? what.wtype}" for a config object`);
   return new cls(config, ...args);
 }
 
@@ -267,7 +272,8 @@ export const getClassName = (object: any): string => object?.$className ?? '';
 
 /** Inheritance in the older style: (subclass, superclass, members) or (superclass, members). */
 export function extend(...args: any[]): AnyClass {
-  const [subclass, parent, members] = typeof args[1] === 'function' || args.length > 2 ? args : [null, ...args];
+  const [subclass, parent, members] =
+    typeof args[1] === 'function' || args.length > 2 ? args : [null, ...args];
   if (!parent) {
     raise('[Dova.extend] Attempting to extend from a class which has not been loaded on the page.');
   }

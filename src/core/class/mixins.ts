@@ -36,7 +36,11 @@ export function mixIn(host: AnyClass, id: string, mixin: AnyClass): void {
   for (const level of levels(mixin)) {
     for (const name of Object.getOwnPropertyNames(level)) {
       if (!ownToEach.has(name) && !(name in members)) {
-        Object.defineProperty(members, name, Object.getOwnPropertyDescriptor(level, name) as PropertyDescriptor);
+        Object.defineProperty(
+          members,
+          name,
+          Object.getOwnPropertyDescriptor(level, name) as PropertyDescriptor,
+        );
       }
     }
   }

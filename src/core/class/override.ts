@@ -34,7 +34,8 @@ export function defineOverride(name: string | null, body: ClassBody, created?: M
 
 /** Patches a class, one instance, or a utility namespace. */
 export function applyOverride(target: AnyClass | object, body: ClassBody, by: string | null = null): void {
-  const { config, cachedConfig, statics, inheritableStatics, privates, mixins, deprecated, ...members } = body;
+  const { config, cachedConfig, statics, inheritableStatics, privates, mixins, deprecated, ...members } =
+    body;
   if (isClass(target)) {
     patchMembers(target.prototype, target, { ...members, ...privates }, by);
     addStatics(target, { ...statics, ...inheritableStatics });

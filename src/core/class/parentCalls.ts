@@ -55,7 +55,12 @@ function current(call: string): RunningMethod {
   );
 }
 
-function callNext(instance: object, method: RunningMethod, next: unknown, args?: ArrayLike<unknown>): unknown {
+function callNext(
+  instance: object,
+  method: RunningMethod,
+  next: unknown,
+  args?: ArrayLike<unknown>,
+): unknown {
   if (typeof next !== 'function') {
     return raise(`${method.owner.$className}: there is no parent method "${method.name}" to call`);
   }

@@ -1,5 +1,3 @@
-// biome-ignore-all lint/suspicious/noExplicitAny: members of classes are known at run time only
-
 /** A class of the framework or of an application, with whatever statics it has. */
 export interface AnyClass {
   new (...args: any[]): any;

@@ -69,7 +69,9 @@ function findToken(userAgent: string, prefixes: Record<string, string>): Match {
 /** Which browser a user agent names, told apart from what it claims to be like. */
 export function detectBrowser(userAgent: string, documentMode?: number): DetectedBrowser {
   const edge = userAgent.match(/Edge\/([\w.]+)/);
-  const browser: Match = edge ? { key: 'Edge', version: edge[1] as string } : findToken(userAgent, browserPrefixes);
+  const browser: Match = edge
+    ? { key: 'Edge', version: edge[1] as string }
+    : findToken(userAgent, browserPrefixes);
   const engine = findToken(userAgent, enginePrefixes);
   let name = browserNames[browser?.key ?? 'Other'] as string;
   let version = browser?.version ?? '';
@@ -112,6 +114,8 @@ function effectiveMajor(major: number, mode?: number): number {
     [10, [7, 8, 9]],
     [11, [7, 8, 9, 10]],
   ];
-  const found = others.find(([each, modes]) => mode === each || (major === each && !modes.includes(mode as number)));
+  const found = others.find(
+    ([each, modes]) => mode === each || (major === each && !modes.includes(mode as number)),
+  );
   return found ? found[0] : major;
 }

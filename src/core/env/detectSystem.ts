@@ -38,7 +38,11 @@ const bySystem: [name: string, pattern: RegExp, version?: RegExp][] = [
 export function detectSystem(facts: SystemFacts): DetectedSystem {
   const { userAgent, platform, maxTouchPoints = 0 } = facts;
   const text = `${userAgent} ${platform}`;
-  let [name, , versionPattern] = bySystem.find(([, pattern]) => pattern.test(text)) ?? ['Other', /^/, undefined];
+  let [name, , versionPattern] = bySystem.find(([, pattern]) => pattern.test(text)) ?? [
+    'Other',
+    /^/,
+    undefined,
+  ];
   const flags: string[] = [];
   const isMacLikeTablet = name === 'MacOS' && maxTouchPoints > 1 && !/Chrome|Firefox/.test(userAgent);
   if (isMacLikeTablet) {

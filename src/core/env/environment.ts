@@ -27,7 +27,12 @@ function makeFlags(): Flags {
 function enter(flags: Flags, name: string, value: boolean): void {
   // Functions have a `name` of their own, which can't be assigned.
   Object.defineProperty(flags, name, { value, writable: true, configurable: true, enumerable: true });
-  Object.defineProperty(flags, name.toLowerCase(), { value, writable: true, configurable: true, enumerable: true });
+  Object.defineProperty(flags, name.toLowerCase(), {
+    value,
+    writable: true,
+    configurable: true,
+    enumerable: true,
+  });
 }
 
 /** Makes a flag one of the root's: `isChrome`. */
@@ -102,14 +107,21 @@ export class Browser {
         }
       }
     }
-    this.setFlag('Opera12m', name === 'Opera' && Number(major) <= 12, name === 'Opera' && Number(major) <= 12);
+    this.setFlag(
+      'Opera12m',
+      name === 'Opera' && Number(major) <= 12,
+      name === 'Opera' && Number(major) <= 12,
+    );
     this.setFlag('Standalone', !!(navigator as { standalone?: boolean }).standalone);
     this.setFlag('Ripple', false);
     this.setFlag('WebWorks', !!page.blackberry);
     const inShell = !!(page.PhoneGap || page.Cordova || page.cordova);
     this.setFlag('PhoneGap', inShell);
     this.setFlag('Cordova', inShell);
-    this.setFlag('WebView', inShell || /(iPhone|iPod|iPad).*AppleWebKit(?!.*(Safari|FBAN))/i.test(this.userAgent));
+    this.setFlag(
+      'WebView',
+      inShell || /(iPhone|iPod|iPad).*AppleWebKit(?!.*(Safari|FBAN))/i.test(this.userAgent),
+    );
   }
 }
 
@@ -183,4 +195,5 @@ extendRoot({
 
 feature.tests.pop();
 feature.detect();
+
 export { feature, supports };

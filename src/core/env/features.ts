@@ -1,7 +1,5 @@
 import { extendRoot } from '../namespace';
 
-// biome-ignore-all lint/suspicious/noExplicitAny: asks the browser for members it may lack
-
 export interface FeatureTest {
   name: string | readonly string[];
   /** The value of the feature; tests that need the page's body are asked when it is there. */

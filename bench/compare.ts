@@ -1,0 +1,45 @@
+export interface Measurement {
+  /** The framework's way. */
+  ours: () => unknown;
+  /** The least hand-written code that does the same visible work. */
+  reference: () => unknown;
+  /** How often both run, in turns. */
+  rounds?: number;
+  /** The ratio to aim at. */
+  aim?: number;
+}
+
+const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] as number;
+
+function time(run: () => unknown): number {
+  const start = performance.now();
+  run();
+  return performance.now() - start;
+}
+
+/** Runs both ways in turns and prints the median times with their ratio. */
+export function compare(name: string, { ours, reference, rounds = 15, aim }: Measurement): void {
+  ours();
+  reference();
+  const times = { ours: [] as number[], reference: [] as number[] };
+  for (let i = 0; i < rounds; i++) {
+    times.ours.push(time(ours));
+    times.reference.push(time(reference));
+  }
+  const [a, b] = [median(times.ours), median(times.reference)];
+  const goal = aim ? ` (aim ${aim})` : '';
+  console.log(
+    `  ${name}: ${a.toFixed(2)} ms, by hand ${b.toFixed(2)} ms, ratio ${(a / b).toFixed(2)}${goal}`,
+  );
+}
+
+/** Kilobytes that a piece of work leaves on the heap while its result is held. */
+export function retained(make: () => unknown): number {
+  const page = globalThis as unknown as { gc(): void; performance: { memory: { usedJSHeapSize: number } } };
+  page.gc();
+  const before = page.performance.memory.usedJSHeapSize;
+  const held = make();
+  page.gc();
+  const after = page.performance.memory.usedJSHeapSize;
+  return held ? (after - before) / 1024 : 0;
+}

@@ -1,0 +1,3 @@
+import { Dova } from './index';
+
+export default Dova;

@@ -1,0 +1,5 @@
+import { finishLoading } from './core/startup';
+
+export * from './core';
+
+finishLoading();
