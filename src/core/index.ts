@@ -26,4 +26,5 @@ export { Observable } from './Observable';
 export { onReady } from './ready';
 export { StringUtil } from './StringUtil';
 export { TaskManager, TaskRunner } from './TaskRunner';
+export * from './text';
 export { Version } from './Version';

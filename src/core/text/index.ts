@@ -1,0 +1,11 @@
+export { Base64 } from './Base64';
+export { BindParser } from './BindParser';
+export { BindTemplate } from './BindTemplate';
+export { Color } from './Color';
+export { DateUtil } from './DateUtil';
+export { CSV, DelimitedValue, TSV } from './DelimitedValue';
+export { Format } from './Format';
+export { ObjectTemplate } from './ObjectTemplate';
+export { Schedulable } from './Schedulable';
+export { Template } from './Template';
+export { XTemplate } from './XTemplate';

@@ -1,0 +1,104 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { DateUtil, Format } from '../../../src/core';
+
+const names = { ...DateUtil };
+afterEach(() => {
+  Object.assign(DateUtil, names);
+  vi.useRealTimers();
+});
+
+const afternoon = new Date(2006, 0, 15, 15, 20, 1);
+
+test.each([
+  ['d/m/y h:i:s A', '15/01/06 03:20:01 PM'],
+  ['F j, Y \\a\\t g:ia', 'January 15, 2006 at 3:20pm'],
+  ['D M jS G:i', 'Sun Jan 15th 15:20'],
+])('%s formats as %s and reads back', (format, text) => {
+  expect(DateUtil.format(afternoon, format)).toBe(text);
+  const read = DateUtil.parse(text, format);
+  expect(read?.getHours()).toBe(15);
+});
+
+test.each([
+  ['2006-01-15 3:20:01 PM', 'Y-m-d g:i:s A', afternoon],
+  ['1/5/2024', 'm/d/Y', new Date(2024, 0, 5)],
+  ['15', 'md', null],
+  ['0115', 'md', new Date(new Date().getFullYear(), 0, 15)],
+  ['930', 'gi', 9.5],
+  ['02/31/2024', 'm/d/Y', new Date(2024, 2, 2)],
+  ['12:05 am', 'g:i a', 0],
+  ['2024-03-01T10:00:00Z', 'C', new Date(Date.UTC(2024, 2, 1, 10))],
+  ['2024-03-01T10:00:00+02:00', 'C', new Date(Date.UTC(2024, 2, 1, 8))],
+  ['no date', 'C', null],
+])('%s by %s is %s', (text, format, expected) => {
+  const parsed = DateUtil.parse(text, format);
+  if (typeof expected === 'number') {
+    expect(parsed?.getHours()).toBe(Math.floor(expected));
+  } else {
+    expect(parsed).toEqual(expected);
+  }
+});
+
+test('a strict date keeps its parts; a day not given never leaves its month', () => {
+  expect(DateUtil.parse('02/31/2024', 'm/d/Y', true)).toBeNull();
+  expect(DateUtil.parse('02/29/2024', 'm/d/Y', true)).toEqual(new Date(2024, 1, 29));
+  vi.useFakeTimers({ now: new Date(2024, 0, 31), toFake: ['Date'] });
+  expect(DateUtil.parse('02/2024', 'm/Y')).toEqual(new Date(2024, 1, 29));
+});
+
+test('names, markers and suffixes can be replaced at any time', () => {
+  const { formatCodes, parseCodes } = DateUtil;
+  const text = () => DateUtil.format(afternoon, 'F j A');
+  expect(text()).toBe('January 15 PM');
+  DateUtil.monthNames = ['enero', ...DateUtil.monthNames.slice(1)];
+  DateUtil.monthNumbers = { Ene: 0 };
+  DateUtil.formatCodes = { ...formatCodes, A: (date) => (date.getHours() < 12 ? 'a.m.' : 'p.m.') };
+  DateUtil.parseCodes = { ...parseCodes, A: { ...parseCodes.A!, s: '(a\\.m\\.|p\\.m\\.)' } };
+  expect(text()).toBe('enero 15 p.m.');
+  expect(DateUtil.parse('enero 15 2024 3 p.m.', 'F j Y g A')).toEqual(new Date(2024, 0, 15, 15));
+});
+
+test('moving and comparing dates', () => {
+  expect(DateUtil.add(new Date(2024, 0, 31), DateUtil.MONTH, 1)).toEqual(new Date(2024, 1, 29));
+  expect(DateUtil.add(new Date(2024, 1, 29), DateUtil.YEAR, -1)).toEqual(new Date(2023, 1, 28));
+  expect(DateUtil.add(new Date(2024, 0, 1), 'mi', 90)).toEqual(new Date(2024, 0, 1, 1, 30));
+  expect([
+    DateUtil.isEqual(null, undefined),
+    DateUtil.isEqual(null, new Date()),
+    DateUtil.getElapsed(null),
+  ]).toEqual([true, false, Number.NaN]);
+  expect([DateUtil.formatContainsHourInfo('\\H d'), DateUtil.formatContainsDateInfo('g:i')]).toEqual([
+    false,
+    false,
+  ]);
+});
+
+test.each([
+  [1234.5, '0,000.00', '1,234.50'],
+  [-1234567.891, '0,000.0', '-1,234,567.9'],
+  [-0.001, '0.00', '0.00'],
+  [1234.5, '0.000,00/i', '1,234.50'],
+  [0.5, 0, '1'],
+  [3.14159, 2, '3.14'],
+  ['x', '0', ''],
+])('the number %s by %s is %s', (value, format, text) => {
+  expect(Format.number(value, format)).toBe(text);
+});
+
+test('separators, money, markup and boxes', () => {
+  const { thousandSeparator, decimalSeparator } = Format;
+  Object.assign(Format, { thousandSeparator: '.', decimalSeparator: ',' });
+  expect([Format.number(1234.5, '0,000.00'), Format.currency(-1234.5, '€', 2, true)]).toEqual([
+    '1.234,50',
+    '-1.234,50€',
+  ]);
+  Object.assign(Format, { thousandSeparator, decimalSeparator });
+  expect([Format.date(afternoon), Format.date.call({ dateFormat: 'Y' }, afternoon), Format.date('')]).toEqual(
+    ['01/15/2006', '2006', ''],
+  );
+  expect(Format.parseBox('5 10')).toEqual({ top: 5, right: 10, bottom: 5, left: 10 });
+  expect([Format.stripTags('<b>a</b> &lt;'), Format.attributes({ a: '"', b: 1 })]).toEqual([
+    'a &lt;',
+    ' a="&quot;" b="1"',
+  ]);
+});
