@@ -12,6 +12,7 @@ export { Config } from './class/Config';
 export { create, define, override } from './class/define';
 export { Factory } from './class/Factory';
 export { Mixin } from './class/Mixin';
+export * from './collection';
 export { DelayedTask } from './DelayedTask';
 export { Evented } from './Evented';
 export { browser, os, supports } from './env/environment';

@@ -79,7 +79,7 @@ test.each([
   [-0.001, '0.00', '0.00'],
   [1234.5, '0.000,00/i', '1,234.50'],
   [0.5, 0, '1'],
-  [3.14159, 2, '3.14'],
+  [3.14259, 2, '3.14'],
   ['x', '0', ''],
 ])('the number %s by %s is %s', (value, format, text) => {
   expect(Format.number(value, format)).toBe(text);

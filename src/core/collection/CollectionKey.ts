@@ -1,0 +1,67 @@
+export interface KeyDefinition {
+  property: string;
+  /** The member of an item that holds the property; empty or false: the item itself. */
+  rootProperty?: string | false | null;
+  /** One item for each value, not a list of all. */
+  unique?: boolean;
+}
+
+/** Finds items by one of their values. */
+export class CollectionKey<T = any> {
+  private readonly items = new Map<unknown, Set<T>>();
+  private readonly values = new Map<T, unknown>();
+
+  constructor(
+    readonly definition: KeyDefinition,
+    private readonly root: string | null,
+  ) {}
+
+  /** The item with the value; where values aren't unique and several share it, all of them. */
+  get(value: unknown): T | T[] | null {
+    const found = this.items.get(value);
+    if (!found?.size) {
+      return null;
+    }
+    const list = [...found];
+    return this.definition.unique === false || (this.definition.unique === undefined && list.length > 1)
+      ? list
+      : (list[0] as T);
+  }
+
+  add(item: T): void {
+    const value = this.read(item);
+    this.values.set(item, value);
+    const found = this.items.get(value);
+    if (found) {
+      found.add(item);
+    } else {
+      this.items.set(value, new Set([item]));
+    }
+  }
+
+  remove(item: T): void {
+    const value = this.values.get(item);
+    const found = this.items.get(value);
+    this.values.delete(item);
+    if (found?.delete(item) && !found.size) {
+      this.items.delete(value);
+    }
+  }
+
+  update(item: T): void {
+    if (this.values.has(item) && this.values.get(item) !== this.read(item)) {
+      this.remove(item);
+      this.add(item);
+    }
+  }
+
+  clear(): void {
+    this.items.clear();
+    this.values.clear();
+  }
+
+  private read(item: any): unknown {
+    const { property, rootProperty = this.root } = this.definition;
+    return (rootProperty ? item[rootProperty] : item)?.[property];
+  }
+}

@@ -1,0 +1,195 @@
+import { Base } from '../class/Base';
+import { define } from '../class/define';
+import { isArray, isDate } from '../lang';
+import { StringUtil } from '../StringUtil';
+
+export type FilterFn<T = any> = (item: T) => unknown;
+
+export interface FilterOptions {
+  id: string;
+  property: string;
+  /** The member of an item that holds the property. */
+  root: string | null;
+  value: any;
+  operator: string;
+  /** Texts may match anywhere, not only at their start. */
+  anyMatch: boolean;
+  /** Texts must match from start to end. */
+  exactMatch: boolean;
+  caseSensitive: boolean;
+  filterFn: FilterFn;
+  scope: object;
+  /** Makes the value that is compared from the property's, and from the filter's. */
+  convert: (value: any) => any;
+  /** May change what is sent to servers and kept in saved state. */
+  serializer: (serialized: Record<string, unknown>) => unknown;
+  disabled: boolean;
+}
+
+export interface Filter extends FilterOptions {
+  getProperty(): string;
+  getValue(): any;
+  getOperator(): string | null;
+  setOperator(operator: string | null): this;
+  getConvert(): FilterOptions['convert'];
+  setConvert(convert: FilterOptions['convert'] | null): this;
+  setSerializer(serializer: FilterOptions['serializer'] | null): this;
+  getRoot(): string | null;
+  setRoot(root: string | null): this;
+  getFilterFn(): FilterFn | null;
+  setFilterFn(fn: FilterFn | null): this;
+  getDisabled(): boolean;
+  setDisabled(disabled: boolean): this;
+}
+
+const comparable = (value: any) => (isDate(value) ? value.getTime() : value);
+
+/** Comparisons by the names under which they are written and sent. */
+const comparisons: Record<string, (value: any, wanted: any) => boolean> = {
+  // biome-ignore lint/suspicious/noDoubleEquals: texts of a query match the numbers they denote
+  '=': (value, wanted) => value == wanted,
+  '===': (value, wanted) => value === wanted,
+  // biome-ignore lint/suspicious/noDoubleEquals: the opposite of "="
+  '!=': (value, wanted) => value != wanted,
+  '!==': (value, wanted) => value !== wanted,
+  '<': (value, wanted) => value != null && value < wanted,
+  '<=': (value, wanted) => value != null && value <= wanted,
+  '>': (value, wanted) => value != null && value > wanted,
+  '>=': (value, wanted) => value != null && value >= wanted,
+};
+
+const otherNames: Record<string, string> = {
+  '==': '=',
+  eq: '=',
+  ne: '!=',
+  lt: '<',
+  le: '<=',
+  gt: '>',
+  ge: '>=',
+};
+
+/** A test that items must pass. */
+export class Filter extends Base {
+  static {
+    define(this, 'Dova.util.Filter', {
+      isFilter: true,
+      $configPrefixed: false,
+      config: {
+        id: null,
+        property: null,
+        root: null,
+        value: null,
+        operator: null,
+        anyMatch: false,
+        exactMatch: false,
+        caseSensitive: false,
+        filterFn: null,
+        scope: null,
+        convert: null,
+        serializer: null,
+        disabled: false,
+      },
+    });
+  }
+
+  declare readonly isFilter: true;
+
+  /** Whether two filters test the same thing. */
+  static isEqual(a: Filter, b: Filter): boolean {
+    const same = (name: keyof FilterOptions) => comparable(a[name]) === comparable(b[name]);
+    return (
+      (['property', 'operator', 'filterFn', 'anyMatch', 'exactMatch', 'caseSensitive'] as const).every(
+        same,
+      ) && isSameValue(a.value, b.value)
+    );
+  }
+
+  getId(): string {
+    return this.id ?? this.property ?? '';
+  }
+
+  /** Changes the value only: the owner of the filter says when to filter anew. */
+  setValue(value: any): this {
+    this.value = value;
+    return this;
+  }
+
+  filter(item: any): boolean {
+    return !!this.getTest()(item);
+  }
+
+  /** A function for testing many items by this filter as it is now. */
+  getTest(): FilterFn {
+    const { filterFn, scope, property, root, convert } = this;
+    if (this.disabled) {
+      return () => true;
+    }
+    if (filterFn) {
+      return (item) => filterFn.call(scope ?? this, item);
+    }
+    const matches = this.getComparison();
+    return (item) => {
+      const value = (root ? item[root] : item)[property];
+      return matches(comparable(convert ? convert.call(scope ?? this, value) : value));
+    };
+  }
+
+  private getComparison(): (value: any) => boolean {
+    const { operator, convert, scope } = this;
+    const prepare = (value: any) => comparable(convert ? convert.call(scope ?? this, value) : value);
+    const name = operator && (otherNames[operator] ?? operator);
+    if (name === 'in' || name === 'notin') {
+      const list = (isArray(this.value) ? this.value : [this.value]).map(prepare);
+      return (value) => list.includes(value) === (name === 'in');
+    }
+    if (name === 'like' || name === '/=') {
+      const pattern =
+        name === 'like'
+          ? StringUtil.createRegex(this.value, false, false, !this.caseSensitive)
+          : new RegExp(this.value);
+      return (value) => matchesText(pattern, value);
+    }
+    const comparison = name ? comparisons[name] : undefined;
+    if (comparison) {
+      const wanted = prepare(this.value);
+      return (value) => comparison(value, wanted);
+    }
+    const { value: given, anyMatch, exactMatch } = this;
+    if (typeof given === 'string' || given instanceof RegExp) {
+      const pattern = StringUtil.createRegex(given, !anyMatch, exactMatch && !anyMatch, !this.caseSensitive);
+      return (value) => matchesText(pattern, value);
+    }
+    const wanted = prepare(given);
+    return (value) => comparisons['=']?.(value, wanted) as boolean;
+  }
+
+  /** What is sent to servers. */
+  serialize(): Record<string, unknown> {
+    const { value, operator, serializer, property } = this;
+    const serialized: Record<string, unknown> = { property, value };
+    if (operator) {
+      serialized.operator = operator;
+    }
+    return (serializer?.call(this, serialized) as Record<string, unknown> | undefined) ?? serialized;
+  }
+
+  getState(): Record<string, unknown> {
+    const { id, anyMatch, exactMatch, caseSensitive, disabled, root } = this;
+    const others = { id, root, anyMatch, exactMatch, caseSensitive, disabled };
+    const set = Object.entries(others).filter(([, value]) => value);
+    return { ...Object.fromEntries(set), ...this.serialize() };
+  }
+}
+
+function matchesText(pattern: RegExp, value: unknown): boolean {
+  // A pattern with the g flag would go on where it last stopped.
+  pattern.lastIndex = 0;
+  return pattern.test(value == null ? '' : String(value));
+}
+
+function isSameValue(a: any, b: any): boolean {
+  if (isArray(a) && isArray(b)) {
+    return a.length === b.length && a.every((value, index) => isSameValue(value, b[index]));
+  }
+  return comparable(a) === comparable(b) || (a instanceof RegExp && String(a) === String(b));
+}

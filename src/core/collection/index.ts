@@ -1,0 +1,11 @@
+export { aggregates } from './aggregates';
+export { Bag } from './Bag';
+export { Collection } from './Collection';
+export { Filter } from './Filter';
+export { FilterCollection } from './FilterCollection';
+export { Group } from './Group';
+export { GroupCollection } from './GroupCollection';
+export { Grouper } from './Grouper';
+export { ItemCollection, MixedCollection } from './MixedCollection';
+export { compareValues, Sorter } from './Sorter';
+export { SorterCollection } from './SorterCollection';

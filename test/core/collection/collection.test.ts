@@ -1,0 +1,259 @@
+import { expect, test, vi } from 'vitest';
+import { Bag, Collection, Filter, ItemCollection, MixedCollection, Sorter } from '../../../src/core';
+
+interface Person {
+  id: number | string;
+  data: { name: string; city: string; age: number };
+}
+
+const cities = ['Oslo', 'Rome', 'Bern', 'constructor'];
+let ids = 0;
+const person = (name: string, city = 'Oslo', age = 0): Person => ({ id: ++ids, data: { name, city, age } });
+const names = (items: Person[]) => items.map((item) => item.data.name).join('');
+
+/** Follows a collection by what it tells, as a view does. */
+function mirror(source: Collection<Person>): Person[] {
+  const list = source.items.slice();
+  const reread = () => {
+    list.splice(0, list.length, ...source.items);
+  };
+  source.addObserver({
+    onCollectionAdd: (_source, { items, at }) => list.splice(at, 0, ...items),
+    onCollectionRemove(_source, { items, at }) {
+      expect(list.splice(at, items.length)).toEqual(items);
+    },
+    onCollectionRefresh: reread,
+    onCollectionSort: reread,
+    onCollectionFilter: reread,
+  });
+  return list;
+}
+
+test('items keep their keys, places and order', () => {
+  const [a, b, c] = [person('a'), person('b'), person('c')];
+  const list = new Collection<Person>();
+  list.add(a, b);
+  list.insert(1, c);
+  expect([names(list.items), list.indexOf(b), list.get(String(a.id)), list.contains(c)]).toEqual([
+    'acb',
+    2,
+    a,
+    true,
+  ]);
+  const newer = { ...c, data: { ...c.data, name: 'C' } };
+  list.add(newer);
+  expect([names(list.items), list.contains(c)]).toEqual(['aCb', false]);
+  list.insert(0, b);
+  expect([names(list.items), list.length]).toEqual(['baC', 3]);
+  list.remove([a, person('other')]);
+  expect([names(list.getRange(0, 1)), list.indexOf(newer), list.indexOf(a)]).toEqual(['b', 1, -1]);
+});
+
+test('sorters, filters and groups hold under any sequence of changes, and observers can follow', () => {
+  // A small generator that gives the same sequence each time.
+  let seed = 7;
+  const random = (limit: number) => {
+    seed = (seed * 1103515245 + 12345) % 2147483648;
+    return seed % limit;
+  };
+  const list = new Collection<Person>({ rootProperty: 'data' });
+  const followed = mirror(list);
+  const make = () => person(String.fromCharCode(97 + random(26)), cities[random(4)], random(50));
+  const all = new Set<Person>();
+  const steps = [
+    () => {
+      const added = Array.from({ length: 1 + random(4) }, make);
+      list.insert(random(list.length + 1), added);
+      for (const item of added) all.add(item);
+    },
+    () => {
+      const gone = [...all].filter(() => random(10) === 0);
+      list.remove(gone);
+      for (const item of gone) all.delete(item);
+    },
+    () => {
+      const item = list.getAt(random(list.length || 1));
+      if (item) {
+        item.data = {
+          name: String.fromCharCode(97 + random(26)),
+          city: cities[random(4)] as string,
+          age: random(50),
+        };
+        const { id } = item;
+        item.id = random(3) ? id : `new${++ids}`;
+        list.itemChanged(item, null, id);
+      }
+    },
+    () => list.sort([{ property: 'name' }, { property: 'age', direction: 'DESC' }]),
+    () => list.getSorters().clear(),
+    () => list.setFilters([{ property: 'age', operator: '<', value: random(60) }]),
+    () => list.getFilters().removeAll(),
+    () => list.setGrouper('city'),
+    () => list.setGrouper(null),
+  ];
+  for (let i = 0; i < 600; i++) {
+    (steps[random(10) < 7 ? random(3) : random(steps.length)] as () => void)();
+    expect(followed).toEqual(list.items);
+    const limit = list.getFilters().first()?.getValue() ?? 100;
+    const passing = [...all].filter((item) => item.data.age < limit);
+    expect(new Set(list.items)).toEqual(new Set(passing));
+    const groups = list.getGroups();
+    const sorted = list.items.toSorted((a, b) => list.getSorters().getSortFn()(a, b));
+    if (groups) {
+      expect(groups.items.flatMap((group) => group.items)).toEqual(list.items);
+      expect(groups.items.every((group) => group.length)).toBe(true);
+    } else if (list.getSorters().length) {
+      expect(list.items).toEqual(sorted);
+    }
+    list.items.forEach((item, index) => {
+      expect(list.indexOf(item)).toBe(index);
+    });
+  }
+});
+
+test('a changed item moves, hides and changes its key in one update', () => {
+  const list = new Collection<Person>({
+    rootProperty: 'data',
+    sorters: 'name',
+    filters: [{ property: 'age', operator: 'lt', value: 50 }],
+  });
+  const [a, b] = [person('a'), person('b')];
+  list.add(b, a);
+  const log: unknown[] = [];
+  for (const event of ['beginupdate', 'remove', 'add', 'itemchange', 'endupdate']) {
+    list.on(event, (_list: unknown, details?: any) =>
+      log.push(details?.items ? [event, details.at, details.isMove] : event),
+    );
+  }
+  a.data.name = 'z';
+  list.itemChanged(a, ['name']);
+  expect(log).toEqual(['beginupdate', ['remove', 0, true], ['add', 1, true], 'itemchange', 'endupdate']);
+  a.data.age = 99;
+  list.itemChanged(a);
+  expect([names(list.items), list.getSource()?.contains(a)]).toEqual(['b', true]);
+  list.remove(a);
+  list.getFilters().removeAll();
+  expect([names(list.items), list.getSource()]).toEqual(['b', null]);
+});
+
+test('extra keys find all items by other values', () => {
+  const list = new Collection<Person>({
+    rootProperty: 'data',
+    extraKeys: { byCity: 'city', byOwn: { property: 'id', rootProperty: '' } },
+  });
+  const [a, b, c] = [person('a', 'Rome'), person('b', 'Rome'), person('c')];
+  list.add([a, b, c]);
+  const { byCity, byOwn } = list as any;
+  list.setFilters({ property: 'name', value: 'a' });
+  expect([byCity.get('Rome'), byCity.get('Oslo'), byOwn.get(b.id), byCity.get('x')]).toEqual([
+    [a, b],
+    c,
+    b,
+    null,
+  ]);
+  c.data.city = 'Rome';
+  list.itemChanged(c);
+  list.remove(a);
+  expect(byCity.get('Rome')).toEqual([b, c]);
+});
+
+test.each([
+  [{ value: 'an' }, 'Ann Anton'],
+  [{ value: 'an', caseSensitive: true }, ''],
+  [{ value: 'n', anyMatch: true }, 'Ann Anton Jane'],
+  [{ value: 'ann', exactMatch: true }, 'Ann'],
+  [{ value: /T/gi }, 'Anton'],
+  [{ operator: 'like', value: 'ne' }, 'Jane'],
+  [{ operator: 'in', value: ['Ann', 'Jane'] }, 'Ann Jane'],
+  [{ operator: '!=', value: 'Ann' }, 'Anton Jane'],
+  [{ property: 'age', operator: 'ge', value: 5 }, 'Anton Jane'],
+  [{ property: 'born', operator: 'eq', value: new Date(2000, 1, 1) }, 'Ann'],
+  [{ property: 'age', convert: (age: number) => age * 2, value: 5 }, 'Jane'],
+  [{ filterFn: (item: any) => item.age === 10 }, 'Anton'],
+  [{ value: 'x', disabled: true }, 'Ann Anton Jane'],
+])('the filter %o passes %s', (config, expected) => {
+  const items = [
+    { name: 'Ann', age: 1, born: new Date(2000, 1, 1) },
+    { name: 'Anton', age: 10, born: null },
+    { name: 'Jane', age: 5, born: new Date() },
+  ];
+  const filter = new Filter({ property: 'name', ...config });
+  expect(
+    items
+      .filter((item) => filter.filter(item))
+      .map((item) => item.name)
+      .join(' '),
+  ).toBe(expected);
+  expect(Filter.isEqual(filter, new Filter({ property: 'name', ...config }))).toBe(true);
+});
+
+test('sorters put nothing lowest, turn round, and count in order', () => {
+  const rows = [
+    { a: 2, b: 1 },
+    { a: null, b: 2 },
+    { a: 2, b: 3 },
+    { a: 1, b: 4 },
+  ].map((row, id) => ({ ...row, id }));
+  const list = new Collection({});
+  list.add(rows);
+  const order = () => list.items.map((item) => item.b).join('');
+  list.sort([{ property: 'a' }, { property: 'b', direction: 'desc' }]);
+  expect(order()).toBe('2431');
+  list.sort('a');
+  expect([order(), list.getSorters().first()?.getDirection()]).toEqual(['3142', 'DESC']);
+  list.sort('b', 'ASC', 'multi');
+  expect([order(), list.getSorters().length]).toEqual(['1234', 2]);
+  expect(list.getSorters().decodeSorter('a', 'Dova.util.Grouper')).toMatchObject({
+    isGrouper: true,
+    property: 'a',
+  });
+  expect(new Sorter({ sorterFn: (a: number, b: number) => a - b, direction: 'DESC' }).sort(1, 2)).toBe(1);
+});
+
+test('groups count, add up and change their generation', () => {
+  const list = new Collection<Person>({ rootProperty: 'data', grouper: { property: 'city' } });
+  list.add(person('a', 'Rome', 2), person('b', 'Bern', 7), person('c', 'Rome', 4));
+  const rome = list.getGroups()!.getByKey('Rome')!;
+  expect(list.getGroups()!.items.map((group) => group.getGroupKey())).toEqual(['Bern', 'Rome']);
+  expect([rome.count(), rome.sum('age'), rome.min('age'), rome.max('age'), rome.average('age')]).toEqual([
+    2, 6, 2, 4, 3,
+  ]);
+  const { generation } = rome;
+  const destroyed = vi.fn();
+  list.getGroups()!.on('remove', (_groups: unknown, { items }: any) => destroyed(items[0].destroyed));
+  list.remove(rome.items.slice());
+  expect([destroyed.mock.calls, rome.destroyed, rome.generation > generation]).toEqual([
+    [[false]],
+    true,
+    true,
+  ]);
+});
+
+test('bags, item collections and keyed lists', () => {
+  const bag = new Bag({ rootProperty: 'data' });
+  bag.add([{ id: 1 }, { id: 2 }, { id: 3 }]);
+  bag.add({ id: 1, newer: true });
+  bag.remove({ id: 2 });
+  expect([bag.getCount(), bag.get(1), bag.get('3'), bag.containsKey(2)]).toEqual([
+    2,
+    { id: 1, newer: true },
+    { id: 3 },
+    false,
+  ]);
+  const child = { getItemId: () => 'save' };
+  const items = new ItemCollection();
+  items.add(child);
+  expect([items.get('save'), items.has(child), items.has({ getItemId: () => 'x' })]).toEqual([
+    child,
+    true,
+    false,
+  ]);
+  const keyed = new MixedCollection(false, (item: { k: string }) => item.k);
+  const heard = vi.fn();
+  keyed.on({ add: heard, remove: heard });
+  keyed.addAll([{ k: 'b' }, { k: 'a' }]);
+  keyed.sort((x: { k: string }, y: { k: string }) => (x.k < y.k ? -1 : 1));
+  expect([keyed.indexOfKey('a'), keyed.filterBy((item: any) => item.k > 'a').getCount()]).toEqual([0, 1]);
+  keyed.removeAtKey('a');
+  expect(heard.mock.calls.at(-1)).toEqual([{ k: 'a' }, 'a']);
+});
