@@ -871,6 +871,7 @@ function upperBound<T>(items: readonly T[], item: T, compare: Compare<T>, from: 
   return low;
 }
 
+/** Whether the item at the index stands right among its neighbours. */
 function isInPlace<T>(items: readonly T[], index: number, compare: Compare<T>): boolean {
   const item = items[index] as T;
   return (

@@ -1,0 +1,1 @@
+export { Ajax, Connection } from './Connection';
