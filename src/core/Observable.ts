@@ -77,7 +77,7 @@ export class Observable extends Base {
 
   getBubbleTarget?(): Observable | null | undefined;
 
-  static onClassExtended(subclass: AnyClass): void {
+  static onClassExtended(subclass: AnyClass, _body?: unknown, _hooks?: unknown): void {
     separateCounts(subclass);
   }
 

@@ -19,7 +19,6 @@ const members = {
   /** Lets the browser keep copies of loaded scripts, or not; the page loader reads the cookie when it starts. */
   disableCacheBuster(disable: boolean, path = '/'): void {
     const expires = new Date(Date.now() + (disable ? 10 * 365 : -1) * day);
-    // biome-ignore lint/suspicious/noDocumentCookie: must be readable when the next page starts
     document.cookie = `${cookieName}=1; expires=${expires.toUTCString()}; path=${path}`;
   },
 };

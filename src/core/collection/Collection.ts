@@ -572,8 +572,7 @@ export class Collection<T = any> extends Evented {
     }
     this.generation++;
     if (!order) {
-      this.items =
-        at === this.length ? this.items.concat(items as T[]) : this.items.toSpliced(at, 0, ...items);
+      insertAt(this.items, at, items);
       this.length = this.items.length;
       this.indexed = Math.min(this.indexed, at);
       return [{ items: items.slice(), at }];

@@ -12,7 +12,6 @@ export interface CookiePlace {
 export const pastTime = 'Thu, 01-Jan-1970 00:00:01 GMT';
 
 export function writeCookie(text: string): void {
-  // biome-ignore lint/suspicious/noDocumentCookie: stored values must be there when the next page starts
   document.cookie = text;
 }
 

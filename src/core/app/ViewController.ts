@@ -1,0 +1,58 @@
+import { define } from '../class/define';
+import { BaseController } from './BaseController';
+
+/** The logic of one view, which it belongs to and is destroyed with. */
+export class ViewController extends BaseController {
+  static {
+    define(this, 'Dova.app.ViewController', {
+      alias: 'controller.controller',
+      factoryConfig: { type: 'controller' },
+      isViewController: true,
+      config: { view: null },
+    });
+  }
+
+  declare readonly isViewController: true;
+  declare getView: () => any;
+  declare setView: (view: any) => this;
+  /** Called when the rendering of the view begins. */
+  declare beforeRender?: (view: any) => void;
+  declare afterRender?: (view: any) => void;
+  declare boxReady?: (view: any, width: number, height: number) => void;
+
+  /** Called once, while the view is constructed. */
+  init(_view: any): void {}
+
+  /** Whether a component belongs to the view. */
+  owns(component: any): boolean {
+    const view = this.getView();
+    return component === view || !!view?.isAncestor?.(component);
+  }
+
+  lookupReference(name: string): any {
+    return this.getView()?.lookupReference(name) ?? null;
+  }
+
+  lookup(name: string): any {
+    return this.lookupReference(name);
+  }
+
+  getReferences(): Record<string, any> {
+    return this.getView()?.getReferences?.() ?? {};
+  }
+
+  getViewModel(): any {
+    return this.getView()?.lookupViewModel();
+  }
+
+  /** Fires an event of the view. */
+  fireViewEvent(event: string, ...args: any[]): boolean {
+    const view = this.getView();
+    return view ? view.fireEvent(event, ...(args[0] === view ? args : [view, ...args])) : true;
+  }
+
+  override destroy(): void {
+    this.setView(null);
+    super.destroy();
+  }
+}

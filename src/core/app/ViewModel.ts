@@ -1,0 +1,200 @@
+import { define } from '../class/define';
+import { Evented } from '../Evented';
+import { isPlainObject } from '../lang';
+import { type BindDescriptor, Binding, type BindOptions } from './Binding';
+import { Scheduler } from './Scheduler';
+
+const isRecord = (value: any) => !!value?.isModel || !!value?.isEntity;
+
+/** The data of a view, which it shares with the views inside it. Names that it lacks are sought further up. */
+export class ViewModel extends Evented {
+  static {
+    define(this, 'Dova.app.ViewModel', {
+      alias: 'viewmodel.default',
+      factoryConfig: { type: 'viewmodel', defaultType: 'default' },
+      isViewModel: true,
+      config: { parent: null, data: null, view: null },
+    });
+  }
+
+  declare readonly isViewModel: true;
+  declare getParent: () => ViewModel | null;
+  declare getView: () => any;
+  declare readonly bindings: Set<Binding>;
+  declare private children: Set<ViewModel>;
+  declare private values: Record<string, any>;
+  declare private scheduler?: Scheduler;
+  /** Records that values are read from, and that tell of their changes. */
+  declare private records: Set<any>;
+
+  override construct(config?: object): void {
+    (this as { bindings: Set<Binding> }).bindings = new Set();
+    this.children = new Set();
+    this.records = new Set();
+    this.values = Object.create(null);
+    super.construct(config);
+  }
+
+  updateParent(parent: ViewModel): void {
+    parent.children.add(this);
+  }
+
+  applyData(data: Record<string, any>): Record<string, any> {
+    for (const name of Object.keys(data)) {
+      this.set(name, data[name]);
+    }
+    return this.values;
+  }
+
+  getData(): Record<string, any> {
+    return this.values;
+  }
+
+  getRoot(): ViewModel {
+    return this.getParent()?.getRoot() ?? this;
+  }
+
+  getScheduler(): Scheduler {
+    const root = this.getRoot();
+    root.scheduler ??= new Scheduler();
+    return root.scheduler;
+  }
+
+  /** The value at a dotted path, from here or from further up. */
+  get(path: string): any {
+    const [name = '', ...rest] = path.split('.');
+    let value = this.holderOf(name)?.values[name];
+    for (const member of rest) {
+      if (value == null) {
+        return value;
+      }
+      value = this.readMember(value, member);
+    }
+    return value;
+  }
+
+  /** Sets a value by its path, or several by an object. Without a value the name is cleared. */
+  set(path: string | Record<string, any>, value?: any): this {
+    if (typeof path !== 'string') {
+      for (const name of Object.keys(path)) {
+        this.set(name, path[name]);
+      }
+      return this;
+    }
+    const [name = '', ...rest] = path.split('.');
+    const holder = this.holderOf(name) ?? this;
+    const last = rest.pop();
+    if (last === undefined) {
+      if (value === undefined) {
+        delete holder.values[name];
+      } else {
+        holder.values[name] = value;
+      }
+    } else {
+      holder.values[name] ??= {};
+      const owner = rest.reduce((object, member) => {
+        const next = this.readMember(object, member);
+        return next ?? (object[member] = {});
+      }, holder.values[name]);
+      if (isRecord(owner)) {
+        owner.set(last, value);
+      } else {
+        owner[last] = value;
+      }
+    }
+    holder.changed(name);
+    return this;
+  }
+
+  /** Calls back with the value once it is there, and whenever it changes. */
+  bind(
+    descriptor: BindDescriptor,
+    callback: (value: any, old: any, binding: Binding) => void,
+    scope?: any,
+    options?: BindOptions,
+  ): Binding {
+    const binding = new Binding(this, descriptor, callback, { ...options, scope });
+    this.bindings.add(binding);
+    return binding;
+  }
+
+  /** Brings every binding up to date at once. */
+  notify(): void {
+    this.getScheduler().notify();
+  }
+
+  private holderOf(name: string): ViewModel | null {
+    return name in this.values ? this : (this.getParent()?.holderOf(name) ?? null);
+  }
+
+  private readMember(owner: any, member: string): any {
+    if (isRecord(owner)) {
+      if (!this.records.has(owner)) {
+        this.records.add(owner);
+        owner.join?.(this);
+      }
+      return member in owner.data ? owner.get(member) : owner[member];
+    }
+    return owner[member];
+  }
+
+  /** Schedules the bindings, here and below, that read the name. */
+  private changed(name: string): void {
+    for (const binding of this.bindings) {
+      for (const token of binding.tokens) {
+        if (token === name || token.startsWith(`${name}.`)) {
+          binding.schedule();
+          break;
+        }
+      }
+    }
+    for (const child of this.children) {
+      if (!(name in child.values)) {
+        child.changed(name);
+      }
+    }
+  }
+
+  /** Hooks that records call on those they are joined to. */
+  afterEdit(record: object): void {
+    this.recordChanged(record);
+  }
+
+  afterCommit(record: object): void {
+    this.recordChanged(record);
+  }
+
+  afterReject(record: object): void {
+    this.recordChanged(record);
+  }
+
+  private recordChanged(record: object): void {
+    for (const name in this.values) {
+      if (holds(this.values[name], record)) {
+        this.changed(name);
+      }
+    }
+    // The record may belong to a view model further up, whose bindings here read it.
+    for (const binding of this.bindings) {
+      binding.schedule();
+    }
+  }
+
+  override destroy(): void {
+    for (const record of this.records) {
+      record.unjoin?.(this);
+    }
+    for (const child of [...this.children]) {
+      child.destroy();
+    }
+    for (const binding of [...this.bindings]) {
+      binding.destroy();
+    }
+    this.getParent()?.children.delete(this);
+    this.scheduler?.destroy();
+    super.destroy();
+  }
+}
+
+const holds = (value: any, record: object): boolean =>
+  value === record || (isPlainObject(value) && Object.values(value).some((each) => holds(each, record)));

@@ -1,0 +1,9 @@
+export { Application, application } from './Application';
+export { BaseController } from './BaseController';
+export { Binding } from './Binding';
+export { Controller } from './Controller';
+export { EventDomain } from './EventDomain';
+export { Mashup } from './Mashup';
+export { Profile } from './Profile';
+export { ViewController } from './ViewController';
+export { ViewModel } from './ViewModel';

@@ -1,0 +1,3 @@
+export { History } from './History';
+export { Route } from './Route';
+export { Queue, Router } from './Router';

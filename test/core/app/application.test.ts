@@ -1,0 +1,117 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import {
+  create,
+  Dova,
+  define,
+  EventDomain,
+  Loader,
+  type Observable,
+  Router,
+  ViewModel,
+} from '../../../src/core';
+
+afterEach(() => {
+  Router.clear();
+  window.location.hash = '';
+});
+
+test('an application brings up its controllers and profile and routes the token that is there', () => {
+  const log: string[] = [];
+  define('Shop.controller.Orders', {
+    extend: 'Dova.app.Controller',
+    routes: { 'orders/:id': 'open' },
+    init: () => log.push('controller'),
+    open: (id: string) => log.push(`open ${id}`),
+  });
+  define('Shop.profile.Wide', {
+    extend: 'Dova.app.Profile',
+    isActive: () => true,
+    launch: () => log.push('profile'),
+  });
+  window.location.hash = 'orders/7';
+  define('Shop.Application', {
+    extend: 'Dova.app.Application',
+    name: 'Shop',
+    controllers: ['Orders'],
+    profiles: ['Wide'],
+    quickTips: false,
+    launch: () => log.push('launch'),
+  });
+  const application = create('Shop.Application');
+  expect(log).toEqual(['controller', 'profile', 'launch', 'open 7']);
+  expect(application.getController('Orders')).toBe(application.getController('Shop.controller.Orders'));
+  expect([application.currentProfile.getName(), application.currentProfile.getNamespace()]).toEqual([
+    'Wide',
+    'wide',
+  ]);
+  application.destroy();
+});
+
+test('controllers hear the events of all instances of watched classes, and may veto', () => {
+  const Source = define(null, { extend: 'Dova.util.Observable' });
+  const domain = new (define(null, { extend: 'Dova.app.EventDomain', type: 'test', idProperty: 'name' }))();
+  const source: Observable & { name?: string } = new Source({ name: 'a' });
+  domain.monitor(Source);
+  const heard = vi.fn(() => false);
+  const controller = create('Dova.app.BaseController', {
+    listen: { test: { '#a': { change: heard }, '*': { other: 'missing' } } },
+  });
+  expect(source.hasListeners.change).toBe(1);
+  expect([source.fireEvent('change', 1), new Source({ name: 'b' }).fireEvent('change', 2)]).toEqual([
+    false,
+    true,
+  ]);
+  controller.destroy();
+  expect([heard.mock.calls, source.hasListeners.change]).toEqual([[[1]], undefined]);
+  expect(EventDomain.instances.test).toBe(domain);
+});
+
+test('a class that stands on outside scripts is finished when they are there', async () => {
+  const load = vi.spyOn(Loader, 'loadScripts');
+  const created = new Promise<any>((resolve) =>
+    define(
+      'Maps.View',
+      { mixins: ['Dova.mixin.Mashup'], requiredScripts: ['/test-server/script/Parent.js'] },
+      resolve,
+    ),
+  );
+  expect(Dova.ClassManager.get('Maps.View')).toBeUndefined();
+  const View = await created;
+  expect([Dova.ClassManager.get('Maps.View'), load.mock.calls[0]?.[0].cache]).toEqual([View, true]);
+  load.mockRestore();
+});
+
+test('views share data: bindings hear of changes from anywhere, once, and write back', () => {
+  const parent = new ViewModel({ data: { user: { name: 'Ann' }, count: 1 } });
+  const child = new ViewModel({ parent, data: { own: 5 } });
+  const calls: unknown[] = [];
+  const note = (value: unknown) => calls.push(value);
+  const binding = child.bind('{user.name}', note);
+  child.bind('Hello {user.name}, {own:number(1)}', note);
+  child.bind({ a: '{count}', b: ['{own}', '{!missing}'] }, note);
+  child.bind('{later}', note);
+  child.notify();
+  expect(calls).toEqual(['Ann', 'Hello Ann, 5.0', { a: 1, b: [5, true] }]);
+
+  calls.length = 0;
+  parent.set('user.name', 'Bo');
+  child.set({ 'user.name': 'Cy' });
+  parent.notify();
+  expect([calls, parent.get('user.name')]).toEqual([['Cy', 'Hello Cy, 5.0'], 'Cy']);
+
+  calls.length = 0;
+  binding.setValue('Di');
+  child.set('later', 0);
+  child.notify();
+  expect([calls, parent.get('user').name]).toEqual([['Hello Di, 5.0', 0], 'Di']);
+  child.destroy();
+  parent.set('count', 2);
+  parent.notify();
+  expect(calls).toHaveLength(2);
+});
+
+test('bindings that never come to rest are stopped', () => {
+  const model = new ViewModel({ data: { a: 1 } });
+  model.bind('{a}', (value: number) => model.set('a', value + 1));
+  expect(() => model.notify()).toThrow('{a}');
+});
