@@ -1,5 +1,9 @@
 import { finishLoading } from './core/startup';
 
 export * from './core';
+export * from './dom';
+export * from './event';
+export * from './fx';
+export * from './scroll';
 
 finishLoading();

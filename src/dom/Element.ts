@@ -1,49 +1,161 @@
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
+import { supports } from '../core/env/environment';
+import { id as makeId } from '../core/lang';
 import { Observable } from '../core/Observable';
 import { type ElementClasses, elementClasses } from './elementClasses';
 import { type ElementContent, elementContent } from './elementContent';
 import { type ElementConveniences, elementConveniences } from './elementConveniences';
+import { type ElementGeometry, elementGeometry } from './elementGeometry';
 import { type ElementListeners, elementListeners } from './elementListeners';
 import { type ElementMask, elementMask } from './elementMask';
 import { type ElementSizes, elementSizes } from './elementSizes';
 import { type ElementStructure, elementStructure } from './elementStructure';
 import { type ElementStyles, elementStyles } from './elementStyles';
 import { type ElementTabOrder, elementTabOrder } from './elementTabOrder';
+import { type ElementUnderlays, elementUnderlays } from './elementUnderlays';
 import { type ElementVisibility, elementVisibility } from './elementVisibility';
+import { get, getDom, getElementById, idOf, isGarbage, takeOut, wrappers } from './lookups';
+import { elementCache, type NodeRecord, type RecordedNode, recordOf } from './nodeRecords';
+import { Positionable } from './Positionable';
 
-export interface DovaElement
-  extends ElementClasses,
-    ElementStyles,
-    ElementSizes,
-    ElementVisibility,
-    ElementMask,
-    ElementTabOrder,
-    ElementStructure,
-    ElementContent,
-    ElementListeners,
-    ElementConveniences {}
+type Blocks = ElementClasses &
+  ElementContent &
+  ElementConveniences &
+  ElementGeometry &
+  ElementMask &
+  ElementSizes &
+  ElementStructure &
+  ElementStyles &
+  ElementTabOrder &
+  ElementUnderlays &
+  ElementVisibility &
+  Omit<ElementListeners, 'createEventListeners' | 'doAddListener' | 'doRemoveListener'> &
+  Omit<Positionable, keyof Observable>;
 
-/** Wraps one document node, or the document or window, and gives it the framework's element members. */
+export interface DovaElement extends Blocks {}
+
+/** Wraps one document node, the document or the window, and gives it the framework's element members. */
 export class DovaElement extends Observable {
   static {
     join(
       this,
       elementClasses,
-      elementStyles,
-      elementSizes,
-      elementVisibility,
-      elementMask,
-      elementTabOrder,
-      elementStructure,
       elementContent,
-      elementListeners,
       elementConveniences,
+      elementGeometry,
+      elementListeners,
+      elementMask,
+      elementSizes,
+      elementStructure,
+      elementStyles,
+      elementTabOrder,
+      elementUnderlays,
+      elementVisibility,
     );
-    define(this, 'Dova.dom.Element', { alternateClassName: 'Dova.Element', isElement: true, isFly: false });
+    define(this, 'Dova.dom.Element', {
+      alternateClassName: 'Dova.Element',
+      mixins: { positionable: Positionable },
+      isElement: true,
+      isFly: false,
+      skipGarbageCollection: false,
+    });
   }
+
+  static readonly cache = elementCache;
+  /** Whether listeners go to the document by default. */
+  static useDelegatedEvents = true;
+  static readonly VISIBILITY = 1;
+  static readonly DISPLAY = 2;
+  static readonly OFFSETS = 3;
+  static readonly CLIP = 4;
+  static readonly selectableCls = 'w-selectable';
+  static readonly unselectableCls = 'w-unselectable';
+  static readonly tabbableSavedCounterAttribute = 'data-tabindex-counter';
+  static readonly tabbableSavedValueAttribute = 'data-tabindex-value';
+  static tabbableSelector = `a[href],button,iframe,input,select,textarea,[tabindex]${
+    supports.CSS3NegationSelector ? ':not([tabindex="-1"])' : ''
+  },[contenteditable="true"],[data-tabindex-counter]`;
 
   /** The wrapped node; null after collection. */
   declare dom: any;
   declare id: string;
+  /** The wrapper itself, so that code for components works on elements too. */
+  declare el: any;
+  declare readonly isElement: true;
+  declare readonly isFly: boolean;
+  /** The component whose element this is. */
+  declare component?: any;
+  /** Keeps the wrapper in use while its node is outside the document. */
+  declare skipGarbageCollection: boolean;
+
+  override construct(target: any): void {
+    const node = getDom(target);
+    if (!node) {
+      this.dom = null;
+      return;
+    }
+    this.dom = node;
+    this.id = idOf(node) || makeId(node, 'dova-element-');
+    this.el = this;
+    elementCache[this.id] = this;
+  }
+
+  /** The record that all wrappers of the node share. With `peek` none is made. */
+  getData(peek?: boolean): NodeRecord | null {
+    return this.dom ? (peek ? ((this.dom as RecordedNode)._dovaData ?? null) : recordOf(this.dom)) : null;
+  }
+
+  getById(id: string, asDom?: boolean): any {
+    const node = getElementById(id);
+    return asDom ? node : get(node);
+  }
+
+  /** Lets the node go without touching the document. */
+  collect(): void {
+    const { dom, id } = this;
+    this.removeAnchor();
+    if (!this.isFly) {
+      this.clearListeners();
+      this.clearManagedListeners();
+      // A newer wrapper may have taken the id.
+      if (elementCache[id] === this) {
+        delete elementCache[id];
+      }
+      this.destroyed = true;
+      this.el = null;
+    }
+    this.dropUnderlays();
+    if (dom) {
+      (dom as RecordedNode)._dovaData = null;
+      this.dom = null;
+    }
+  }
+
+  /** Removes the node from the document and lets it go. */
+  override destroy(): void {
+    const { dom } = this;
+    if (!dom) {
+      return;
+    }
+    if (this.isAnimate) {
+      this.stopAnimation();
+    }
+    this.removeAnchor();
+    const { maskEl, maskMsg } = this.getData(true) ?? {};
+    if (dom !== dom.window && dom.nodeType !== 9) {
+      takeOut(dom);
+    }
+    if (this.dom === dom) {
+      this.collect();
+    }
+    maskEl?.destroy();
+    maskMsg?.destroy();
+  }
+
+  isGarbage(): boolean {
+    return isGarbage(this.dom);
+  }
 }
+
+wrappers.make = (node) => new DovaElement(node);

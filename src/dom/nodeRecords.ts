@@ -1,4 +1,5 @@
 import type { DovaElement } from './Element';
+import type { ElementEventListeners } from './ElementEventListeners';
 
 /** What wrappers and flyweights of one node must all see. Hangs on the node itself. */
 export interface NodeRecord {
@@ -6,15 +7,35 @@ export interface NodeRecord {
   isSynchronized?: boolean;
   classMap?: Record<string, true>;
   classList?: string[];
-  [field: string]: any;
+  visibilityMode?: number;
+  isVisible?: boolean;
+  originalDisplay?: string;
+  isClipped?: boolean;
+  originalClip?: { overflow: string; overflowX: string; overflowY: string };
+  maskEl?: DovaElement | null;
+  maskMsg?: DovaElement | null;
+  /** How many masks hold the content's tab stops. */
+  maskCount?: number;
+  isCleaned?: boolean;
+  /** Whether moves of the focus to and from the node stay untold. */
+  isFocusSuspended?: boolean;
+  loader?: any;
+  _anchor?: { fn?: () => void; scroll?: boolean };
+  /** The wrapper that has listeners. */
+  listening?: DovaElement;
 }
 
 /** A document node, the document or the window, as the element layer marks it. */
-export type RecordedNode = (Node | Window) & { _dovaData?: NodeRecord | null };
+export type RecordedNode = EventTarget & { _dovaData?: NodeRecord | null };
 
 /** Wrappers by the id of their node. */
 export const elementCache: Record<string, DovaElement> = Object.create(null);
 
 export function recordOf(node: RecordedNode): NodeRecord {
   return (node._dovaData ??= {});
+}
+
+/** The listeners that a node's element has for an event. */
+export function listenersAt(node: EventTarget, event: string): ElementEventListeners | undefined {
+  return (node as RecordedNode)._dovaData?.listening?.events?.[event] as ElementEventListeners | undefined;
 }

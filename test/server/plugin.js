@@ -4,9 +4,13 @@ const folder = new URL('./routes/', import.meta.url);
 const base = '/test-server/';
 
 /**
- * A real HTTP server for tests, on the address of the test page. Each file of `routes/` exports, by path, functions
- * (request) => answer, where the request has `method`, `url`, `headers`, `query` and `body`, and the answer is a text,
- * an object sent as JSON, or `{status, headers, body}`. A number in the query's `delay` puts the answer off.
+ * A real HTTP server for tests, on the address of the test page. Each file of `routes/` exports functions by path,
+ * (request) => answer, where an answer is a text, an object sent as JSON, or `{status, headers, body}`. A path also
+ * takes what lies below its first part. The request has `method`, `url`, `path`, `query`, `headers`, the text `body`,
+ * and for forms, with files or without, `form()`.
+ *
+ * Every route understands two entries of the query: `delay` puts the answer off by so many milliseconds, so that
+ * answers can overtake each other, and `drop` cuts the connection in place of an answer.
  */
 export function testServer() {
   return {
@@ -34,31 +38,53 @@ export function testServer() {
 }
 
 async function answer(routes, message, response) {
-  const url = new URL(message.url, 'http://localhost');
-  const chunks = [];
-  for await (const chunk of message) {
-    chunks.push(chunk);
+  const request = await read(message);
+  const { path, query } = request;
+  if (query.delay) {
+    await new Promise((resolve) => setTimeout(resolve, Number(query.delay)));
   }
-  const request = {
-    method: message.method,
-    url,
-    path: url.pathname.slice(base.length),
-    query: Object.fromEntries(url.searchParams),
-    headers: message.headers,
-    body: Buffer.concat(chunks).toString('utf8'),
-  };
-  const handler = routes.get(request.path) ?? routes.get(request.path.split('/')[0]);
-  const delay = Number(request.query.delay ?? 0);
-  if (delay) {
-    await new Promise((resolve) => setTimeout(resolve, delay));
+  if ('drop' in query) {
+    message.socket.destroy();
+    return;
   }
-  const result = handler ? await handler(request) : { status: 404, body: `No route ${request.path}` };
+  const handler = routes.get(path) ?? routes.get(path.split('/')[0]);
+  const result = handler ? await handler(request) : { status: 404, body: `No route ${path}` };
   const { status = 200, headers = {}, body } = result?.status || result?.headers ? result : { body: result };
-  response.statusCode = status;
   const isText = typeof body === 'string';
+  response.statusCode = status;
   response.setHeader('Content-Type', isText ? 'text/plain; charset=utf-8' : 'application/json');
   for (const [name, value] of Object.entries(headers)) {
     response.setHeader(name, value);
   }
   response.end(isText ? body : JSON.stringify(body ?? null));
+}
+
+async function read(message) {
+  const url = new URL(message.url, 'http://localhost');
+  const chunks = [];
+  for await (const chunk of message) {
+    chunks.push(chunk);
+  }
+  const bytes = Buffer.concat(chunks);
+  const { method, headers } = message;
+  return {
+    method,
+    url,
+    path: url.pathname.slice(base.length),
+    query: Object.fromEntries(url.searchParams),
+    headers,
+    body: bytes.toString('utf8'),
+    form: () => readForm(bytes, headers['content-type']),
+  };
+}
+
+/** A form's entries by name; a file is told by its name, type and text. */
+async function readForm(bytes, type = '') {
+  const form = await new Response(bytes, { headers: { 'Content-Type': type } }).formData();
+  const entries = {};
+  for (const [name, value] of form) {
+    entries[name] =
+      typeof value === 'string' ? value : { name: value.name, type: value.type, text: await value.text() };
+  }
+  return entries;
 }

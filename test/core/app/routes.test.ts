@@ -37,7 +37,7 @@ test('tokens reach the actions whose patterns they match', () => {
   ]);
   expect(application.fireEvent.mock.calls).toEqual([['unmatchedroute', 'none']]);
   const found = Router.recognize('a/b');
-  expect(found?.args).toMatchObject({ historyUrl: 'a/b', args: ['a', 'b'], to: 'b' });
+  expect(found ? found.args : null).toMatchObject({ historyUrl: 'a/b', args: ['a', 'b'], to: 'b' });
 });
 
 test('handlers in front of a route let it run, skip it or end the queue', () => {

@@ -1,0 +1,108 @@
+import { EventListeners, type Handler, type Listener, type ListenerOptions } from '../core/EventListeners';
+import type { DovaEvent } from '../event/Event';
+import type { DomPublisher } from '../event/publisher/Dom';
+import type { DovaElement } from './Element';
+import { recordOf } from './nodeRecords';
+
+interface Way {
+  /** On the element's own node, not at the document. */
+  direct: boolean;
+  /** On the way down to the target. */
+  capture: boolean;
+}
+
+/** The listeners of one event of one element, and their connection to the publisher that brings it. */
+export class ElementEventListeners extends EventListeners {
+  constructor(
+    readonly element: DovaElement,
+    name: string,
+    private readonly publisher: DomPublisher,
+  ) {
+    super(element, name);
+  }
+
+  override add(fn: Handler, scope?: any, options?: ListenerOptions, ...more: any[]): boolean {
+    const added = super.add(fn, scope, options, ...more);
+    if (added) {
+      recordOf(this.element.dom).listening = this.element;
+      const listener = this.find(fn, scope, options) as Listener;
+      this.publisher.subscribe(this.element, this.name, !this.isDirect(listener), !!listener.options.capture);
+    }
+    return added;
+  }
+
+  override drop(listener: Listener): void {
+    super.drop(listener);
+    this.release(listener);
+  }
+
+  override clear(): void {
+    const { list } = this;
+    super.clear();
+    for (const listener of list) {
+      this.release(listener);
+    }
+  }
+
+  /** The same handler may listen twice, under two names or for different descendants. */
+  override find(fn: Handler, scope: any, options?: ListenerOptions): Listener | undefined {
+    const { observable } = this;
+    return this.list.find(
+      (each) =>
+        each.fn === fn &&
+        (each.scope ?? observable) === (scope ?? observable) &&
+        (!options ||
+          (each.options.type === options.type &&
+            each.options.delegate === options.delegate &&
+            !each.options.capture === !options.capture)),
+    );
+  }
+
+  private isDirect({ options }: Listener): boolean {
+    const { element, name, publisher } = this;
+    const { dom } = element;
+    return (
+      !publisher.isSynthetic(name) &&
+      (options.delegated === false || name in publisher.directEvents || dom === dom.window)
+    );
+  }
+
+  private release(listener: Listener): void {
+    const { element, name } = this;
+    if (element.dom) {
+      const capture = !!listener.options.capture;
+      const direct = this.isDirect(listener);
+      const isShared = (each: Listener) => this.isDirect(each) && !!each.options.capture === capture;
+      // One listener on the node serves all that are alike.
+      if (!direct || !this.list.some(isShared)) {
+        this.publisher.unsubscribe(element, name, !direct, capture);
+      }
+    }
+  }
+
+  /** Calls the listeners for an event that has reached the element on the given way. */
+  dispatch(event: DovaEvent, { direct, capture }: Way): void {
+    const { list, element } = this;
+    for (const listener of list) {
+      const { options } = listener;
+      if (listener.removed || !!options.capture !== capture || this.isDirect(listener) !== direct) {
+        continue;
+      }
+      const target = options.delegate ? event.getTarget(options.delegate, element.dom) : event.target;
+      if (!target) {
+        continue;
+      }
+      const given =
+        options.type && options.type !== event.type
+          ? event.chain({ type: options.type, isTranslation: true })
+          : event;
+      if (options.stopEvent || options.preventDefault) {
+        given.preventDefault();
+      }
+      if (options.stopEvent || options.stopPropagation) {
+        given.stopPropagation();
+      }
+      this.call(listener, [given, target, options]);
+    }
+  }
+}

@@ -1,0 +1,16 @@
+import '../event';
+import './documentSetup';
+import './elementStatics';
+import './GarbageCollector';
+
+export { CompositeElement, CompositeElementLite } from './CompositeElement';
+export { StyleSheets } from './CSS';
+export { DomHelper } from './DomHelper';
+export { DovaElement } from './Element';
+export { Fly } from './Fly';
+export { Glyph } from './Glyph';
+export { Layer } from './Layer';
+export { fly, get, getBody, getDoc, getDom, getHead, getWin } from './lookups';
+export { Offset, Point, Region } from './Region';
+export { TextMetrics } from './TextMetrics';
+export { TouchAction } from './TouchAction';

@@ -1,0 +1,143 @@
+import { makeIdSelector } from '../core/lang';
+import { Dova, extendRoot } from '../core/namespace';
+import type { DovaElement } from './Element';
+import type { Fly } from './Fly';
+import { elementCache, type RecordedNode } from './nodeRecords';
+
+/** Filled in by the modules of the classes, which stand above this one. */
+export const wrappers: { make?: (node: any) => DovaElement } = {};
+export const flyweights: { make?: (node?: any) => Fly; byName: Record<string, Fly> } = {
+  byName: Object.create(null),
+};
+
+/** The node of an id, a wrapper, a component or a node. */
+export function getDom(target: any): any {
+  if (!target) {
+    return null;
+  }
+  if (typeof target === 'string') {
+    return getElementById(target);
+  }
+  return target.dom ?? (target.nodeType || target === target.window ? target : (target.el?.dom ?? null));
+}
+
+/** The wrapper of a node, an id or a wrapper; null where there is no node. */
+export function get(target: any): any {
+  if (!target) {
+    return null;
+  }
+  if (target.isElement && target.dom && !target.isFly) {
+    return target;
+  }
+  const node = getDom(target);
+  if (!node) {
+    return null;
+  }
+  const held = elementCache[idOf(node)];
+  return held?.dom === node ? held : wrappers.make?.(node);
+}
+
+/** The id under which a node's wrapper is filed. A form's own id may be hidden by a field of that name. */
+export function idOf(node: any): string {
+  return node === node.window
+    ? 'dova-window'
+    : node.nodeType === 9
+      ? 'dova-document'
+      : (node.getAttribute?.('id') ?? '');
+}
+
+/** A wrapper for one call: the node's own when it has one, else a shared one, valid until its next use. */
+export function fly(target: any, name = '_global'): any {
+  const node = getDom(target);
+  if (
+    !node ||
+    !(node.nodeType === 1 || node.nodeType === 9 || node.nodeType === 11 || node === node.window)
+  ) {
+    return null;
+  }
+  const held = elementCache[idOf(node)];
+  if (held?.dom === node) {
+    return held;
+  }
+  flyweights.byName[name] ??= (flyweights.make as () => Fly)();
+  const flyweight = flyweights.byName[name];
+  flyweight.dom = node;
+  const { _dovaData } = node as RecordedNode;
+  if (_dovaData) {
+    _dovaData.isSynchronized = false;
+  }
+  return flyweight;
+}
+
+/** The node with an id, in the document or in the detached body. */
+export function getElementById(id: string): any {
+  return (
+    document.getElementById(id) ??
+    Dova.detachedBodyEl?.dom.querySelector(/^\d/.test(id) ? `[id="${id}"]` : makeIdSelector(id)) ??
+    null
+  );
+}
+
+/** An element outside the document that keeps what is to come back. */
+export function getDetachedBody(): any {
+  if (!Dova.detachedBodyEl) {
+    const flyweight = (flyweights.make as (node: Node) => Fly)(document.createElement('div'));
+    (flyweight as { isDetachedBody?: boolean }).isDetachedBody = true;
+    Dova.detachedBodyEl = flyweight;
+  }
+  return Dova.detachedBodyEl;
+}
+
+/** Whether a node belongs neither to the document nor to the detached body. */
+export function isGarbage(node: any): boolean {
+  return !!node && node !== node.window && !node.isConnected && !Dova.detachedBodyEl?.dom.contains(node);
+}
+
+export const getBody = (): any => get(document.body);
+export const getDoc = (): any => get(document);
+export const getWin = (): any => get(window);
+export const getHead = (): any => get(document.head);
+
+/** Takes a node out of the document and lets its wrapper go. Focus leaves it first, since handlers may remove it. */
+export function removeNode(target: any): void {
+  const node = getDom(target);
+  if (node?.nodeType !== 1) {
+    return;
+  }
+  takeOut(node);
+  const held = elementCache[idOf(node)];
+  if (held?.dom === node) {
+    held.collect();
+  } else {
+    (node as RecordedNode)._dovaData = null;
+  }
+}
+
+/** Removes a node from its parent, if a handler of its blur hasn't done so. */
+export function takeOut(node: any): void {
+  const { activeElement } = document;
+  if (activeElement && activeElement !== document.body && node.contains?.(activeElement)) {
+    (activeElement as HTMLElement).blur();
+  }
+  node.parentNode?.removeChild(node);
+}
+
+const members = {
+  get,
+  fly,
+  getDom,
+  getElementById,
+  getDetachedBody,
+  isGarbage,
+  getBody,
+  getDoc,
+  getWin,
+  getHead,
+  removeNode,
+  cache: elementCache,
+};
+extendRoot(members);
+type Members = typeof members;
+declare module '../core/namespace' {
+  interface DovaRoot extends Members {}
+}

@@ -1,0 +1,42 @@
+import { supports } from '../core/env/environment';
+import { Dova, extendRoot } from '../core/namespace';
+
+/** The page's own measures, and those of the part of it that can be seen. */
+export const pageSize = {
+  getViewportWidth: (): number => window.innerWidth,
+  getViewportHeight: (): number => window.innerHeight,
+  getDocumentWidth: (): number => Math.max(root().scrollWidth, window.innerWidth),
+  getDocumentHeight: (): number => Math.max(root().scrollHeight, window.innerHeight),
+  /** How far the user has zoomed in with two fingers. */
+  getViewportTouchScale: (_force?: boolean): number => window.visualViewport?.scale ?? 1,
+  /** Device pixels of one pixel of the page. */
+  getViewportScale(): number {
+    const touch = pageSize.getViewportTouchScale();
+    return (Dova.isiOS || Dova.isAndroid ? 1 : window.devicePixelRatio) * touch;
+  },
+  _onWindowResize(): void {},
+  _onWindowFocusChange(): void {},
+};
+
+const root = () => (document.compatMode === 'CSS1Compat' ? document.documentElement : document.body);
+
+let scrollbarSize: { width: number; height: number } | undefined;
+
+/** What scroll bars take of an element: 0 where they lie over the content. */
+export function getScrollbarSize(force?: boolean): { width: number; height: number } {
+  if (!scrollbarSize || force) {
+    const probe = document.createElement('div');
+    probe.style.cssText = 'position:absolute;top:-1000px;width:100px;height:100px;overflow:scroll';
+    document.body.append(probe);
+    scrollbarSize = {
+      width: probe.offsetWidth - probe.clientWidth,
+      height: probe.offsetHeight - probe.clientHeight,
+    };
+    probe.remove();
+  }
+  return scrollbarSize;
+}
+
+extendRoot({ getScrollbarSize });
+// Known only now that something can be measured.
+Object.defineProperty(supports, 'touchScroll', { get: () => 0, configurable: true });

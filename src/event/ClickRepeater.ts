@@ -1,0 +1,165 @@
+import { define } from '../core/class/define';
+import { Observable } from '../core/Observable';
+import { get, getDoc } from '../dom/lookups';
+import type { DovaEvent } from './Event';
+
+export interface ClickRepeaterOptions {
+  /** Milliseconds from the press to the first repeated click. */
+  delay: number;
+  /** Milliseconds between repeated clicks. */
+  interval: number;
+  /** Clicks follow each other faster and faster. */
+  accelerate: boolean;
+  pressedCls: string | null;
+  preventDefault: boolean;
+  stopDefault: boolean;
+  mousedownPreventDefault: boolean;
+  mousedownStopEvent: boolean;
+  handler: ((this: any, repeater: ClickRepeater, event: DovaEvent) => unknown) | null;
+  scope: any;
+  disabled: boolean;
+}
+
+export interface ClickRepeater extends ClickRepeaterOptions {}
+
+/** Makes a held button click again and again. */
+export class ClickRepeater extends Observable {
+  static {
+    define(this, 'Dova.util.ClickRepeater', {
+      delay: 250,
+      interval: 20,
+      accelerate: false,
+      pressedCls: null,
+      preventDefault: true,
+      stopDefault: false,
+      mousedownPreventDefault: false,
+      mousedownStopEvent: false,
+      handler: null,
+      disabled: false,
+      timer: 0,
+    });
+  }
+
+  declare el: any;
+  declare timer: number;
+  declare mousedownTime: number;
+
+  override construct(element: any, config?: Partial<ClickRepeaterOptions>): void {
+    this.el = get(element);
+    this.el.unselectable();
+    super.construct(config);
+    if (!this.disabled) {
+      this.disabled = true;
+      this.enable();
+    }
+    if (this.handler) {
+      this.on('click', this.handler, this.scope ?? this);
+    }
+  }
+
+  enable(): void {
+    if (this.disabled) {
+      this.el.on('mousedown', this.onPress, this);
+      if (this.preventDefault || this.stopDefault) {
+        this.el.on('click', this.onClick, this);
+      }
+      this.disabled = false;
+    }
+  }
+
+  disable(force?: boolean): void {
+    if (!this.disabled || force) {
+      this.endPress();
+      this.el.un('mousedown', this.onPress, this);
+      this.el.un('click', this.onClick, this);
+      this.disabled = true;
+    }
+  }
+
+  setDisabled(disabled: boolean): void {
+    if (disabled) {
+      this.disable();
+    } else {
+      this.enable();
+    }
+  }
+
+  override destroy(): void {
+    this.disable(true);
+    super.destroy();
+  }
+
+  private onClick(event: DovaEvent): void {
+    if (this.stopDefault) {
+      event.stopEvent();
+    } else {
+      event.preventDefault();
+    }
+  }
+
+  private onPress(event: DovaEvent): void {
+    if (event.button > 0) {
+      return;
+    }
+    this.endPress();
+    this.el.addCls(this.pressedCls);
+    this.mousedownTime = Date.now();
+    getDoc().on({ mouseup: this.onRelease, touchcancel: this.onRelease, scope: this });
+    this.el.on('mouseout', this.onLeave, this);
+    this.fireEvent('mousedown', this, event);
+    this.fireEvent('click', this, event);
+    if (!this.destroyed && !this.disabled) {
+      this.schedule(event, this.accelerate ? 400 : this.delay || this.interval);
+    }
+    if (this.mousedownPreventDefault) {
+      event.preventDefault();
+    }
+    if (this.mousedownStopEvent) {
+      event.stopEvent();
+    }
+  }
+
+  private schedule(event: DovaEvent, wait: number): void {
+    clearTimeout(this.timer);
+    this.timer = window.setTimeout(() => this.repeat(event), wait);
+  }
+
+  private repeat(event: DovaEvent): void {
+    this.fireEvent('click', this, event);
+    if (!this.destroyed && !this.disabled) {
+      this.schedule(event, this.accelerate ? waitAfter(Date.now() - this.mousedownTime) : this.interval);
+    }
+  }
+
+  private onLeave(event: DovaEvent): void {
+    if (!event.within(this.el, true, true)) {
+      clearTimeout(this.timer);
+      this.el.removeCls(this.pressedCls);
+      this.el.on('mouseover', this.onReturn, this);
+    }
+  }
+
+  private onReturn(event: DovaEvent): void {
+    this.el.un('mouseover', this.onReturn, this);
+    this.el.addCls(this.pressedCls);
+    this.repeat(event);
+  }
+
+  private onRelease(event: DovaEvent): void {
+    this.endPress();
+    this.fireEvent('mouseup', this, event);
+  }
+
+  private endPress(): void {
+    clearTimeout(this.timer);
+    this.el.un('mouseover', this.onReturn, this);
+    this.el.un('mouseout', this.onLeave, this);
+    getDoc().un({ mouseup: this.onRelease, touchcancel: this.onRelease, scope: this });
+    this.el.removeCls(this.pressedCls);
+  }
+}
+
+/** Milliseconds to the next click after so many of holding: from 400 down to 10 within 12 seconds. */
+function waitAfter(elapsed: number): number {
+  return elapsed >= 12_000 ? 10 : 400 - 390 * (1 - 2 ** ((-10 * elapsed) / 12_000));
+}

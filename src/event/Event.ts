@@ -1,0 +1,277 @@
+import { Base } from '../core/class/Base';
+import { define } from '../core/class/define';
+import { Dova } from '../core/namespace';
+import { getDom } from '../dom/lookups';
+import { Point } from '../dom/Region';
+import { GlobalEvents } from './GlobalEvents';
+import { keyCodes, keyFlags } from './keyCodes';
+
+export interface Touch {
+  identifier: number;
+  target: Element;
+  /** The node and its ancestors, as they were when the touch began. */
+  targets: EventTarget[];
+  pageX: number;
+  pageY: number;
+  point: Point;
+}
+
+const pressNames = /^(?:mousedown|pointerdown|touchstart)$/;
+const scrollKeys = new Set([33, 34, 35, 36, 37, 38, 39, 40]);
+const navigationKeys = new Set([...scrollKeys, 9, 13, 27]);
+
+/** The parent of a text node; other nodes as they are. */
+export function resolveTextNode(node: any): any {
+  return node?.nodeType === 3 ? node.parentNode : node;
+}
+
+export interface DovaEvent extends Record<string, any> {}
+
+/** Input of any kind, as listeners, publishers and gestures get it. */
+export class DovaEvent extends Base {
+  static {
+    define(this, 'Dova.event.Event', {
+      alternateClassName: 'Dova.EventObject',
+      isEvent: true,
+      isStopped: false,
+      defaultPrevented: false,
+      keyFlags,
+      mousedownEvents: { mousedown: true, pointerdown: true, touchstart: true },
+      ...keyCodes,
+    });
+    Object.assign(this, keyCodes, { keyFlags, resolveTextNode });
+  }
+
+  declare type: string;
+  declare browserEvent: any;
+  declare target: any;
+  declare relatedTarget: any;
+  declare currentTarget: any;
+  declare delegatedTarget: any;
+  /** The record that this one was chained from. */
+  declare parentEvent?: DovaEvent;
+  declare button: number;
+  declare buttons: number;
+  declare ctrlKey: boolean;
+  declare shiftKey: boolean;
+  declare altKey: boolean;
+  declare metaKey: boolean;
+  declare keyCode: number;
+  declare charCode: number;
+  declare pageX: number;
+  declare pageY: number;
+  declare clientX: number;
+  declare clientY: number;
+  declare xy?: [number, number];
+  declare pointerType: string;
+  declare time: number;
+  declare touches?: Touch[];
+  declare changedTouches?: Touch[];
+  declare isStopped: boolean;
+  declare defaultPrevented: boolean;
+  /** Another name for a browser's event: stopping it stops the event it stands for. */
+  declare isTranslation?: boolean;
+
+  /** True while Tab goes forwards, false while it goes back, absent when it is up. */
+  static forwardTab: boolean | undefined;
+
+  override construct(given: any): void {
+    const event = given.isEvent ? given.browserEvent : given;
+    const { type } = event;
+    const isKey = type?.startsWith('key');
+    const point = event.changedTouches?.[0] ?? event;
+    this.browserEvent = event;
+    this.type = type;
+    this.target = resolveTextNode(event.target);
+    this.relatedTarget = resolveTextNode(event.relatedTarget) ?? null;
+    this.button = type === 'contextmenu' ? 2 : (event.button ?? 0);
+    this.buttons = event.buttons ?? 0;
+    this.ctrlKey = !!event.ctrlKey;
+    this.shiftKey = !!event.shiftKey;
+    this.altKey = !!event.altKey;
+    this.metaKey = !!event.metaKey;
+    this.keyCode = event.keyCode ?? 0;
+    this.charCode = isKey ? (event.charCode ?? 0) : 0;
+    this.pageX = point.pageX;
+    this.pageY = point.pageY;
+    this.clientX = point.clientX;
+    this.clientY = point.clientY;
+    this.pointerType = event.pointerType || (event.touches ? 'touch' : 'mouse');
+    this.time = event.timeStamp ?? performance.now();
+  }
+
+  get forwardTab(): boolean | undefined {
+    return DovaEvent.forwardTab;
+  }
+
+  get stopped(): boolean {
+    return this.isStopped;
+  }
+
+  getTarget(selector?: string, limit?: number | Node, asWrapper?: boolean): any {
+    return find(this.target, selector, limit, asWrapper);
+  }
+
+  getRelatedTarget(selector?: string, limit?: number | Node, asWrapper?: boolean): any {
+    return find(this.relatedTarget, selector, limit, asWrapper);
+  }
+
+  getXY(): [number, number] {
+    return this.xy ?? [this.pageX, this.pageY];
+  }
+
+  getX(): number {
+    return this.getXY()[0];
+  }
+
+  getY(): number {
+    return this.getXY()[1];
+  }
+
+  getPoint(): Point {
+    const [x, y] = this.getXY();
+    return new Point(x, y);
+  }
+
+  /** Whether the target, or the related one, lies inside an element; the element itself counts when asked. */
+  within(element: any, related?: boolean, allowElement?: boolean): boolean {
+    const node = getDom(element);
+    const target = related ? this.relatedTarget : this.target;
+    return !!node && !!target && (target === node ? !!allowElement : node.contains(target));
+  }
+
+  getKey(): number {
+    return this.keyCode || this.charCode || 0;
+  }
+
+  getCharCode(): number {
+    return this.charCode || this.keyCode || 0;
+  }
+
+  /** Whether the key enters no text. Enter is such a key. */
+  isSpecialKey(): boolean {
+    const key = this.keyCode;
+    return (
+      (this.type === 'keypress' && this.ctrlKey) ||
+      this.isNavKeyPress() ||
+      key === keyCodes.BACKSPACE ||
+      (key >= keyCodes.SHIFT && key <= keyCodes.CAPS_LOCK) ||
+      (key >= keyCodes.PRINT_SCREEN && key <= keyCodes.DELETE)
+    );
+  }
+
+  isNavKeyPress(scrollableOnly?: boolean): boolean {
+    return (scrollableOnly ? scrollKeys : navigationKeys).has(this.keyCode);
+  }
+
+  hasModifier(): boolean {
+    return this.ctrlKey || this.altKey || this.shiftKey || this.metaKey;
+  }
+
+  /** Steps that the wheel turned, positive away from the user. */
+  getWheelDelta(): number {
+    const { y, x } = this.getWheelDeltas();
+    return y || x;
+  }
+
+  getWheelDeltas(): { x: number; y: number } {
+    const { deltaX = 0, deltaY = 0, deltaMode = 0 } = this.browserEvent;
+    const step = deltaMode === 0 ? 100 : deltaMode === 1 ? 3 : 1;
+    // Adding 0 keeps a still wheel from giving -0.
+    return { x: -deltaX / step + 0, y: -deltaY / step + 0 };
+  }
+
+  /** Cancels the default action; with the flag this record's own mark stays as it is. */
+  preventDefault(browserOnly?: boolean): this {
+    if (!browserOnly) {
+      this.defaultPrevented = true;
+    }
+    if (this.parentEvent) {
+      this.parentEvent.defaultPrevented = true;
+    }
+    this.browserEvent.preventDefault?.();
+    return this;
+  }
+
+  stopPropagation(): this {
+    if (pressNames.test(this.type)) {
+      GlobalEvents.fireMouseDown(this);
+    }
+    this.isStopped = true;
+    if (this.isTranslation && this.parentEvent) {
+      this.parentEvent.isStopped = true;
+    }
+    this.browserEvent.stopPropagation?.();
+    return this;
+  }
+
+  stopEvent(): this {
+    return this.stopPropagation().preventDefault();
+  }
+
+  /** A record that reads from this one what it doesn't set itself. */
+  chain(fields: Record<string, unknown>): DovaEvent {
+    const chained = Object.create(this) as DovaEvent;
+    return Object.assign(chained, fields, { parentEvent: this });
+  }
+
+  setCurrentTarget(node: any): void {
+    this.currentTarget = node;
+  }
+
+  /** Says that a drag has taken the pointer over: no gesture is to come of it any more. */
+  claimGesture(): void {
+    Dova.event.publisher.Gesture.instance.claim();
+  }
+
+  /** Dispatches an equal event at a node, where this one's position may have been moved to. */
+  injectEvent(node: any): void {
+    const { type, browserEvent } = this;
+    const [pageX, pageY] = this.getXY();
+    const Constructor = browserEvent.constructor as new (type: string, init: object) => Event;
+    const init: Record<string, unknown> = {};
+    for (const name in browserEvent) {
+      init[name] = browserEvent[name];
+    }
+    Object.assign(init, {
+      bubbles: true,
+      cancelable: true,
+      view: window,
+      clientX: pageX - window.scrollX,
+      clientY: pageY - window.scrollY,
+    });
+    const known = typeof browserEvent.constructor === 'function' && browserEvent.constructor !== Object;
+    getDom(node).dispatchEvent(known ? new Constructor(type, init) : new MouseEvent(type, init));
+  }
+
+  clone(): DovaEvent {
+    return new DovaEvent(this);
+  }
+}
+
+function find(node: any, selector?: string, limit?: number | Node, asWrapper?: boolean): any {
+  let found = node;
+  if (selector) {
+    const stop = typeof limit === 'object' ? getDom(limit) : null;
+    let left = typeof limit === 'number' ? limit : Number.POSITIVE_INFINITY;
+    while (found && found !== stop && left-- > 0 && !(found.nodeType === 1 && found.matches(selector))) {
+      found = found.parentNode;
+    }
+    if (left < 0 || found === stop || found?.nodeType !== 1) {
+      found = null;
+    }
+  }
+  return found && asWrapper ? Dova.get(found) : (found ?? null);
+}
+
+for (const type of ['keydown', 'keyup'] as const) {
+  document.addEventListener(
+    type,
+    (event) => {
+      if (event.keyCode === keyCodes.TAB) {
+        DovaEvent.forwardTab = type === 'keydown' ? !event.shiftKey : undefined;
+      }
+    },
+    true,
+  );
+}

@@ -1,0 +1,181 @@
+import { Base } from '../core/class/Base';
+import { define } from '../core/class/define';
+import { fly, get } from '../dom/lookups';
+import type { DovaEvent } from './Event';
+
+type Handler = (this: any, ...args: any[]) => unknown;
+
+export interface KeyBinding {
+  /** Key codes or characters; a pattern is tested against the key's character. */
+  key: number | string | readonly (number | string)[] | RegExp;
+  /** True: must be held; false: must not; absent: either. */
+  shift?: boolean;
+  ctrl?: boolean;
+  alt?: boolean;
+  fn?: Handler;
+  handler?: Handler;
+  scope?: any;
+  /** What the event is told after the handler, such as "stopEvent". */
+  defaultEventAction?: string | false;
+}
+
+export interface KeyMapOptions extends Partial<KeyBinding> {
+  target: any;
+  binding?: KeyBinding | readonly KeyBinding[];
+  eventName?: string;
+  ignoreInputFields?: boolean;
+  /** Finds the key event among the arguments of the target's event; nothing ignores the key. */
+  processEvent?: Handler;
+  processEventScope?: any;
+  priority?: number;
+  disabled?: boolean;
+}
+
+/** Calls functions for keys. */
+export class KeyMap extends Base {
+  static {
+    define(this, 'Dova.util.KeyMap', {
+      alternateClassName: 'Dova.KeyMap',
+      ignoreInputFields: false,
+      disabled: true,
+    });
+  }
+
+  declare target: any;
+  declare bindings: KeyBinding[];
+  declare eventName?: string;
+  declare ignoreInputFields: boolean;
+  declare processEvent?: Handler;
+  declare processEventScope?: any;
+  declare priority?: number;
+  declare disabled: boolean;
+
+  override construct(config: KeyMapOptions): void {
+    const { target, binding, eventName, ignoreInputFields, processEvent, processEventScope, priority } =
+      config;
+    Object.assign(this, { eventName, priority, processEvent, processEventScope });
+    this.ignoreInputFields = !!ignoreInputFields;
+    this.target = target?.isComponent ? target : get(target);
+    this.bindings = [];
+    if (binding) {
+      this.addBinding(binding);
+    } else if (config.key !== undefined) {
+      this.addBinding(config as KeyBinding);
+    }
+    if (!config.disabled) {
+      this.enable();
+    }
+  }
+
+  addBinding(binding: KeyBinding | readonly KeyBinding[]): void {
+    this.bindings.push(...([binding].flat() as KeyBinding[]));
+  }
+
+  removeBinding(binding: KeyBinding): void {
+    this.bindings = this.bindings.filter((each) => each !== binding);
+  }
+
+  /** Adds a handler for a key, or for several. */
+  on(key: KeyBinding['key'] | KeyBinding, fn: Handler, scope?: any): void {
+    const binding = typeof key === 'object' && 'key' in key ? key : { key: key as KeyBinding['key'] };
+    this.addBinding({ ...binding, fn, scope });
+  }
+
+  enable(): void {
+    if (this.disabled) {
+      this.listen('on');
+      this.disabled = false;
+    }
+  }
+
+  disable(): void {
+    if (!this.disabled) {
+      this.listen('un');
+      this.disabled = true;
+    }
+  }
+
+  setDisabled(disabled: boolean): void {
+    if (disabled) {
+      this.disable();
+    } else {
+      this.enable();
+    }
+  }
+
+  isEnabled(): boolean {
+    return !this.disabled;
+  }
+
+  private listen(method: 'on' | 'un'): void {
+    const { target, eventName, priority } = this;
+    if (!target || target.destroyed) {
+      return;
+    }
+    // A component's own events carry keys only when one of them is named; else its element is watched.
+    const isOwnEvent = !target.isComponent || !!eventName;
+    const receiver = isOwnEvent || !target.rendered ? target : target.el;
+    const options = { priority, ...(isOwnEvent || target.rendered ? {} : { element: 'el' }) };
+    receiver[method](
+      eventName ?? 'keydown',
+      this.handleTargetEvent,
+      this,
+      method === 'on' ? options : undefined,
+    );
+  }
+
+  handleTargetEvent(...args: any[]): void {
+    const event: DovaEvent | undefined = this.processEvent
+      ? this.processEvent.apply(this.processEventScope ?? this, args)
+      : args.find((each) => each?.isEvent);
+    if (!event || this.disabled || (this.ignoreInputFields && fly(event.target, '_keyMap')?.isInputField())) {
+      return;
+    }
+    for (const binding of this.bindings.slice()) {
+      if (matches(binding, event)) {
+        const { defaultEventAction } = binding;
+        const fn = (binding.fn ?? binding.handler) as Handler;
+        const result = fn.call(binding.scope ?? this, event.getKey(), event);
+        if (result !== true && defaultEventAction) {
+          (event as any)[defaultEventAction]();
+        }
+      }
+    }
+  }
+
+  override destroy(): void {
+    this.disable();
+    this.bindings = [];
+    super.destroy();
+  }
+}
+
+function matches(binding: KeyBinding, event: DovaEvent): boolean {
+  const { key, shift, ctrl, alt } = binding;
+  const agrees = (wanted: boolean | undefined, held: boolean) => wanted === undefined || wanted === held;
+  return (
+    agrees(shift, event.shiftKey) &&
+    agrees(ctrl, event.ctrlKey) &&
+    agrees(alt, event.altKey) &&
+    isKey(key, event)
+  );
+}
+
+function isKey(key: KeyBinding['key'], event: DovaEvent): boolean {
+  const code = event.getKey();
+  const character: string =
+    event.browserEvent.key?.length === 1 ? event.browserEvent.key : String.fromCharCode(code);
+  if (key instanceof RegExp) {
+    return key.test(character);
+  }
+  if (typeof key === 'number') {
+    return key === code;
+  }
+  if (typeof key === 'string') {
+    // With Ctrl or Alt held a key may stand for another character, so letters and digits are known by their code too.
+    return [...key.toUpperCase()].some(
+      (each) => each === character.toUpperCase() || (/[A-Z0-9]/.test(each) && each.charCodeAt(0) === code),
+    );
+  }
+  return key.some((each) => isKey(each, event));
+}

@@ -1,0 +1,2 @@
+import './Animation';
+import './Runner';

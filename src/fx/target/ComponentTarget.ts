@@ -1,0 +1,48 @@
+import { define } from '../../core/class/define';
+import { Target, type Update, type ValueList } from './Target';
+
+const readers: Record<string, (component: any) => number> = {
+  x: (component) => component.getX(),
+  y: (component) => component.getY(),
+  left: (component) => component.getLocalX(),
+  top: (component) => component.getLocalY(),
+  width: (component) => component.getWidth(),
+  height: (component) => component.getHeight(),
+};
+
+/** A component as the target of an animation: it is laid out at each step. */
+export class ComponentTarget extends Target {
+  static {
+    define(this, 'Dova.fx.target.Component', { type: 'component' });
+  }
+
+  override getId(): string {
+    return this.target.id;
+  }
+
+  override getAttr(name: string, value?: any): ValueList {
+    const { target } = this;
+    return [[target, value ?? readers[name]?.(target) ?? target.el.getStyle(name)]];
+  }
+
+  override setAttr(updates: readonly Update[]): void {
+    const { target } = this;
+    for (const { attrs } of updates) {
+      const value = (name: string) => attrs[name]?.[0]?.[1];
+      if (attrs.width || attrs.height) {
+        target.setSize(value('width'), value('height'));
+      }
+      if (attrs.x || attrs.y) {
+        target.setPagePosition(value('x') ?? target.getX(), value('y') ?? target.getY());
+      }
+      if (attrs.left || attrs.top) {
+        target.setPosition(value('left') ?? target.getLocalX(), value('top') ?? target.getLocalY());
+      }
+      for (const name of Object.keys(attrs)) {
+        if (!readers[name]) {
+          target.el.setStyle(name, value(name));
+        }
+      }
+    }
+  }
+}

@@ -1,0 +1,35 @@
+import { define } from '../core/class/define';
+import { Evented } from '../core/Evented';
+import type { DovaElement } from '../dom/Element';
+import { get } from '../dom/lookups';
+
+/** Calls back when an element's size changes. */
+export class SizeMonitor extends Evented {
+  static {
+    define(this, 'Dova.util.SizeMonitor', {
+      config: { element: null, callback: null, scope: null, args: null },
+    });
+  }
+
+  declare getElement: () => DovaElement;
+  declare getCallback: () => ((...args: any[]) => unknown) | null;
+  declare getScope: () => any;
+  declare getArgs: () => any[] | null;
+
+  applyElement(element: any): any {
+    return get(element);
+  }
+
+  updateElement(element: DovaElement | null): void {
+    element?.on('resize', this.refresh, this);
+  }
+
+  refresh(): void {
+    this.getCallback()?.apply(this.getScope() ?? this, this.getArgs() ?? []);
+  }
+
+  override destroy(): void {
+    this.getElement()?.un('resize', this.refresh, this);
+    super.destroy();
+  }
+}

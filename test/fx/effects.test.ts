@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type Anim, type DovaElement, get } from '../../src';
+import { CssAnimationRunner } from '../../src/fx/css/Runner';
+
+let box: DovaElement;
+
+beforeEach(() => {
+  document.body.innerHTML = '<div id="box" style="width:100px;height:40px;color:rgb(0,0,16)">x</div>';
+  box = get('box');
+});
+
+afterEach(() => {
+  get('box')?.destroy();
+  document.body.innerHTML = '';
+});
+
+const ended = (animate: (options: object) => unknown) =>
+  new Promise<void>((callback) => animate({ duration: 20, callback }));
+
+test('animations of one element follow each other, from where it is to where it shall be', async () => {
+  const seen: string[] = [];
+  box.animate({ duration: 20, to: { width: 200 }, callback: () => seen.push(box.dom.style.width) });
+  box.animate({ duration: 20, opacity: 0.5, callback: () => seen.push(box.dom.style.opacity) });
+  await expect.poll(() => seen).toEqual(['200px', '0.5']);
+});
+
+test('a blocking animation keeps others off; jumping to the end still calls back', () => {
+  let called = 0;
+  const first = box.addAnimation({ to: { height: 80 }, block: true, callback: () => called++ }) as Anim;
+  expect(box.addAnimation({ to: { height: 10 } })).toBeUndefined();
+  first.jumpToEnd();
+  expect([box.getHeight(), called, box.hasFxBlock()]).toEqual([80, 1, false]);
+});
+
+test('effects leave the element as it was, or hidden', async () => {
+  const style = box.dom.style.cssText;
+  await ended((options) => box.slideIn('l', options));
+  expect([box.dom.style.cssText, box.dom.parentNode]).toEqual([style, document.body]);
+  await ended((options) => box.highlight('ff0000', options));
+  expect(box.dom.style.backgroundColor).toBe('');
+  await ended((options) => box.slideOut('t', options));
+  expect([box.isVisible(), box.dom.parentNode]).toEqual([false, document.body]);
+  box.show();
+  await ended((options) => box.puff(options));
+  expect([box.isVisible(), box.dom.style.width]).toEqual([false, '100px']);
+  await ended((options) => box.fadeIn(options));
+  expect([box.isVisible(), box.getStyle('opacity')]).toEqual([true, '1']);
+  await ended((options) => box.fadeOut({ ...options, opacity: 0.5 }));
+  expect([box.isVisible(), box.getStyle('opacity')]).toEqual([true, '0.5']);
+});
+
+test('stopping an effect half way cleans up after it', () => {
+  box.slideOut('t');
+  expect(box.dom.parentNode).not.toBe(document.body);
+  box.stopAnimation();
+  expect(box.dom.parentNode).toBe(document.body);
+  box.frame();
+  box.stopAnimation();
+  expect(document.getElementById('box-anim-proxy')).toBe(null);
+});
+
+test('colours for effects', () => {
+  expect([box.getColor('color', 'none'), box.getColor('color', 'none', '')]).toEqual(['#000010', '000010']);
+  expect(box.getColor('backgroundColor', 'none')).toBe('none');
+});
+
+test('style sheet animations run beside each other and leave no rule behind', async () => {
+  const runner = new CssAnimationRunner();
+  const done: string[] = [];
+  const animation = (type: string) => ({ type, element: box, duration: 20, onEnd: () => done.push(type) });
+  runner.run([animation('fade'), animation('slideOut')]);
+  expect(box.dom.style.animationName).toBe('animation-1, animation-2');
+  await expect.poll(() => done.length).toBe(2);
+  expect(runner.getStyleSheet().cssRules.length).toBe(0);
+});

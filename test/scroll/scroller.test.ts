@@ -1,0 +1,86 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { Dova, get, Scroller } from '../../src';
+
+let scrollers: Scroller[];
+
+beforeEach(() => {
+  const pane = (id: string) =>
+    `<div id="${id}" style="position:relative;width:100px;height:100px"><div id="${id}-far" style="position:absolute;left:300px;top:400px;width:50px;height:20px"></div></div>`;
+  document.body.innerHTML = `<div id="stage">${pane('a')}${pane('b')}</div>`;
+  scrollers = ['a', 'b'].map((element) => new Scroller({ element }));
+});
+
+afterEach(() => {
+  for (const scroller of scrollers) {
+    scroller.destroy();
+  }
+  get('stage').destroy();
+});
+
+const settled = () => new Promise((resolve) => setTimeout(resolve, 180));
+
+test('a burst of scrolling starts and ends once, and its position is known at once', async () => {
+  const [a] = scrollers as [Scroller, Scroller];
+  const seen: string[] = [];
+  for (const name of ['scrollstart', 'scrollend']) {
+    a.on(
+      name,
+      (_scroller: unknown, x: number, y: number) => void seen.push(`${name} ${x} ${y} ${Dova.isScrolling}`),
+    );
+  }
+  a.scrollBy(0, 50);
+  a.scrollBy([10, 50]);
+  expect(a.getPosition()).toEqual({ x: 10, y: 100 });
+  await settled();
+  expect(seen).toEqual(['scrollstart 10 100 true', 'scrollend 10 100 false']);
+  const max = a.getMaxPosition();
+  a.scrollTo(-10, 0);
+  expect(a.getPosition()).toEqual({ x: max.x - 10, y: 0 });
+  a.scrollTo(Number.POSITIVE_INFINITY, null);
+  expect(a.getPosition()).toEqual({ x: max.x, y: 0 });
+});
+
+test('partners go together on their axis, and a follower does not lead back', async () => {
+  const [a, b] = scrollers as [Scroller, Scroller];
+  a.addPartner(b, 'x');
+  a.scrollTo(40, 60);
+  await settled();
+  expect(b.getPosition()).toEqual({ x: 40, y: 0 });
+  b.suspendPartnerSync();
+  b.scrollTo(0, 0);
+  await settled();
+  expect(a.getPosition()).toEqual({ x: 40, y: 60 });
+  b.resumePartnerSync(true);
+  expect(b.getPosition()).toEqual({ x: 40, y: 0 });
+});
+
+test('an element is brought into view, no further than needed', () => {
+  const [a] = scrollers as [Scroller, Scroller];
+  const { x, y } = a.getClientSize();
+  a.scrollIntoView('a-far');
+  expect(a.getPosition()).toEqual({ x: 350 - x, y: 420 - y });
+  expect(a.isInView('a-far')).toEqual({ x: true, y: true });
+  a.scrollIntoView('a-far', false);
+  expect(a.getPosition().y).toBe(420 - y);
+});
+
+test('a size stretches the range; a layout in the middle of a scroll moves nothing', () => {
+  const [a] = scrollers as [Scroller, Scroller];
+  a.setSize(1000);
+  const { dom } = a.getElement() as any;
+  expect([dom.scrollWidth, dom.scrollHeight]).toEqual([1000, 1000]);
+  a.scrollTo(0, 700);
+  dom.scrollTop = 0;
+  a.restoreState();
+  expect(dom.scrollTop).toBe(700);
+  a.setSize(null);
+  expect(dom.scrollHeight).toBe(420);
+});
+
+test('a scroller that goes while it scrolls leaves the page still', async () => {
+  const [a] = scrollers as [Scroller, Scroller];
+  a.scrollTo(0, 30);
+  await expect.poll(() => Dova.isScrolling).toBe(true);
+  a.destroy();
+  expect(Dova.isScrolling).toBe(false);
+});
