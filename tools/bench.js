@@ -24,7 +24,7 @@ const browser = await chromium.launch({
 });
 for (const file of files) {
   const page = await browser.newPage({ viewport: { width: 1200, height: 800 } });
-  page.on('console', (message) => console.log(message.text()));
+  page.on('console', (message) => message.type() !== 'debug' && console.log(message.text()));
   page.on('pageerror', (error) => {
     console.error(error);
     process.exitCode = 1;

@@ -1,5 +1,6 @@
 // Writes dist/: the script for a page, the module with its types, and the style sheet.
-import { readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { ensurePackages } from './install.js';
 import { runTool } from './run.js';
 
@@ -7,27 +8,40 @@ ensurePackages();
 const { build } = await import('vite');
 const { compile } = await import('sass');
 
-const bundle = (entry, formats, fileName, clean) =>
+const bundle = (entry, format, fileName) =>
   build({
     configFile: false,
     logLevel: 'warn',
     build: {
       target: 'es2022',
-      emptyOutDir: clean,
       sourcemap: true,
-      lib: { entry, formats, name: 'Dova', fileName: () => fileName },
+      emptyOutDir: false,
+      lib: { entry, formats: [format], name: 'Dova', fileName: () => fileName },
     },
   });
 
-await bundle('src/global.ts', ['iife'], 'dova.js', true);
-await bundle('src/index.ts', ['es'], 'dova.mjs', false);
-rmSync('dist/types', { recursive: true, force: true });
+/** Declarations name files in full, since not every module resolution guesses the ending. */
+function completeImports(folder) {
+  const complete = (file, path) => {
+    const target = join(dirname(file), path);
+    return existsSync(`${target}.d.ts`) ? `${path}.js` : `${path}/index.js`;
+  };
+  for (const name of readdirSync(folder, { recursive: true }).filter((entry) => entry.endsWith('.d.ts'))) {
+    const file = join(folder, name);
+    const text = readFileSync(file, 'utf8').replace(
+      /\b(from |import |import\(|declare module )(['"])(\.[^'"]*)\2/g,
+      (_, before, quote, path) => before + quote + complete(file, path) + quote,
+    );
+    writeFileSync(file, text);
+  }
+}
+
+rmSync('dist', { recursive: true, force: true });
+await bundle('src/global.ts', 'iife', 'dova.js');
+await bundle('src/index.ts', 'es', 'dova.mjs');
+writeFileSync('dist/dova.css', compile('theme/base/index.scss', { style: 'compressed' }).css);
 if (!runTool('typescript', ['--project', 'tools/types.json'])) {
   process.exit(1);
 }
-writeFileSync('dist/dova.css', compile('theme/base/index.scss', { style: 'compressed' }).css);
-console.log(
-  readdirSync('dist')
-    .filter((name) => name.startsWith('dova'))
-    .join('  '),
-);
+completeImports('dist/types');
+console.log('Built dist/: dova.js, dova.mjs with its types, dova.css');

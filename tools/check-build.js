@@ -1,33 +1,15 @@
-// Loads the built script and style sheet as a page does, and uses them.
+// Loads the built files as pages do, the script with its style sheet and the module, and uses them.
 import { chromium } from 'playwright';
 import { preview } from 'vite';
 import { ensureChromium } from './chromium.js';
 
-const server = await preview({
-  configFile: false,
-  preview: { port: 0 },
-  logLevel: 'error',
-  build: { outDir: 'dist' },
-});
-const browser = await chromium.launch({ executablePath: ensureChromium() });
-const page = await browser.newPage();
-const problems = [];
-page.on('pageerror', (error) => problems.push(String(error)));
-page.on('requestfailed', (request) => problems.push(`Missing: ${request.url()}`));
-page.on('response', (response) => {
-  if (response.status() >= 400 && !response.url().endsWith('favicon.ico')) {
-    problems.push(`${response.status()}: ${response.url()}`);
-  }
-});
+const pages = {
+  script: '<link rel="stylesheet" href="/dova.css"><script src="/dova.js"></script>',
+  module: '<script type="module">import { Dova } from "/dova.mjs"; window.Dova = Dova;</script>',
+};
 
-await page.route('**/page.html', (route) =>
-  route.fulfill({
-    contentType: 'text/html',
-    body: '<!doctype html><link rel="stylesheet" href="/dova.css"><script src="/dova.js"></script><body></body>',
-  }),
-);
-await page.goto(new URL('/page.html', server.resolvedUrls.local[0]).href);
-const result = await page.evaluate(() => {
+/** Runs in the page: what it answers is wrong. */
+function misbehaviour(styled) {
   const { Dova } = window;
   Dova.define('My.Greeter', {
     config: { name: 'you' },
@@ -35,15 +17,37 @@ const result = await page.evaluate(() => {
       return `Hello ${this.getName()}`;
     },
   });
-  return Dova.create('My.Greeter', { name: 'Dova' }).greet();
-});
-if (result !== 'Hello Dova') {
-  problems.push(`Unexpected result: ${result}`);
+  const greeting = Dova.create('My.Greeter', { name: 'Dova' }).greet();
+  if (greeting !== 'Hello Dova') {
+    return `A class of the page answers "${greeting}"`;
+  }
+  document.body.className = 'w-hidden-display';
+  const { display } = getComputedStyle(document.body);
+  return styled && display !== 'none' ? 'The style sheet has no effect' : '';
+}
+
+const server = await preview({ configFile: false, preview: { port: 0 }, logLevel: 'error' });
+const browser = await chromium.launch({ executablePath: ensureChromium() });
+const problems = [];
+for (const [kind, head] of Object.entries(pages)) {
+  const page = await browser.newPage();
+  const report = (text) => problems.push(`${kind}: ${text}`);
+  page.on('pageerror', (error) => report(error));
+  page.on('console', (message) => message.type() === 'error' && report(message.text()));
+  page.on('requestfailed', (request) => report(`no answer for ${request.url()}`));
+  await page.route('**/page.html', (route) =>
+    route.fulfill({
+      contentType: 'text/html',
+      body: `<!doctype html><link rel="icon" href="data:,">${head}<body></body>`,
+    }),
+  );
+  await page.goto(new URL('/page.html', server.resolvedUrls.local[0]).href);
+  const problem = await page.evaluate(misbehaviour, kind === 'script').catch(String);
+  if (problem) {
+    report(problem);
+  }
 }
 await browser.close();
 await server.close();
-for (const problem of problems) {
-  console.error(problem);
-}
-console.log(problems.length ? 'The build does not work in a page' : 'The build works in a page');
+console.log(problems.length ? problems.join('\n') : 'The built files work in a page');
 process.exit(problems.length ? 1 : 0);

@@ -13,27 +13,36 @@ mkdirSync(folder, { recursive: true });
 rmSync(details, { force: true });
 
 const results = { passed: 0, failed: 0 };
-const count = (ok) => {
+const check = (title, name, args) => {
+  console.log(`${title} …`);
+  const ok = runTool(name, args);
   results[ok ? 'passed' : 'failed']++;
 };
+check('Types', 'typescript', []);
+check('Lint and format', '@biomejs/biome', ['check', '--error-on-warnings', '--log-level=warn']);
 
-console.log('Types …');
-count(runTool('typescript', ['--pretty']));
-console.log('Lint and format …');
-count(runTool('@biomejs/biome', ['check', '--error-on-warnings', '--log-level=warn']));
 console.log('Tests …');
 const ok = runTool('vitest', [
   'run',
-  '--reporter=dot',
+  '--reporter=minimal',
   '--reporter=json',
   `--outputFile.json=${details}`,
   ...process.argv.slice(2),
 ]);
+const { failed } = results;
 try {
-  const { numPassedTests, numFailedTests, numFailedTestSuites } = JSON.parse(readFileSync(details, 'utf8'));
+  const { numPassedTests, numFailedTests, testResults } = JSON.parse(readFileSync(details, 'utf8'));
+  // A file that can't be loaded has no tests to fail.
+  const broken = testResults.filter(
+    ({ status, assertionResults }) =>
+      status === 'failed' && !assertionResults.some((test) => test.status === 'failed'),
+  );
   results.passed += numPassedTests;
-  results.failed += numFailedTests || (ok ? 0 : Math.max(1, numFailedTestSuites));
+  results.failed += numFailedTests + broken.length;
 } catch {
+  // The run ended before it could write its results.
+}
+if (!ok && results.failed === failed) {
   results.failed++;
 }
 writeFileSync(`${folder}/results.json`, JSON.stringify(results));

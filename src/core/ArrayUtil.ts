@@ -43,19 +43,24 @@ export const ArrayUtil = utility('Dova.Array', {
   },
 
   insert<T>(list: T[], index: number, items: List<T>): T[] {
-    list.splice(index, 0, ...toArray(items));
-    return list;
+    const added = toArray(items);
+    // Not as arguments of one call, of which there is a limit.
+    const rest = list.splice(index);
+    return ArrayUtil.push(list, added, rest);
   },
 
-  splice: <T>(list: T[], index: number, count: number, ...items: T[]): T[] =>
-    list.splice(index, count, ...items),
+  /** Removes and inserts as the list's own `splice` does, and answers what was removed. */
+  splice: <T>(list: T[], ...change: [index: number, count?: number, ...items: T[]]): T[] =>
+    list.splice(...(change as [number, number, ...T[]])),
 
   /** Appends items; lists among them give their items. */
   push<T>(list: T[], ...items: (T | List<T>)[]): T[] {
     for (const item of items) {
       if (isArray(item)) {
-        for (const each of item) {
-          list.push(each);
+        // Counted beforehand: a list may be appended to itself.
+        const count = item.length;
+        for (let i = 0; i < count; i++) {
+          list.push(item[i]);
         }
       } else {
         list.push(item as T);
@@ -69,12 +74,6 @@ export const ArrayUtil = utility('Dova.Array', {
     Array.prototype.map.call(list, fn as any, scope) as R[],
   filter: <T>(list: List<T>, fn: Test<T>, scope?: any): T[] =>
     Array.prototype.filter.call(list, fn as any, scope),
-  forEach: <T>(list: List<T>, fn: Test<T>, scope?: any): void =>
-    Array.prototype.forEach.call(list, fn as any, scope),
-  some: <T>(list: List<T>, fn: Test<T>, scope?: any): boolean =>
-    Array.prototype.some.call(list, fn as any, scope),
-  every: <T>(list: List<T>, fn: Test<T>, scope?: any): boolean =>
-    Array.prototype.every.call(list, fn as any, scope),
 
   /** The first item for which the function answers true, or null. */
   findBy<T>(list: List<T>, fn: (item: T, index: number) => unknown, scope?: any): T | null {
@@ -91,7 +90,6 @@ export const ArrayUtil = utility('Dova.Array', {
   clone: <T>(list: List<T>): T[] => toArray(list),
   clean: <T>(list: List<T>): T[] => toArray(list).filter((item) => !isEmpty(item)),
   unique: <T>(list: List<T>): T[] => [...new Set(toArray(list))],
-  pluck: (list: List, name: string): any[] => toArray(list).map((item) => item[name]),
 
   difference<T>(list: List<T>, others: List<T>): T[] {
     const excluded = new Set(toArray(others));
@@ -121,17 +119,4 @@ export const ArrayUtil = utility('Dova.Array', {
     }
     return map;
   },
-
-  /** An object from each item (or its `key` member) to its position, counted from 1. */
-  toMap(list: List, key?: string): Record<string, number> {
-    const map: Record<string, number> = Object.create(null);
-    toArray(list).forEach((item, index) => {
-      map[key === undefined ? item : item[key]] = index + 1;
-    });
-    return map;
-  },
-
-  min: (list: number[]): number => Math.min(...list),
-  max: (list: number[]): number => Math.max(...list),
-  sum: (list: number[]): number => list.reduce((total, value) => total + value, 0),
 });

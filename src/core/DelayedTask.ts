@@ -16,11 +16,16 @@ export class DelayedTask extends Base {
   declare cancelOnDelay: boolean;
 
   /** With `cancelOnDelay` false a pending call keeps its time, and `delay` only changes what is called. */
-  override construct(fn?: Callback, scope?: unknown, args?: readonly unknown[], cancelOnDelay = true): void {
+  override construct(
+    fn?: Callback | null,
+    scope?: unknown,
+    args?: readonly unknown[] | null,
+    cancelOnDelay?: boolean | null,
+  ): void {
     this.fn = fn;
     this.scope = scope;
     this.args = args;
-    this.cancelOnDelay = cancelOnDelay;
+    this.cancelOnDelay = cancelOnDelay !== false;
   }
 
   /** Schedules the call; what is given replaces what was held. */

@@ -1,10 +1,13 @@
-import { Boot } from './Boot';
+import { Boot, type ScriptEntry, type ScriptRequest } from './Boot';
+import { Base } from './class/Base';
 import { ClassManager } from './class/ClassManager';
+import type { AnyClass } from './class/types';
 import { Dova, extendRoot } from './namespace';
 import { registeredNames, utility, whenRegistered } from './registry';
+import { readManifest } from './versions';
 
 export interface LoadOptions {
-  url: string | string[];
+  url: string | readonly string[];
   /** True: no time stamp is added to the addresses. */
   cache?: boolean;
   /** Loads one file after another. */
@@ -14,132 +17,95 @@ export interface LoadOptions {
   scope?: unknown;
 }
 
+/** Something held back until the names are defined. */
+interface Wait {
+  missing: Set<string>;
+}
+
+const waits = new Set<Wait>();
 const loads = new Map<string, Promise<void>>();
 const paths = new Map<string, string>();
 
-/** Classes asked for that aren't there yet; `onReady` waits for them. */
-const awaited = new Set<symbol>();
+/** Scripts and lists of them on their way: while there are any, what is missing may still come. */
+let underWay = 0;
+let isDocumentReady = false;
+
+/** The ready handlers wait for classes too; they set this to hear when none is awaited any longer. */
 export const loaderHook: { settled?: () => void } = {};
-export const isLoading = () => awaited.size > 0;
+export const isLoading = () => waits.size > 0;
 
-const isKnown = (name: string) =>
-  registeredNames.has(name) ||
-  !!ClassManager.getByAlias(name) ||
-  (name.endsWith('.*') && isPackageKnown(name));
-
-function isPackageKnown(name: string): boolean {
-  const prefix = name.slice(0, -1);
-  return name.startsWith('Dova.') || [...registeredNames.keys()].some((each) => each.startsWith(prefix));
+/** To be called when the document is there: a class that no script on its way can bring won't come any more. */
+export function expectNoMoreScripts(): void {
+  isDocumentReady = true;
+  giveUpMissing();
 }
 
-/** Calls the function once all the names are defined: at once where they are, else after loading their scripts. */
+const isKnown = (name: string) => registeredNames.has(name) || !!ClassManager.getByAlias(name);
+
+/** Calls the function once all names are defined: at once where they are, else after loading their scripts. */
 export function whenLoaded(names: readonly string[], call: () => void): void {
-  const missing = names.filter((name) => !isKnown(name));
-  if (!missing.length) {
+  const missing = new Set(names.flatMap(classesOf).filter((name) => !isKnown(name)));
+  if (!missing.size) {
     call();
     return;
   }
-  const wait = Symbol(missing.join());
-  awaited.add(wait);
-  let left = missing.length;
-  const settle = () => {
-    awaited.delete(wait);
-    loaderHook.settled?.();
-  };
-  for (const name of missing) {
-    whenRegistered(name, () => {
-      left--;
-      if (left === 0) {
+  const wait = { missing };
+  waits.add(wait);
+  for (const name of [...missing]) {
+    whenDefined(name, () => {
+      missing.delete(name);
+      if (!missing.size) {
         try {
           call();
         } finally {
-          settle();
+          settle(wait);
         }
       }
     });
-    const path = Loader.getPath(name);
-    if (path) {
-      Loader.loadScripts({ url: path, onError: settle });
-    } else {
-      console.warn(`"${name}" is required and not defined`);
-      settle();
-    }
   }
-}
-
-let queue: string[] = [];
-
-/** Loads scripts and classes. */
-export const Loader = utility('Dova.Loader', {
-  /** Says where the files of a namespace lie: `My` at "app" gives "app/view/Main.js" for `My.view.Main`. */
-  setPath(name: string | Record<string, string>, path?: string): void {
-    for (const [each, where] of Object.entries(
-      typeof name === 'string' ? { [name]: path as string } : name,
-    )) {
-      paths.set(each, where);
-    }
-  },
-
-  /** The file of a class; none for classes that the framework brings itself. */
-  getPath(name: string): string | undefined {
-    const listed = Dova.manifest?.paths?.[name] ?? paths.get(name);
-    if (listed) {
-      return listed;
-    }
-    const parts = name.split('.');
-    for (let length = parts.length - 1; length > 0; length--) {
-      const root = parts.slice(0, length).join('.');
-      const path = paths.get(root) ?? Dova.manifest?.paths?.[root];
-      if (path) {
-        return `${path}/${parts.slice(length).join('/')}.js`;
+  // The script that is running may define them further down.
+  queueMicrotask(() => {
+    for (const name of missing) {
+      const url = scriptsOf(name);
+      if (url.length) {
+        Loader.loadScripts({ url, sequential: true });
       }
     }
-    return parts[0] === 'Dova' || parts.length < 2 ? undefined : `${parts.join('/')}.js`;
-  },
-
-  loadScripts(options: LoadOptions): void {
-    const request = Boot.request(options as unknown as Record<string, unknown>);
-    const load = (url: string) => {
-      let loading = loads.get(url);
-      if (!loading) {
-        loading = Boot.loadScript(url, request);
-        loads.set(url, loading);
-        loading.catch(() => loads.delete(url));
-      }
-      return loading;
-    };
-    const all = options.sequential
-      ? request.urls.reduce((before, url) => before.then(() => load(url)), Promise.resolve())
-      : Promise.all(request.urls.map(load));
-    all.then(
-      () => options.onLoad?.call(options.scope),
-      (error) => {
-        reportError(error);
-        options.onError?.call(options.scope, error);
-      },
-    );
-  },
-
-  /** Queues classes to be loaded after what is running now. */
-  addUsedClasses(names: string | readonly string[]): void {
-    const missing = [names].flat().filter((name) => !isKnown(name) && Loader.getPath(name));
-    if (missing.length && queue.push(...missing) === missing.length) {
-      setTimeout(() => {
-        const used = queue;
-        queue = [];
-        whenLoaded(used, () => {});
-      });
-    }
-  },
-
-  require(names: string | readonly string[], call?: () => void, scope?: unknown): void {
-    whenLoaded([names].flat(), () => call?.call(scope));
-  },
-});
-
-const members = { require: Loader.require };
-extendRoot(members);
-type Members = typeof members;
-declare module './namespace' {
-  interface DovaRoot extends Members {}
+    giveUpMissing();
+  });
 }
+
+/** A package, as in "My.view.*", stands for those of its classes that the manifest lists. */
+function classesOf(name: string): string[] {
+  return name.endsWith('.*')
+    ? Object.keys(Dova.manifest?.classes ?? {}).filter((each) => each.startsWith(name.slice(0, -1)))
+    : [name];
+}
+
+/** The files that bring a class; none for the framework's own, and for aliases. */
+function scriptsOf(name: string): string[] {
+  const { classes, loadOrder } = Dova.manifest ?? {};
+  const index = classes?.[name]?.idx;
+  const path = Loader.getPath(name);
+  return typeof index === 'number' && loadOrder
+    ? Boot.getPathsFromIndexes({ [index]: true }, loadOrder, true)
+    : path
+      ? [path]
+      : [];
+}
+
+const aliasCalls = new Map<string, (() => void)[]>();
+
+function whenDefined(name: string, call: () => void): void {
+  if (!isAlias(name)) {
+    whenRegistered(name, call);
+    return;
+  }
+  if (!aliasCalls.size) {
+    (Base as AnyClass).onExtended(callByAlias);
+  }
+  aliasCalls.set(name, [...(aliasCalls.get(name) ?? []), call]);
+}
+
+/** Aliases are written like "widget.grid", classes like "My.view.Orders". */
+const isAlias = (name: string) => /\.[a-z][^.]*$/.test(name);

@@ -56,6 +56,4 @@ export const NumberUtil = utility('Dova.Number', {
     return Number(`${rest}e${Number(power) - precision}`).toFixed(precision);
   },
   sign: (value: number): number => Math.sign(value) || 0,
-  correctFloat: (value: number): number => Number.parseFloat(value.toPrecision(14)),
-  randomInt: (from: number, to: number): number => Math.floor(Math.random() * (to - from + 1) + from),
 });

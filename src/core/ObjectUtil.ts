@@ -1,4 +1,4 @@
-import { clone, isArray, isDate, merge, mergeIf } from './lang';
+import { clone, isArray, isDate, merge } from './lang';
 import { utility } from './registry';
 
 type Members = Record<string, any>;
@@ -9,7 +9,6 @@ export const ObjectUtil = utility('Dova.Object', {
   chain: <T extends object>(object: T): T => Object.create(object),
   fork: clone,
   merge,
-  mergeIf,
 
   getKeys: (object: Members | null | undefined): string[] => Object.keys(object ?? {}),
 
@@ -23,18 +22,8 @@ export const ObjectUtil = utility('Dova.Object', {
   },
 
   getValues: <T = any>(object: Record<string, T> | null | undefined): T[] => Object.values(object ?? {}),
-  getSize: (object: Members): number => Object.keys(object).length,
   getKey: (object: Members, value: unknown): string | null =>
     Object.keys(object).find((name) => object[name] === value) ?? null,
-
-  isEmpty(object: Members | null | undefined): boolean {
-    for (const name in object) {
-      if (Object.hasOwn(object, name)) {
-        return false;
-      }
-    }
-    return true;
-  },
 
   /** Calls the function with each value until it answers false. */
   eachValue(object: Members, fn: (value: any) => unknown, scope?: any): void {
@@ -43,29 +32,6 @@ export const ObjectUtil = utility('Dova.Object', {
         return;
       }
     }
-  },
-
-  /** Calls the function with (name, value, object) until it answers false. */
-  each(object: Members, fn: (name: string, value: any, object: Members) => unknown, scope?: any): void {
-    for (const name of Object.keys(object)) {
-      if (fn.call(scope ?? object, name, object[name], object) === false) {
-        return;
-      }
-    }
-  },
-
-  equals(a: any, b: any): boolean {
-    if (a === b) {
-      return true;
-    }
-    if (!a || !b || typeof a !== 'object' || typeof b !== 'object') {
-      return false;
-    }
-    const names = Object.keys(a);
-    return (
-      names.length === Object.keys(b).length &&
-      names.every((name) => Object.hasOwn(b, name) && a[name] === b[name])
-    );
   },
 
   /** Pairs for an address or a form body; a list repeats its name. */
@@ -79,17 +45,6 @@ export const ObjectUtil = utility('Dova.Object', {
       }
     }
     return pairs.join('&');
-  },
-
-  /** The names and values of a query string; a repeated name gives a list. */
-  fromQueryString(query: string): Members {
-    const values: Members = {};
-    for (const [name, value] of new URLSearchParams(query.replace(/^\?/, ''))) {
-      if (name !== '__proto__') {
-        values[name] = Object.hasOwn(values, name) ? [values[name], value].flat() : value;
-      }
-    }
-    return values;
   },
 });
 

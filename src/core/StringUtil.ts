@@ -43,11 +43,8 @@ export const StringUtil = utility('Dova.String', {
 
   trim: (text: unknown): string => textOf(text).trim(),
   capitalize: (text: string): string => (text ? text.charAt(0).toUpperCase() + text.slice(1) : text),
-  uncapitalize: (text: string): string => (text ? text.charAt(0).toLowerCase() + text.slice(1) : text),
   leftPad: (text: unknown, size: number, character = ' '): string =>
     String(text).padStart(size, character || ' '),
-  repeat: (text: string, count: number, separator = ''): string => Array(count).fill(text).join(separator),
-  toggle: <T>(value: T, first: T, second: T): T => (value === first ? second : first),
 
   escapeRegex: (text: string): string => text.replace(/[-.*+?^${}()|[\]/\\]/g, '\\$&'),
 
@@ -62,10 +59,6 @@ export const StringUtil = utility('Dova.String', {
 
   startsWith(text: string, start: string, ignoreCase?: boolean): boolean {
     return ignoreCase ? text.toLowerCase().startsWith(start.toLowerCase()) : text.startsWith(start);
-  },
-
-  endsWith(text: string, end: string, ignoreCase?: boolean): boolean {
-    return ignoreCase ? text.toLowerCase().endsWith(end.toLowerCase()) : text.endsWith(end);
   },
 
   /** Words between white space; a list is taken as it is. */

@@ -22,15 +22,36 @@ export interface Task {
   taskRunCount?: number;
   taskStartTime?: number;
   taskDueTime?: number;
-  stopped?: boolean;
 }
 
 /** A task that knows its runner. */
-export interface RunnableTask extends Task {
-  start(interval?: number): this;
-  stop(): this;
-  restart(interval?: number): this;
-  destroy(): void;
+export interface RunnableTask extends Task {}
+
+export class RunnableTask {
+  declare runner: TaskRunner;
+
+  constructor(runner: TaskRunner, config: Task) {
+    apply(this, config);
+    this.runner = runner;
+  }
+
+  start(interval?: number): this {
+    this.interval = interval ?? this.interval;
+    return this.runner.start(this);
+  }
+
+  stop(): this {
+    return this.runner.stop(this);
+  }
+
+  restart(interval?: number): this {
+    this.stop();
+    return this.start(interval);
+  }
+
+  destroy(): void {
+    this.stop();
+  }
 }
 
 /** What follows handled events and tasks; the element layer fires its global "idle" event here. */
@@ -55,15 +76,13 @@ export class TaskRunner extends Base {
 
   /** Starts a task, or its time and count anew. The first run comes after one interval. */
   start<T extends Task>(task: T): T {
-    const time = now();
     task.taskRunCount = 0;
-    task.taskStartTime = time;
-    task.taskDueTime = time + task.interval;
-    task.stopped = false;
+    task.taskStartTime = now();
+    task.taskDueTime = task.taskStartTime + (task.interval || 0);
     if (!this.tasks.includes(task)) {
       this.tasks.push(task);
     }
-    this.arm();
+    this.arm(task.taskDueTime);
     return task;
   }
 
@@ -71,7 +90,9 @@ export class TaskRunner extends Base {
     const index = this.tasks.indexOf(task);
     if (index >= 0) {
       this.tasks.splice(index, 1);
-      task.stopped = true;
+      if (!this.tasks.length) {
+        this.disarm();
+      }
       task.onStop?.call(task.scope ?? task, task);
     }
     return task;
@@ -84,24 +105,7 @@ export class TaskRunner extends Base {
   }
 
   newTask(config: Task): RunnableTask {
-    const runner = this;
-    return {
-      ...config,
-      start(interval) {
-        this.interval = interval ?? this.interval;
-        return runner.start(this);
-      },
-      stop() {
-        return runner.stop(this);
-      },
-      restart(interval) {
-        runner.stop(this);
-        return this.start(interval);
-      },
-      destroy() {
-        runner.stop(this);
-      },
-    };
+    return new RunnableTask(this, config);
   }
 
   override destroy(): void {
@@ -110,12 +114,12 @@ export class TaskRunner extends Base {
     super.destroy();
   }
 
-  /** Keeps one timer, for the task that is due first. */
-  private arm(): void {
-    const due = Math.min(...this.tasks.map((task) => task.taskDueTime as number));
-    if (due === Number.POSITIVE_INFINITY) {
-      this.disarm();
-    } else if (this.timerId === null || due !== this.timerTime) {
+  /**
+   * Sees to it that the one timer fires by then. One that fires earlier is left alone: it finds nothing due and is set
+   * anew, which costs less than a new timer each time that a task is put off.
+   */
+  private arm(due: number): void {
+    if (this.timerId === null || due < this.timerTime) {
       this.disarm();
       this.timerTime = due;
       this.timerId = window.setTimeout(() => this.runDueTasks(), Math.max(0, due - now()));
@@ -131,47 +135,43 @@ export class TaskRunner extends Base {
 
   private runDueTasks(): void {
     this.timerId = null;
-    const time = now();
     // Timers may fire a little early; a task due within the same millisecond is due.
-    const due = this.tasks.filter((task) => (task.taskDueTime as number) <= time + 1);
-    const errors: unknown[] = [];
+    const time = now() + 1;
+    const isDue = (task: Task) => (task.taskDueTime as number) <= time;
     let idle = false;
-    for (const task of due) {
-      if (!task.stopped) {
+    for (const task of this.tasks.filter(isDue)) {
+      // The tasks before it may have stopped it or put it off.
+      if (this.tasks.includes(task) && isDue(task)) {
         idle ||= task.fireIdleEvent !== false;
         try {
           this.runTask(task);
         } catch (error) {
-          errors.push(error);
+          // Seen like any uncaught error, without keeping the other tasks from running.
+          reportError(error);
         }
       }
     }
-    if (!this.destroyed) {
-      this.arm();
+    for (const task of this.tasks) {
+      this.arm(task.taskDueTime as number);
     }
     if (idle) {
       idleHook.fire?.();
     }
-    for (const error of errors) {
-      reportError(error);
-    }
   }
 
   private runTask(task: Task): void {
-    const started = task.taskStartTime;
-    task.taskRunCount = (task.taskRunCount as number) + 1;
-    const count = task.taskRunCount;
+    const count = (task.taskRunCount as number) + 1;
+    task.taskRunCount = count;
     try {
       task.run.apply(task.scope ?? task, (task.args ?? [count]) as unknown[]);
     } finally {
       // A task may have stopped or restarted itself.
-      if (!task.stopped && task.taskStartTime === started) {
+      if (this.tasks.includes(task) && task.taskRunCount === count) {
         const time = now();
-        const over = task.duration !== undefined && time - (started as number) >= task.duration;
-        if (over || count === task.repeat) {
+        if (count === task.repeat || time - (task.taskStartTime as number) >= (task.duration ?? Infinity)) {
           this.stop(task);
         } else {
-          task.taskDueTime = time + task.interval;
+          task.taskDueTime = time + (task.interval || 0);
         }
       }
     }

@@ -6,8 +6,9 @@ export class Version {
   readonly parts: readonly number[];
 
   constructor(version: string | number | Version) {
-    this.version = String(version).toLowerCase().replace(/_/g, '.').replace(/[-+]/g, '');
-    this.parts = (this.version.match(/\d+/g) ?? []).map(Number);
+    this.version = String(version);
+    // What follows the numbers, as in "7.1-beta2", doesn't count.
+    this.parts = (this.version.match(/\d+(?:[._]\d+)*/)?.[0] ?? '').split(/[._]/).map(Number);
   }
 
   static from(version: string | number | Version): Version {

@@ -26,7 +26,8 @@ export const isBoolean = (value: unknown): value is boolean => typeof value === 
 export const isFunction = (value: unknown): value is Callback => typeof value === 'function';
 export const isDate = (value: unknown): value is Date => tagOf(value) === '[object Date]';
 export const isDefined = (value: unknown) => value !== undefined;
-export const isPrimitive = (value: unknown) => isString(value) || isNumber(value) || isBoolean(value);
+export const isPrimitive = (value: unknown) =>
+  isString(value) || typeof value === 'number' || isBoolean(value);
 export const isElement = (value: any): value is Element => value?.nodeType === 1;
 /** Numbers, and texts that denote one. */
 export const isNumeric = (value: any) =>
@@ -56,32 +57,26 @@ export function isIterable(value: any): value is ArrayLike<any> {
     typeof value === 'object' &&
     value !== null &&
     typeof value.length === 'number' &&
-    (isArray(value) || /Arguments|NodeList|HTMLCollection|StyleSheetList|FileList/.test(tagOf(value)))
+    (isArray(value) || /Arguments|NodeList|HTML\w*Collection|StyleSheetList|FileList/.test(tagOf(value)))
   );
 }
 
 export const isEmpty = (value: any, allowEmptyString?: boolean): boolean =>
   value == null || (value === '' && !allowEmptyString) || (isArray(value) && value.length === 0);
 
-export function typeOf(value: any): string {
+/** The name of a value's type: "object" for plain objects only, "instance" for those of classes. */
+export function typeOf(value: unknown): string {
   if (value === null) {
     return 'null';
   }
-  const type = typeof value;
-  if (type !== 'object') {
-    return type;
+  if (typeof value !== 'object') {
+    return typeof value;
   }
-  if (value.nodeType !== undefined) {
-    return value.nodeType === 1
-      ? 'element'
-      : value.nodeType === 3 && /\S/.test(value.nodeValue)
-        ? 'textnode'
-        : 'whitespace';
+  if (isElement(value)) {
+    return 'element';
   }
   const tag = tagOf(value).slice(8, -1).toLowerCase();
-  return tag === 'array' || tag === 'date' || tag === 'regexp' || tag === 'boolean' || tag === 'number'
-    ? tag
-    : 'object';
+  return tag === 'object' && !isPlainObject(value) ? 'instance' : tag;
 }
 
 // ---- Copying
@@ -113,6 +108,10 @@ export function applyIf<T extends object>(target: T, source?: object | null): T 
   return target as T & Members;
 }
 
+/** The plain object that a member holds, copied first when it is shared through the prototype. */
+const ownObject = (holder: Members, name: string): Members =>
+  Object.hasOwn(holder, name) ? holder[name] : clone(holder[name]);
+
 /** Merges plain objects deeply into the target. Other values replace; the sources are left as they are. */
 export function merge<T extends object>(target: T, ...sources: any[]): T & Members {
   const into = target as Members;
@@ -123,10 +122,7 @@ export function merge<T extends object>(target: T, ...sources: any[]): T & Membe
         continue;
       }
       if (isPlainObject(value)) {
-        const held = into[name];
-        into[name] = isPlainObject(held)
-          ? merge(Object.hasOwn(into, name) ? held : clone(held), value)
-          : clone(value);
+        into[name] = isPlainObject(into[name]) ? merge(ownObject(into, name), value) : clone(value);
       } else {
         into[name] = value;
       }
@@ -135,7 +131,7 @@ export function merge<T extends object>(target: T, ...sources: any[]): T & Membe
   return target as T & Members;
 }
 
-/** `merge` for which the target's own values win. */
+/** `merge` for which the values that the target has win. */
 export function mergeIf<T extends object>(target: T, ...sources: any[]): T & Members {
   const into = target as Members;
   for (const source of sources) {
@@ -144,10 +140,10 @@ export function mergeIf<T extends object>(target: T, ...sources: any[]): T & Mem
       if (name === '__proto__') {
         continue;
       }
-      if (!(name in into)) {
-        into[name] = clone(value);
+      if (into[name] === undefined) {
+        into[name] = isPlainObject(value) ? clone(value) : value;
       } else if (isPlainObject(value) && isPlainObject(into[name])) {
-        mergeIf(into[name], value);
+        into[name] = mergeIf(ownObject(into, name), value);
       }
     }
   }
@@ -161,9 +157,10 @@ export function copy<T extends object>(
   names: string | readonly string[],
   inherited?: boolean,
 ): T {
+  const held = Object(source);
   for (const name of typeof names === 'string' ? names.split(/[,;\s]+/) : names) {
-    if (name && (inherited ? name in source : Object.hasOwn(source, name))) {
-      (target as Members)[name] = source[name];
+    if (name !== '__proto__' && (inherited ? name in held : Object.hasOwn(held, name))) {
+      (target as Members)[name] = held[name];
     }
   }
   return target;
@@ -225,14 +222,16 @@ export function coerce(value: any, model: any): any {
 
 // ---- Calls
 
-/** Calls the function with (item, index, all) until it answers false. A single value is a list of one. */
-export function each(value: any, fn: Callback, scope?: any, reverse?: boolean): boolean | number {
+/**
+ * Calls the function with (item, index, all) until it answers false. A single value is a list of one. Answers true,
+ * or the index at which it stopped.
+ */
+export function each(value: any, fn: Callback, scope?: any): true | number {
   if (isEmpty(value)) {
     return true;
   }
   const list = isIterable(value) ? value : [value];
-  for (let i = 0; i < list.length; i++) {
-    const index = reverse ? list.length - 1 - i : i;
+  for (let index = 0; index < list.length; index++) {
     if (fn.call(scope ?? list[index], list[index], index, list) === false) {
       return index;
     }
@@ -240,9 +239,34 @@ export function each(value: any, fn: Callback, scope?: any, reverse?: boolean): 
   return true;
 }
 
+/** The object that a scope given as text stands for. */
+function namedScope(name: string, caller: any): any {
+  switch (name) {
+    case 'this':
+    case 'self':
+      return caller;
+    case 'self.controller':
+      return caller?.getController?.();
+    default:
+      return caller?.resolveListenerScope?.(name);
+  }
+}
+
+/** The object whose method a name stands for: the scope, else what the caller resolves, such as its controller. */
+function ownerOfMethod(name: string, scope: any, caller: any, defaultScope: any): any {
+  if (isFunction(scope?.[name])) {
+    return scope;
+  }
+  const resolved = caller?.resolveListenerScope?.(defaultScope);
+  return (
+    [resolved, defaultScope, caller].find((owner) => isFunction(owner?.[name])) ??
+    raise(`No method named "${name}"`)
+  );
+}
+
 /**
- * Calls a function, or the method that a name stands for. Names, and scopes given as text ("this", "controller"),
- * are resolved by the caller. With a delay the call is put off and nothing is answered.
+ * Calls a function, or the method that a name stands for. The scope may be text: "this", "self", "controller" or
+ * "self.controller", as seen from the caller. With a delay the call is put off and nothing is answered.
  */
 export function callback(
   handler: Callback | string | null | undefined,
@@ -255,23 +279,13 @@ export function callback(
   if (!handler) {
     return undefined;
   }
-  let receiver = scope;
-  if (!scope || typeof scope === 'string') {
-    const resolves = (typeof handler === 'string' || scope) && caller?.resolveListenerScope;
-    receiver = resolves
-      ? scope === 'this' || scope === 'self'
-        ? caller
-        : caller.resolveListenerScope(scope ?? defaultScope)
-      : (defaultScope ?? (typeof handler === 'string' || scope ? caller : undefined));
-  }
-  let method = typeof handler === 'string' ? receiver?.[handler] : handler;
-  if (typeof handler === 'string' && !isFunction(method) && caller?.resolveListenerScope) {
-    // A name that the scope lacks may belong to the caller's controller.
-    receiver = caller.resolveListenerScope(defaultScope);
-    method = receiver?.[handler];
-  }
-  if (!isFunction(method)) {
-    return raise(`No method named "${handler}"`);
+  let receiver = typeof scope === 'string' ? namedScope(scope, caller) : scope;
+  let method = handler as Callback;
+  if (typeof handler === 'string') {
+    receiver = ownerOfMethod(handler, receiver, caller, defaultScope);
+    method = receiver[handler];
+  } else {
+    receiver ??= defaultScope;
   }
   if (delay && delay > 0) {
     defer(method, delay, receiver, args ?? []);
@@ -284,7 +298,10 @@ export function callback(
 export function destroy(...things: any[]): null {
   for (const thing of things) {
     if (isArray(thing)) {
-      destroy(...thing);
+      // Over a copy: destroying an item may remove it from the list.
+      thing.slice().forEach((item) => {
+        destroy(item);
+      });
     } else if (thing && !thing.destroyed && isFunction(thing.destroy)) {
       thing.destroy();
     }
@@ -299,23 +316,26 @@ export function destroyMembers(object: any, ...names: string[]): void {
 }
 
 /** Throws a programming error. */
-export function raise(message: string | { msg: string }): never {
-  throw new Error(typeof message === 'string' ? message : message.msg);
+export function raise(message: string): never {
+  throw new Error(message);
 }
 
 // ---- Ids and names
 
 let idCount = 0;
 
-/** The id of an object or node, given one when it has none; without either, a new id. */
-export function id(owner?: any, prefix = 'dova-'): string {
+/** The id of an object or node, given one when it has none; without either, a new id. An id stands for itself. */
+export function id(owner?: any, prefix?: string | null): string {
+  if (owner && typeof owner === 'string') {
+    return owner;
+  }
   const isNode = !!owner?.setAttribute;
   // A form's own `id` may be hidden by a field of that name.
   const held = isNode ? owner.getAttribute('id') : owner?.id;
   if (held) {
     return held;
   }
-  const made = `${prefix}${++idCount}`;
+  const made = `${prefix || 'dova-'}${++idCount}`;
   if (isNode) {
     owner.setAttribute('id', made);
   } else if (owner && owner !== window && owner !== document) {
@@ -326,7 +346,7 @@ export function id(owner?: any, prefix = 'dova-'): string {
 
 /** A selector for the element or component with an id, whatever characters it holds. */
 export const makeIdSelector = (value: string) =>
-  validIdRe.test(value) ? `#${value}` : `[id="${CSS.escape(value)}"]`;
+  validIdRe.test(value) ? `#${value}` : `[id="${value.replace(/["\\]/g, '\\$&')}"]`;
 
 const eventNames = new Map<string, string>();
 
@@ -351,8 +371,8 @@ export function urlAppend(url: string, query?: string | null): string {
 }
 
 /** The address of one of the framework's own files, below `resourcePath` of `Dova`. */
-export const resolveResource = (url: string) =>
-  /^(?:[a-z]+:|\/)/i.test(url) ? url : `${Dova.resourcePath ?? ''}${url.replace(/^<[^>]*>/, '')}`;
+export const resolveResource = (url: string): string =>
+  !Dova.resourcePath || /^(?:[a-z]+:|\/)/i.test(url) ? url : `${Dova.resourcePath.replace(/\/$/, '')}/${url}`;
 
 // ---- Layout suspension, filled in by the layout engine
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { DelayedTask, FunctionUtil, TaskRunner } from '../../src/core';
+import { DelayedTask, Dova, FunctionUtil, TaskRunner } from '../../src/core';
 import { idleHook } from '../../src/core/TaskRunner';
-import { defer } from '../../src/core/timers';
+import { asap, defer } from '../../src/core/timers';
 
 beforeEach(() => {
   vi.useFakeTimers({
@@ -56,6 +56,21 @@ test('deferred, buffered, throttled and frame calls', () => {
   expect(call.mock.calls).toEqual([[2]]);
 });
 
+test('calls for the next turn go through what the page installed to run them', () => {
+  const calls: unknown[] = [];
+  const scope = {};
+  Dova.elevateFunction = (...given: unknown[]) => calls.push(given);
+  try {
+    asap(defer, scope, [1]);
+    clearTimeout(asap(defer));
+    expect(calls).toEqual([]);
+    vi.advanceTimersByTime(1);
+    expect(calls).toEqual([[defer, scope, [1]]]);
+  } finally {
+    delete Dova.elevateFunction;
+  }
+});
+
 test('tasks repeat, end, restart themselves and survive each other', () => {
   const runner = new TaskRunner();
   const reported = vi.spyOn(window, 'reportError').mockImplementation(() => {});
@@ -87,6 +102,25 @@ test('tasks repeat, end, restart themselves and survive each other', () => {
   self.start();
   vi.advanceTimersByTime(50);
   expect(ownEnd).toHaveBeenCalledTimes(1);
+
+  // What a task does to others that are due at the same time holds at once.
+  const [putOff, dropped] = [vi.fn(), vi.fn()].map((run) => runner.newTask({ run, interval: 30, repeat: 1 }));
+  runner.start({
+    run() {
+      putOff?.restart();
+      dropped?.stop();
+    },
+    interval: 30,
+    repeat: 1,
+  });
+  putOff?.start();
+  dropped?.start();
+  vi.advanceTimersByTime(59);
+  expect(putOff?.run).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(100);
+  expect(putOff?.run).toHaveBeenCalledTimes(1);
+  expect(dropped?.run).not.toHaveBeenCalled();
+  expect(vi.getTimerCount()).toBe(0);
   idleHook.fire = undefined;
   reported.mockRestore();
 });

@@ -1,185 +1,72 @@
 import { Dova, extendRoot } from '../namespace';
-import { registerName } from '../registry';
-import type { Version } from '../Version';
 import { setVersion } from '../versions';
-import {
-  browserNames,
-  browserPrefixes,
-  type DetectedBrowser,
-  detectBrowser,
-  engineNames,
-  enginePrefixes,
-  maxIEVersion,
-} from './detectBrowser';
-import { detectSystem, type SystemFacts } from './detectSystem';
+import { Browser, type BrowserName, type EngineName } from './Browser';
 import { feature, supports } from './features';
+import { OS, type SystemName, systemNames } from './OS';
 
-/** Flags by name; called with a name it answers that flag. */
-export type Flags = ((name: string) => boolean) & Record<string, boolean>;
+type IEVersion = 7 | 8 | 9 | 10 | 11;
 
-const page = window as unknown as Record<string, unknown>;
+/** The flags of the root namespace. Those of old browsers are there and false. */
+export type RootFlags = Record<
+  | `is${BrowserName | EngineName | SystemName}`
+  | `isIE${IEVersion}${'' | 'm' | 'p'}`
+  | 'isOpera12m'
+  | 'isMac'
+  | 'isStrict'
+  | 'isSecure'
+  | 'isClassic',
+  boolean
+> &
+  Record<`${'chrome' | 'firefox' | 'ie' | 'opera' | 'safari' | 'webKit'}Version`, number>;
 
-function makeFlags(): Flags {
-  const flags = ((name: string) => !!flags[name]) as Flags;
-  return flags;
+declare module '../namespace' {
+  interface DovaRoot extends RootFlags {}
 }
 
-function enter(flags: Flags, name: string, value: boolean): void {
-  // Functions have a `name` of their own, which can't be assigned.
-  Object.defineProperty(flags, name, { value, writable: true, configurable: true, enumerable: true });
-  Object.defineProperty(flags, name.toLowerCase(), {
-    value,
-    writable: true,
-    configurable: true,
-    enumerable: true,
-  });
+/** The root namespace as the holder of its flags. */
+export const flags: RootFlags = Dova;
+
+export const browser = new Browser(navigator.userAgent, true);
+if (browser.version) {
+  setVersion(browser.name, browser.version);
 }
 
-/** Makes a flag one of the root's: `isChrome`. */
-const publishFlag = (name: string, value: boolean) => {
-  Dova[`is${name}`] = value;
-};
-
-export class Browser {
-  static readonly browserPrefixes = browserPrefixes;
-  static readonly browserNames = browserNames;
-  static readonly enginePrefixes = enginePrefixes;
-  static readonly engineNames = engineNames;
-
-  readonly is: Flags = makeFlags();
-  readonly name: string;
-  readonly version: Version | null;
-  readonly engineName: string;
-  readonly engineVersion: Version | null;
-  readonly isStrict = document.compatMode === 'CSS1Compat';
-  readonly isSecure: boolean = location.protocol === 'https:';
-  readonly identity: string;
-  readonly engineNames = engineNames;
-  readonly enginePrefixes = enginePrefixes;
-
-  constructor(
-    readonly userAgent: string,
-    /** Whether the results become flags of the root namespace. */
-    private readonly publish?: boolean,
-    documentMode?: number,
-  ) {
-    const found = detectBrowser(userAgent, documentMode);
-    ({
-      name: this.name,
-      version: this.version,
-      engineName: this.engineName,
-      engineVersion: this.engineVersion,
-    } = found);
-    this.identity = `${found.name}${found.major}${this.isStrict ? 'Strict' : 'Quirks'}`;
-    this.setFlags(found);
-  }
-
-  setFlag(name: string, value = true, publish = false): void {
-    enter(this.is, name, value);
-    if (publish && this.publish) {
-      publishFlag(name, value);
-    }
-  }
-
-  private setFlags({ name, version, engineName, engineVersion, major }: DetectedBrowser): void {
-    for (const each of Object.values(browserNames)) {
-      this.setFlag(each, each === name, each === name);
-    }
-    for (const each of Object.values(engineNames)) {
-      this.setFlag(each, each === engineName, true);
-    }
-    if (version) {
-      this.setFlag(`${name}${major}`, true, true);
-      this.setFlag(name + version.getShortVersion());
-    }
-    if (engineVersion) {
-      this.setFlag(engineName + engineVersion.getMajor());
-      this.setFlag(engineName + engineVersion.getShortVersion());
-    }
-    if (name === 'IE') {
-      for (let n = 7; n <= Math.max(Number(major), maxIEVersion); n++) {
-        for (const [suffix, value] of [
-          ['', major === n],
-          ['m', Number(major) <= n],
-          ['p', Number(major) >= n],
-        ] as const) {
-          this.setFlag(`IE${n}${suffix}`, value, true);
-        }
-      }
-    }
-    this.setFlag(
-      'Opera12m',
-      name === 'Opera' && Number(major) <= 12,
-      name === 'Opera' && Number(major) <= 12,
-    );
-    this.setFlag('Standalone', !!(navigator as { standalone?: boolean }).standalone);
-    this.setFlag('Ripple', false);
-    this.setFlag('WebWorks', !!page.blackberry);
-    const inShell = !!(page.PhoneGap || page.Cordova || page.cordova);
-    this.setFlag('PhoneGap', inShell);
-    this.setFlag('Cordova', inShell);
-    this.setFlag(
-      'WebView',
-      inShell || /(iPhone|iPod|iPad).*AppleWebKit(?!.*(Safari|FBAN))/i.test(this.userAgent),
-    );
-  }
-}
-
-export class OS {
-  readonly is: Flags = makeFlags();
-  readonly name: string;
-  readonly version: Version | null;
-  readonly deviceType: 'Desktop' | 'Tablet' | 'Phone';
-
-  constructor(facts: SystemFacts) {
-    const { name, version, deviceType, flags } = detectSystem(facts);
-    this.name = name;
-    this.version = version;
-    this.deviceType = deviceType;
-    for (const flag of flags) {
-      this.setFlag(flag);
-    }
-  }
-
-  setFlag(name: string, value = true): void {
-    enter(this.is, name, value);
-  }
-}
-
-registerName('Dova.env.Browser', Browser);
-registerName('Dova.env.OS', OS);
-
-const { documentMode } = document as { documentMode?: number };
-export const browser = new Browser(navigator.userAgent, true, documentMode);
 export const os = new OS({
   userAgent: navigator.userAgent,
   platform: navigator.platform,
   search: location.search,
-  shellDevice: page.deviceType as string | undefined,
+  shellDevice: (window as { deviceType?: string }).deviceType,
   maxTouchPoints: navigator.maxTouchPoints,
   isSilk: browser.is('Silk'),
 });
-
-const versionOf = (name: string) => (browser.is(name) ? (browser.version?.getMajor() ?? 0) : 0);
-if (browser.version) {
-  setVersion(browser.name, browser.version);
+if (os.is('Desktop')) {
+  browser.setFlag('WebView', browser.is('Ripple'));
 }
-publishFlag(os.name, true);
+for (const name of systemNames) {
+  flags[`is${name}`] = os.is(name);
+}
+
+feature.tests.pop();
+feature.detect();
+
+const majorOf = (name: BrowserName) => (browser.name === name ? Number(browser.major) : 0);
+
 extendRoot({
   browser,
   os,
-  is: { ...os.is },
+  /** Flags of the system. */
+  is: { ...os.is, Mac: os.is('MacOS'), mac: os.is('MacOS') },
   isClassic: true,
+  isMac: os.is('MacOS'),
   isStrict: browser.isStrict,
   isSecure: browser.isSecure,
-  isMac: os.is('MacOS'),
-  chromeVersion: versionOf('Chrome'),
-  firefoxVersion: versionOf('Firefox'),
-  ieVersion: versionOf('IE'),
-  operaVersion: versionOf('Opera'),
-  safariVersion: versionOf('Safari'),
+  chromeVersion: majorOf('Chrome'),
+  firefoxVersion: majorOf('Firefox'),
+  ieVersion: majorOf('IE'),
+  operaVersion: majorOf('Opera'),
+  safariVersion: majorOf('Safari'),
   webKitVersion: browser.is('WebKit') ? (browser.engineVersion?.getMajor() ?? 0) : 0,
-  /** Tags that the rules of `platformConfig` are made of. */
+  /** Tags that the rules of `platformConfig` are made of; the page may have set some before. */
   platformTags: {
     ...Dova.platformTags,
     classic: true,
@@ -187,13 +74,10 @@ extendRoot({
     desktop: os.is('Desktop'),
     tablet: os.is('Tablet'),
     phone: os.is('Phone'),
-    touch: navigator.maxTouchPoints > 0,
+    touch: supports.Touch,
     [os.name.toLowerCase()]: true,
     [browser.name.toLowerCase()]: true,
   },
 });
-
-feature.tests.pop();
-feature.detect();
 
 export { feature, supports };

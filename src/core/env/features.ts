@@ -1,63 +1,65 @@
 import { extendRoot } from '../namespace';
 
 export interface FeatureTest {
-  name: string | readonly string[];
-  /** The value of the feature; tests that need the page's body are asked when it is there. */
+  name: string;
   fn: () => unknown;
-  ready?: boolean;
 }
 
-const css = (declaration: string) => typeof CSS !== 'undefined' && CSS.supports(declaration);
-const inWindow = (name: string) => name in window;
+const hasStyle = (property: string, value: string) => CSS.supports(property, value);
+const yes = () => true;
+const no = () => false;
 
-/** What the browser can do and where it errs. Faults of browsers that are gone read false. */
+/** Faults of browsers that are gone, and ways that only they had, read false. */
+const tests = [
+  { name: 'Touch', fn: () => navigator.maxTouchPoints > 0 || 'ontouchend' in window },
+  { name: 'PointerEvents', fn: () => 'PointerEvent' in window },
+  { name: 'MSPointerEvents', fn: no },
+  // Pointer events tell of touches as well; where they are, nothing listens to touch events.
+  { name: 'TouchEvents', fn: () => !('PointerEvent' in window) && 'ontouchend' in window },
+  { name: 'MouseEnterLeave', fn: () => 'onmouseenter' in document.documentElement },
+  { name: 'FocusinFocusoutEvents', fn: yes },
+  { name: 'SpecialKeyDownRepeat', fn: yes },
+  { name: 'Placeholder', fn: () => 'placeholder' in document.createElement('input') },
+  { name: 'TextAreaMaxLength', fn: () => 'maxLength' in document.createElement('textarea') },
+  { name: 'Canvas', fn: () => 'CanvasRenderingContext2D' in window },
+  { name: 'HighContrastMode', fn: () => matchMedia('(forced-colors: active)').matches },
+  { name: 'CSS3BorderRadius', fn: () => hasStyle('border-radius', '1px') },
+  { name: 'CSS3NegationSelector', fn: yes },
+  { name: 'CSSPointerEvents', fn: () => hasStyle('pointer-events', 'none') },
+  { name: 'CssTransforms', fn: () => hasStyle('transform', 'translate(0, 0)') },
+  { name: 'Float', fn: () => 'cssFloat' in document.documentElement.style },
+  { name: 'matchesSelector', fn: yes },
+  { name: 'GetPositionPercentage', fn: no },
+  { name: 'FixedTableWidthBug', fn: no },
+  { name: 'PercentageHeightOverflowBug', fn: no },
+  { name: 'ScrollWidthInlinePaddingBug', fn: no },
+  { name: 'Direct2DBug', fn: no },
+] as const satisfies readonly FeatureTest[];
+
+export type Features = Record<(typeof tests)[number]['name'], boolean> & {
+  /** Known once the page can be measured. */
+  touchScroll?: number;
+  /** What tests of the application found. */
+  [name: string]: unknown;
+};
+
+/** What the browser can do, and where it errs. */
+export const supports = {} as Features;
+
 export const feature = {
-  tests: [
-    { name: 'PointerEvents', fn: () => inWindow('PointerEvent') },
-    { name: 'MSPointerEvents', fn: () => false },
-    // Where pointer events exist they tell touches as well, and touch events are not listened to.
-    { name: 'TouchEvents', fn: () => !inWindow('PointerEvent') && inWindow('ontouchend') },
-    { name: 'Touch', fn: () => navigator.maxTouchPoints > 0 || inWindow('ontouchend') },
-    { name: 'CSS3BorderRadius', fn: () => css('border-radius: 1px') },
-    { name: 'CSS3BoxShadow', fn: () => css('box-shadow: 0 0 1px red') },
-    { name: 'CSS3LinearGradient', fn: () => css('background: linear-gradient(red, blue)') },
-    { name: 'CSS3NegationSelector', fn: () => true },
-    { name: 'CSSPointerEvents', fn: () => css('pointer-events: none') },
-    { name: 'CssTransforms', fn: () => css('transform: translate(0, 0)') },
-    { name: 'Placeholder', fn: () => 'placeholder' in document.createElement('input') },
-    { name: 'TextAreaMaxLength', fn: () => 'maxLength' in document.createElement('textarea') },
-    { name: 'SpecialKeyDownRepeat', fn: () => true },
-    { name: 'GetPositionPercentage', fn: () => false },
-    { name: 'FixedTableWidthBug', fn: () => false },
-    { name: 'Float', fn: () => true },
-    { name: 'Canvas', fn: () => !!document.createElement('canvas').getContext?.('2d') },
-    { name: 'MouseEnterLeave', fn: () => 'onmouseenter' in document.documentElement },
-    { name: 'FocusinFocusoutEvents', fn: () => true },
-    { name: 'HighContrastMode', fn: () => matchMedia('(forced-colors: active)').matches },
-    { name: 'PercentageHeightOverflowBug', fn: () => false },
-    { name: 'ScrollWidthInlinePaddingBug', fn: () => false },
-    { name: 'Direct2DBug', fn: () => false },
-    // Start-up drops the last test of the list.
-    { name: 'none', fn: () => false },
-  ] as FeatureTest[],
+  // Start-up drops the last test.
+  tests: [...tests, { name: 'none', fn: no }] as FeatureTest[],
 
   detect(): void {
     for (const { name, fn } of feature.tests) {
-      const value = fn();
-      for (const each of [name].flat()) {
-        supports[each] = value;
-      }
+      (supports as Record<string, unknown>)[name] = fn();
     }
   },
 };
 
-/** Feature names with their values. */
-export const supports: Record<string, any> = {};
-
-extendRoot({ feature, supports });
+const members = { feature, supports };
+extendRoot(members);
+type Members = typeof members;
 declare module '../namespace' {
-  interface DovaRoot {
-    feature: typeof feature;
-    supports: typeof supports;
-  }
+  interface DovaRoot extends Members {}
 }
