@@ -1,4 +1,4 @@
-import { isLoading, loaderHook } from './Loader';
+import { isLoading, loaderHook, noteDocumentReady } from './Loader';
 import { extendRoot } from './namespace';
 
 interface Handler {
@@ -15,57 +15,62 @@ export interface ReadyOptions {
 const internal: Handler[] = [];
 const external: Handler[] = [];
 let ready = false;
+let running = false;
 
-export const isReady = () => ready;
-
-function insert(list: Handler[], fn: () => void, scope: unknown, { priority = 0 }: ReadyOptions = {}): void {
-  const after = list.findIndex((each) => each.priority < priority);
-  list.splice(after < 0 ? list.length : after, 0, { fn, scope, priority });
-  if (ready) {
-    run();
-  }
-}
+export const isReady = (): boolean => ready;
 
 /** Runs the function once the document is ready and every class asked for is there; at once when that is so. */
 export function onReady(fn: () => void, scope?: unknown, options?: ReadyOptions): void {
   insert(external, fn, scope, options);
 }
 
-/** `onReady` for the framework's own set-up, which comes before any of the application's. */
+/** `onReady` for the framework's own set-up, which comes before any of the application's and waits for no class. */
 export function onInternalReady(fn: () => void, scope?: unknown, options?: ReadyOptions): void {
   insert(internal, fn, scope, options);
 }
 
-function run(): void {
-  for (const list of [internal, external]) {
-    while (list.length && (list === internal || !isLoading())) {
-      const { fn, scope } = list.shift() as Handler;
-      try {
-        fn.call(scope);
-      } catch (error) {
-        // The others must still get their turn.
-        reportError(error);
-      }
-    }
-  }
-}
-
-function start(): void {
-  ready = true;
+function insert(list: Handler[], fn: () => void, scope: unknown, { priority = 0 }: ReadyOptions = {}): void {
+  const after = list.findIndex((each) => each.priority < priority);
+  list.splice(after < 0 ? list.length : after, 0, { fn, scope, priority });
   run();
 }
 
-loaderHook.settled = () => {
-  if (ready) {
-    run();
-  }
-};
+const next = () => internal.shift() ?? (isLoading() ? undefined : external.shift());
 
-if (document.readyState === 'loading') {
-  document.addEventListener('DOMContentLoaded', start, { once: true });
-} else {
-  // The scripts that are loading now still register their handlers in order.
+function run(): void {
+  // What a handler registers gets its turn after that handler.
+  if (!ready || running) {
+    return;
+  }
+  running = true;
+  for (let handler = next(); handler; handler = next()) {
+    try {
+      handler.fn.call(handler.scope);
+    } catch (error) {
+      // The others must still get their turn.
+      reportError(error);
+    }
+  }
+  running = false;
+}
+
+function start(): void {
+  if (!ready) {
+    ready = true;
+    run();
+    noteDocumentReady();
+  }
+}
+
+loaderHook.settled = run;
+
+const [navigation] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+if (document.readyState === 'complete' || navigation?.domContentLoadedEventStart) {
+  // The scripts that are running now still register their handlers in order.
   setTimeout(start);
+} else {
+  document.addEventListener('DOMContentLoaded', start);
+  window.addEventListener('load', start);
 }
 
 const members = {
