@@ -1,9 +1,13 @@
 import { finishLoading } from './core/startup';
 
+export * from './component';
+export * from './container';
 export * from './core';
+export * from './dd';
 export * from './dom';
 export * from './event';
 export * from './fx';
+export * from './layout';
 export * from './scroll';
 
 finishLoading();

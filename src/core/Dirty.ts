@@ -32,7 +32,11 @@ export class Dirty extends Base {
   }
 
   /** Counts a record's new state. Answers whether there are changes where there were none, or the reverse. */
-  trackRecordState(this: any, record: { crudState: State; crudStateWas: State | null }, initial?: boolean): boolean {
+  trackRecordState(
+    this: any,
+    record: { crudState: State; crudStateWas: State | null },
+    initial?: boolean,
+  ): boolean {
     this._crudCounters ??= { C: 0, R: 0, U: 0, D: 0 };
     if (!initial && record.crudStateWas) {
       this._crudCounters[record.crudStateWas]--;

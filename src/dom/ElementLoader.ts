@@ -1,7 +1,8 @@
 import { define } from '../core/class/define';
 import { Ajax } from '../core/http/Connection';
-import { callback, interval, isFunction } from '../core/lang';
+import { callback, isFunction } from '../core/lang';
 import { Observable } from '../core/Observable';
+import { interval } from '../core/timers';
 import { get } from './lookups';
 
 type Options = Record<string, any>;
@@ -164,4 +165,3 @@ export class ElementLoader extends Observable {
     super.destroy();
   }
 }
-

@@ -7,6 +7,7 @@ export { CompositeElement, CompositeElementLite } from './CompositeElement';
 export { StyleSheets } from './CSS';
 export { DomHelper } from './DomHelper';
 export { DovaElement } from './Element';
+export { ElementLoader } from './ElementLoader';
 export { Fly } from './Fly';
 export { Glyph } from './Glyph';
 export { Layer } from './Layer';

@@ -1,0 +1,40 @@
+import { Base } from '../core/class/Base';
+import { define } from '../core/class/define';
+import { isFunction } from '../core/lang';
+
+/** What assistive technology is told of a component. */
+export class Accessible extends Base {
+  static {
+    define(this, 'Dova.mixin.Accessible', {
+      mixinId: 'accessible',
+      config: { ariaAttributes: null },
+    });
+  }
+
+  /** The elements that references name, as ids for an attribute. */
+  getAriaLabelEl(this: any, references: any): string | null {
+    if (isFunction(references)) {
+      return references.call(this);
+    }
+    const holder = this.lookupReferenceHolder();
+    const ids = ([references].flat() as string[])
+      .map((reference) => holder?.lookupReference(reference)?.ariaEl?.id)
+      .filter(Boolean);
+    return ids.length ? ids.join(' ') : null;
+  }
+
+  /** Attributes of the component's own, and the elements that label and describe it. */
+  getAriaAttributes(this: any): Record<string, any> {
+    const attributes = { ...this.ariaAttributes };
+    for (const [name, references] of [
+      ['aria-labelledby', this.ariaLabelledBy],
+      ['aria-describedby', this.ariaDescribedBy],
+    ]) {
+      const ids = references && this.getAriaLabelEl(references);
+      if (ids) {
+        attributes[name] = ids;
+      }
+    }
+    return attributes;
+  }
+}

@@ -1,0 +1,234 @@
+import type { Binding } from '../core/app/Binding';
+import { ViewController } from '../core/app/ViewController';
+import { ViewModel } from '../core/app/ViewModel';
+import { Base } from '../core/class/Base';
+import { Config } from '../core/class/Config';
+import { define } from '../core/class/define';
+import { Factory } from '../core/class/Factory';
+import { isPlainObject, isString } from '../core/lang';
+import { ComponentManager } from './ComponentManager';
+
+type Values = Record<string, any>;
+
+/** Connects a component with a view controller, and its configs with the data of a view model. */
+export class Bindable extends Base {
+  static {
+    define(this, 'Dova.mixin.Bindable', {
+      mixinId: 'bindable',
+      defaultBindProperty: null,
+      config: {
+        bind: { $value: null, lazy: true },
+        controller: null,
+        defaultListenerScope: false,
+        publishes: { $value: null, lazy: true, merge: mergeNames },
+        reference: null,
+        session: { $value: null, lazy: true },
+        twoWayBindable: { $value: null, lazy: true, merge: mergeNames },
+        viewModel: { $value: null, lazy: true },
+      },
+    });
+  }
+
+  // ---- Controller
+
+  applyController(this: any, given: any): any {
+    const controller = given?.isController ? given : given ? Factory.controller?.(given) : null;
+    controller?.setView(this);
+    return controller ?? null;
+  }
+
+  lookupController(this: any, skipThis?: boolean): any {
+    for (let each = skipThis ? this.getRefOwner() : this; each; each = each.getRefOwner?.()) {
+      const controller = each.getController?.();
+      if (controller) {
+        return controller;
+      }
+    }
+    return null;
+  }
+
+  /** What a listener's method name is looked up on: a component that says so, else the nearest controller. */
+  resolveListenerScope(this: any, scope?: any): any {
+    if (scope && typeof scope === 'object') {
+      return scope;
+    }
+    if (scope === 'this' || scope === 'self') {
+      return this;
+    }
+    for (let each = this; each; each = each.getRefOwner?.()) {
+      if (scope !== 'controller' && each.getDefaultListenerScope?.()) {
+        return each;
+      }
+      const controller = each.getController?.();
+      if (controller) {
+        return controller;
+      }
+    }
+    return scope === 'controller' ? undefined : this;
+  }
+
+  /** The same for helpers that belong to the component. */
+  resolveSatelliteListenerScope(this: any, satellite: any, scope?: any): any {
+    return scope === 'this' || scope === 'self' ? satellite : this.resolveListenerScope(scope);
+  }
+
+  // ---- View model and bindings
+
+  applyViewModel(this: any, given: any): ViewModel | null {
+    if (!given) {
+      return null;
+    }
+    if (given.isViewModel) {
+      return given;
+    }
+    const config = isString(given) ? { type: given } : given;
+    return Factory.viewmodel?.({ ...config, view: this, parent: this.lookupViewModel(true) });
+  }
+
+  /** The component's own view model, or that of the nearest owner that has one. */
+  lookupViewModel(this: any, skipThis?: boolean): ViewModel | null {
+    for (let each = skipThis ? this.getRefOwner() : this; each; each = each.getRefOwner?.()) {
+      const model = each.getViewModel?.();
+      if (model) {
+        return model;
+      }
+    }
+    return null;
+  }
+
+  /** Turns expressions into bindings that set the config of their name. */
+  applyBind(this: any, given: any, old?: Record<string, Binding> | null): Record<string, Binding> | null {
+    for (const name of Object.keys(old ?? {})) {
+      old?.[name]?.destroy();
+    }
+    const expressions: Values | null =
+      given && !isPlainObject(given) ? { [this.defaultBindProperty]: given } : given;
+    const model = expressions && this.lookupViewModel();
+    if (!model) {
+      return null;
+    }
+    const bindings: Record<string, Binding> = {};
+    for (const name of Object.keys(expressions as Values)) {
+      const expression = (expressions as Values)[name];
+      if (expression) {
+        bindings[name] = model.bind(expression, (value: unknown, _old: unknown, binding: Binding) =>
+          this.onBindNotify(name, value, binding),
+        );
+      }
+    }
+    return bindings;
+  }
+
+  onBindNotify(this: any, name: string, value: unknown, binding: Binding): void {
+    if (this.destroyed || this.destroying) {
+      return;
+    }
+    binding.syncing = true;
+    try {
+      this[Config.get(name).names.set](value);
+    } finally {
+      binding.syncing = false;
+    }
+  }
+
+  /** Starts the bindings: from here on the owners are known. */
+  initBindable(this: any): void {
+    this.getBind();
+    const published = this.getPublishes?.();
+    if (this.reference && published) {
+      for (const name of Object.keys(published)) {
+        this.publishState(name, this[Config.get(name).names.get]?.());
+      }
+    }
+  }
+
+  removeBindings(this: any): void {
+    const bindings = this.isBindStarted() ? this.getBind() : null;
+    for (const name of Object.keys(bindings ?? {})) {
+      bindings[name]?.destroy();
+    }
+    if (bindings) {
+      // The component may be added elsewhere, where the expressions mean something else.
+      this.bind = null;
+      this.setBind(this.initialConfig?.bind ?? null);
+    }
+  }
+
+  private isBindStarted(this: any): boolean {
+    return !!this.bind && !this.$pending?.bind;
+  }
+
+  /** Tells a two-way binding, and those who read the component through its reference, of a new value. */
+  publishState(this: any, property: string, value: unknown): void {
+    const binding = this.isBindStarted() ? this.getBind()?.[property] : null;
+    if (binding && !binding.syncing && !this.isConfiguring && this.getTwoWayBindable?.()?.[property]) {
+      binding.setValue(value);
+    }
+    const published = this.getPublishes?.();
+    if (this.reference && published?.[property]) {
+      const model = this.lookupViewModel();
+      const key = this.viewModelKey ?? this.reference;
+      model?.set(`${key}.${property}`, value);
+    }
+  }
+
+  // ---- References
+
+  applyReference(this: any, reference: string | null): string | null {
+    return reference ? this.setupReference(reference) : null;
+  }
+
+  updateReference(this: any): void {
+    ComponentManager.markReferencesDirty();
+  }
+
+  setupReference(this: any, reference: string): string {
+    return reference.replace(/>$/, '');
+  }
+
+  /** The nearest owner that knows components by their references. */
+  lookupReferenceHolder(this: any, skipThis = true): any {
+    return this.getInheritedConfig('referenceHolder', skipThis) ?? null;
+  }
+
+  /** Whether the component itself knows others by their references; containers may. */
+  getReferenceHolder(): boolean {
+    return false;
+  }
+
+  lookupReference(this: any, name: string): any {
+    return this.lookupReferenceHolder(false)?.lookupReference(name) ?? null;
+  }
+
+  fixReference(this: any): void {
+    const holder = this.lookupReferenceHolder();
+    const view = holder?.isViewController ? holder.getView() : holder;
+    this.referenceKey = (this.getInheritedConfig('referencePath', true) ?? '') + this.reference;
+    this.viewModelKey = (this.getInheritedConfig('viewModelPath', true) ?? '') + this.reference;
+    view?.attachReference?.(this);
+  }
+
+  destroyBindable(this: any): void {
+    for (const name of ['viewModel', 'controller', 'session']) {
+      const owned = this.$pending?.[name] ? null : this[name];
+      if (owned?.isInstance && !owned.destroyed) {
+        owned.destroy();
+      }
+      this[name] = null;
+    }
+  }
+}
+
+/** Names as an object, with those of the parent class. */
+function mergeNames(value: any, inherited: any): Record<string, boolean> | null {
+  const toObject = (names: any): Record<string, boolean> =>
+    isString(names)
+      ? { [names]: true }
+      : Array.isArray(names)
+        ? Object.fromEntries(names.map((name) => [name, true]))
+        : (names ?? {});
+  return value || inherited ? { ...toObject(inherited), ...toObject(value) } : null;
+}
+
+// Controllers and view models are made by their factories.
+void [ViewController, ViewModel];

@@ -1,0 +1,106 @@
+import { Base } from '../core/class/Base';
+import { Configurator } from '../core/class/Configurator';
+import { define } from '../core/class/define';
+import type { AnyClass } from '../core/class/types';
+import { isArray, isString } from '../core/lang';
+import { get } from '../dom/lookups';
+import { elementCache } from '../dom/nodeRecords';
+
+/** How an inner element is found; by default by the owner's id and its own. */
+export interface ChildElement {
+  name: string;
+  itemId: string;
+  id?: string;
+  select?: string;
+  selectNode?: string;
+  /** A part of a frame, which only framed components have. */
+  frame?: boolean | string;
+}
+
+type ChildElements = Record<string, ChildElement>;
+type Given = string | readonly any[] | Record<string, any> | null | undefined;
+
+/** Entries from a name, a list or an object of them. */
+function normalize(given: Given): ChildElements {
+  const entries: ChildElements = {};
+  const add = (name: string, value: any) => {
+    const rest = isString(value) ? { itemId: value } : value === true ? {} : value;
+    entries[name] = { itemId: name, ...rest, name };
+  };
+  if (isString(given)) {
+    add(given, true);
+  } else if (isArray(given)) {
+    for (const each of given) {
+      add(isString(each) ? each : each.name, isString(each) ? true : each);
+    }
+  } else {
+    for (const name of Object.keys(given ?? {})) {
+      add(name, (given as Record<string, any>)[name]);
+    }
+  }
+  return entries;
+}
+
+/** Binds inner elements to members of their owner. */
+export class ElementContainer extends Base {
+  static {
+    define(this, 'Dova.util.ElementContainer', {
+      mixinId: 'elementCt',
+      config: {
+        childEls: {
+          $value: {},
+          cached: true,
+          merge(value: Given, inherited: Given, _target: AnyClass, mixin?: AnyClass) {
+            const [own, theirs] = [normalize(value), normalize(inherited)];
+            // What a class has says more than what a mixin brings.
+            return mixin ? { ...own, ...theirs } : { ...theirs, ...own };
+          },
+        },
+      },
+    });
+  }
+
+  /** Declarations of the class; an instance may have more. */
+  getChildEls(this: any): ChildElements {
+    return this.ownChildEls ?? normalize(Configurator.of(this.self).defaults.childEls as Given);
+  }
+
+  addChildEl(this: any, entry: string | ChildElement): void {
+    this.ownChildEls = { ...this.getChildEls(), ...normalize([entry]) };
+  }
+
+  /** Finds the elements below a root. Rendering has put those with a `data-ref` into the element cache. */
+  attachChildEls(this: any, root: any, given?: any): void {
+    const owner = given ?? this;
+    const entries: ChildElements = this.getChildEls();
+    for (const name of Object.keys(entries)) {
+      const { itemId, id, select, selectNode, frame } = entries[name] as ChildElement;
+      if (frame && !owner.frameSize) {
+        continue;
+      }
+      const found = select
+        ? root.select(select, true)
+        : selectNode
+          ? root.selectNode(selectNode, false)
+          : id
+            ? (elementCache[id] ?? get(root.dom.querySelector(`[id="${id}"]`)))
+            : elementCache[`${owner.id}-${itemId}`];
+      if (found && !found.isComposite) {
+        found.component = owner;
+      }
+      this[name] = found ?? null;
+    }
+  }
+
+  override destroy(this: any): void {
+    const entries: ChildElements = this.getChildEls();
+    for (const name of Object.keys(entries)) {
+      const element = this[name];
+      if (element && !element.destroyed) {
+        element.component = null;
+        element.destroy();
+      }
+      this[name] = null;
+    }
+  }
+}

@@ -1,0 +1,354 @@
+import { Base } from '../core/class/Base';
+import { define } from '../core/class/define';
+import { Dova } from '../core/namespace';
+import { DovaElement } from '../dom/Element';
+import { getActiveElement } from '../dom/elementTabOrder';
+import { fly, get, getDom } from '../dom/lookups';
+import { Positionable } from '../dom/Positionable';
+import { GlobalEvents } from '../event/GlobalEvents';
+import { ComponentManager } from './ComponentManager';
+import { WindowManager, ZIndexManager } from './ZIndexManager';
+
+/** Lying above the page: in an order of its own, aligned to others, kept inside a region. */
+export class Floating extends Base {
+  static {
+    define(this, 'Dova.util.Floating', {
+      mixinId: 'floating',
+      focusOnToFront: true,
+      shadow: 'sides',
+      animateShadow: false,
+      constrain: false,
+      alignOnScroll: true,
+      config: { activeCounter: 0, alwaysOnTop: false },
+    });
+  }
+
+  /** Called when the element is there. */
+  initFloating(this: any): void {
+    const { el, shadow, fixed } = this;
+    if (shadow) {
+      el.enableShadow(
+        {
+          mode: shadow === true ? 'sides' : shadow,
+          offset: this.shadowOffset,
+          animate: this.animateShadow,
+          fixed,
+        },
+        false,
+      );
+    }
+    if (this.shim || Dova.useShims) {
+      el.enableShim({ fixed }, false);
+    }
+    el.setVisibilityMode((DovaElement as any)[this.hideMode.toUpperCase()]);
+    el.on('mousedown', this.onMouseDown, this, { capture: true });
+    this.registerWithOwnerCt();
+    this.initHierarchyEvents();
+  }
+
+  initHierarchyEvents(this: any): void {
+    this.hierarchyListeners ??= GlobalEvents.on({
+      hide: this.syncHidden,
+      collapse: this.syncHidden,
+      show: this.syncHidden,
+      expand: this.syncHidden,
+      added: this.syncHidden,
+      scope: this,
+      destroyable: true,
+    });
+  }
+
+  registerWithOwnerCt(this: any): void {
+    this.zIndexParent?.unregisterFloatingItem(this);
+    let parent = this.getRefOwner();
+    while (parent && !parent.floating) {
+      parent = parent.getRefOwner?.();
+    }
+    this.zIndexParent = parent ?? null;
+    this.floatParent = this.ownerCt ?? this.floatParent ?? this.zIndexParent;
+    // It isn't laid out with the items.
+    this.ownerCt = null;
+    this.initFloatConstrain();
+    if (this.zIndexParent) {
+      this.zIndexParent.registerFloatingItem(this);
+    } else {
+      WindowManager.register(this);
+    }
+  }
+
+  initFloatConstrain(this: any): void {
+    if ((this.constrain || this.constrainHeader) && !this.constrainTo) {
+      this.constrainTo = this.floatParent ? this.floatParent.getTargetEl() : this.container;
+    }
+  }
+
+  /** A press brings the component to the front; the focus goes along unless it belongs elsewhere. */
+  onMouseDown(this: any, event: any): void {
+    if (!this.floating || this.focusTask?.id) {
+      return;
+    }
+    const active = getActiveElement();
+    const keepFocus =
+      event.pointerType === 'touch' || this.el.contains(active) || this.isOnFocusable(event.target);
+    if (this !== WindowManager.getActive()) {
+      this.toFront(keepFocus);
+    }
+    if (!keepFocus && this.getRefOwner()?.containsFocus) {
+      event.preventDefault();
+    }
+  }
+
+  private isOnFocusable(this: any, target: any): boolean {
+    for (let node = target; node && node !== this.el.dom; node = node.parentNode) {
+      if (fly(node, '_onMouseDown')?.isFocusable()) {
+        return true;
+      }
+    }
+    return false;
+  }
+
+  // ---- Order
+
+  /** Called by the manager; answers the next free place above. */
+  setZIndex(this: any, index: number): number {
+    const { el, floatingDescendants } = this;
+    el.setStyle('z-index', index);
+    el.syncUnderlays();
+    this.fireEvent('zindexchange', this, index);
+    const next = index + 10;
+    return floatingDescendants ? Math.floor(floatingDescendants.setBase(next) / 100) * 100 + 10_000 : next;
+  }
+
+  toFront(this: any, preventFocus?: boolean): any {
+    if (this.zIndexManager?.bringToFront(this, preventFocus || !this.focusOnToFront)) {
+      if (this.hasListeners.tofront) {
+        this.fireEvent('tofront', this, Number(this.el.getStyle('z-index')));
+      }
+    }
+    return this;
+  }
+
+  toBack(this: any): any {
+    this.zIndexManager?.sendToBack(this);
+    return this;
+  }
+
+  setActive(this: any, active: boolean, focus?: boolean): void {
+    if (!active) {
+      this.fireEvent('deactivate', this);
+      return;
+    }
+    if (this.el.shadow && !this.maximized && this.el.isVisible()) {
+      this.el.enableShadow(null, true);
+    }
+    if (
+      focus &&
+      !ComponentManager.getActiveComponent()?.up?.(this) &&
+      ComponentManager.getActiveComponent() !== this
+    ) {
+      this.focus();
+    }
+    this.fireEvent('activate', this);
+  }
+
+  updateActiveCounter(this: any): void {
+    const { zIndexParent, zIndexManager } = this;
+    if (!zIndexManager) {
+      return;
+    }
+    if (zIndexParent && this.bringParentToFront !== false) {
+      const above = zIndexParent.zIndexManager;
+      if (above && above.getActive() !== zIndexParent) {
+        zIndexParent.setActiveCounter(++ZIndexManager.activeCounter);
+      }
+    }
+    zIndexManager.onComponentUpdate(this);
+  }
+
+  updateAlwaysOnTop(this: any): void {
+    this.zIndexManager?.onComponentUpdate(this);
+  }
+
+  registerFloatingItem(this: any, item: any): void {
+    this.floatingDescendants ??= new ZIndexManager(this);
+    this.floatingDescendants.register(item);
+  }
+
+  unregisterFloatingItem(this: any, item: any): void {
+    this.floatingDescendants?.unregister(item);
+  }
+
+  // ---- Place
+
+  /** Puts the component beside a target, and keeps it there while windows and scrollers move. */
+  alignTo(this: any, target: any, position?: string, offsets?: any, animate?: any): any {
+    const to = target?.isComponent ? target : get(target);
+    const node = to?.isComponent ? to.el?.dom : getDom(to);
+    if (!node || to.destroyed) {
+      this.clearAlignEl();
+      return this;
+    }
+    const at = position ?? this.defaultAlign;
+    Positionable.prototype.alignTo.call(this as never, to, at, offsets, animate);
+    const [x, y] = this.getXY();
+    const [targetX, targetY] = to.getXY();
+    this.alignVector = [x - targetX, y - targetY];
+    this._lastAlignTarget = to;
+    this._lastAlignToPos = at;
+    this._lastAlignToOffsets = offsets;
+    this._topAlignTarget = this.getTopAlignTarget(to);
+    this.clearClip();
+    if (!this.alignListeners) {
+      const isInside = getDom(to).contains(this.el.dom);
+      this.alignListeners = GlobalEvents.on({
+        resize: { fn: this.alignOnResize, buffer: 100 },
+        ...(this.alignOnScroll && !isInside ? { scroll: this.doRealign } : {}),
+        scope: this,
+        destroyable: true,
+      });
+    }
+    return this;
+  }
+
+  /** The last in the chain of targets: a menu's menu hangs on the button of the first. */
+  getTopAlignTarget(this: any, target: any): any {
+    let top = target;
+    while (top.isComponent) {
+      const floater = top.floating ? top : top.up?.('[floating]');
+      const next = floater?._lastAlignTarget;
+      if (!next || next === top) {
+        break;
+      }
+      top = next;
+    }
+    return top;
+  }
+
+  alignOnResize(this: any): void {
+    this.doRealign();
+  }
+
+  doRealign(this: any, scroller?: any): void {
+    const { _lastAlignTarget: target, _topAlignTarget: top, alignVector } = this;
+    if (!this.isVisible() || !target) {
+      return;
+    }
+    if (target.destroyed || !getDom(target)?.isConnected) {
+      this.clearAlignEl();
+      return;
+    }
+    const element = scroller?.getElement();
+    if (!scroller || (element?.contains(getDom(top)) && !element.contains(this.el))) {
+      const [x, y] = target.getXY();
+      this.el.setXY([x + alignVector[0], y + alignVector[1]]);
+      if (scroller) {
+        this.clipToScroller(scroller);
+      }
+    }
+  }
+
+  clipToScroller(this: any, scroller: any): void {
+    const region = scroller.getElement().getConstrainRegion();
+    const box = this._topAlignTarget.getRegion?.() ?? get(getDom(this._topAlignTarget)).getRegion();
+    const sides =
+      Number(box.top < region.top) +
+      2 * Number(box.right > region.right) +
+      4 * Number(box.bottom > region.bottom) +
+      8 * Number(box.left < region.left);
+    if (sides) {
+      this.clipTo(region, sides);
+    } else {
+      this.clearClip();
+    }
+  }
+
+  /** Hides what lies outside a region, on the sides of a mask: 1 top, 2 right, 4 bottom, 8 left; on all without one. */
+  clipTo(this: any, region: any, sides = 15): void {
+    const own = this.el.getRegion();
+    const cut = (bit: number, distance: number) => (sides & bit ? `${Math.max(distance, 0)}px` : '-100px');
+    const top = cut(1, region.top - own.top);
+    const right = cut(2, own.right - region.right);
+    const bottom = cut(4, own.bottom - region.bottom);
+    const left = cut(8, region.left - own.left);
+    this.el.setStyle('clip-path', `inset(${top} ${right} ${bottom} ${left})`);
+  }
+
+  clearClip(this: any): void {
+    this.el?.setStyle('clip-path', '');
+  }
+
+  clearAlignEl(this: any): void {
+    this.alignListeners?.destroy();
+    this.alignListeners = null;
+    this._lastAlignTarget = null;
+    this._topAlignTarget = null;
+  }
+
+  center(this: any): any {
+    if (this.isVisible()) {
+      const [x, y] = this.getAlignToXY(this.container, 'c-c');
+      this.setPagePosition(x, y);
+    } else {
+      this.needsCenter = true;
+    }
+    return this;
+  }
+
+  fitContainer(this: any, animate?: any): void {
+    const { floatParent, container } = this;
+    const target = floatParent ? floatParent.getTargetEl() : container;
+    const [x, y] = target.dom === document.body && !floatParent ? target.getXY() : [0, 0];
+    this.setBox({ ...target.getViewSize(), x, y }, animate);
+  }
+
+  doConstrain(this: any, constrainTo?: any): void {
+    const position = this.calculateConstrainedPosition(constrainTo, null, true);
+    if (position) {
+      this.setPosition(position);
+    }
+  }
+
+  // ---- Showing and hiding with the owners
+
+  onFloatShow(this: any): void {
+    if (this.needsCenter) {
+      this.center();
+    } else if (this._lastAlignTarget) {
+      this.alignTo(this._lastAlignTarget, this._lastAlignToPos, this._lastAlignToOffsets);
+    }
+    this.needsCenter = false;
+  }
+
+  syncHidden(this: any): void {
+    const hidden = this.hidden || !this.rendered;
+    const isHiddenAbove = this.isHierarchicallyHidden();
+    this.hierarchicallyHidden = isHiddenAbove;
+    if (!hidden && isHiddenAbove) {
+      this.hide();
+      this.pendingShow = true;
+    } else if (hidden && !isHiddenAbove && this.pendingShow) {
+      const args = this.pendingShow;
+      this.pendingShow = null;
+      this.show(...(Array.isArray(args) ? args : []));
+    }
+  }
+
+  onBeforeFloatLayout(this: any): void {
+    this.el.preventSync = true;
+  }
+
+  onAfterFloatLayout(this: any): void {
+    const { el } = this;
+    delete el.preventSync;
+    if ((el.shadow || el.shim) && el.isVisible()) {
+      el.setUnderlaysVisible(true);
+      el.syncUnderlays();
+    }
+  }
+
+  onFloatDestroy(this: any): void {
+    this.clearAlignEl();
+    this.hierarchyListeners?.destroy();
+    this.hierarchyListeners = null;
+  }
+}

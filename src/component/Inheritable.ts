@@ -1,0 +1,73 @@
+import { Base } from '../core/class/Base';
+import { define } from '../core/class/define';
+import { Dova, extendRoot } from '../core/namespace';
+
+type State = Record<string, any>;
+
+extendRoot({ rootInheritedState: {} as State });
+
+/** Gives components what their owners say for everything below them. */
+export class Inheritable extends Base {
+  static {
+    define(this, 'Dova.mixin.Inheritable', {
+      mixinId: 'inheritable',
+      inheritedState: null,
+      inheritedStateInner: null,
+    });
+  }
+
+  /** The component's own state over that of its owners; made anew when it is out of date. */
+  getInherited(this: any): State {
+    const { inheritedState } = this;
+    if (inheritedState && !inheritedState.invalid) {
+      return inheritedState;
+    }
+    const outer = this.getOuterState();
+    const state: State = Object.create(outer);
+    const inner: State = this.isContainer || this.getRefItems ? Object.create(state) : state;
+    // Descendants still chain to the old state, and see by this mark that it is out of date.
+    state.invalid = undefined;
+    if (inheritedState) {
+      inheritedState.invalid = true;
+    }
+    this.inheritedState = state;
+    this.inheritedStateInner = inner;
+    this.initInheritedState(state, inner);
+    return state;
+  }
+
+  getInheritedOwner(this: any): any {
+    return this.ownerCt ?? this.ownerCmp ?? this.floatParent ?? null;
+  }
+
+  /** What the owners say for those below them. */
+  getOuterState(this: any): State {
+    const owner = this.getInheritedOwner();
+    owner?.getInherited();
+    return owner ? owner.inheritedStateInner : Dova.rootInheritedState;
+  }
+
+  getInheritedConfig(this: any, name: string, skipThis?: boolean): any {
+    const state = this.getInherited();
+    if (!skipThis) {
+      return state[name];
+    }
+    return this.getOuterState()[name];
+  }
+
+  initInheritedState(_state: State, _inner?: State): void {}
+
+  onInheritedAdd(this: any, _target?: any, _instanced?: boolean): void {
+    this.invalidateInheritedState();
+  }
+
+  onInheritedRemove(this: any, _destroying?: boolean): void {
+    this.invalidateInheritedState();
+  }
+
+  invalidateInheritedState(this: any): void {
+    if (this.inheritedState) {
+      this.inheritedState.invalid = true;
+    }
+  }
+}

@@ -1,0 +1,203 @@
+import { Base } from '../core/class/Base';
+import { define } from '../core/class/define';
+import type { AnyClass } from '../core/class/types';
+import { callback, isFunction, isString } from '../core/lang';
+import { DovaEvent } from '../event/Event';
+
+/** A key with its handler. */
+export interface KeyMapEntry {
+  handler: any;
+  scope?: any;
+  /** The key as text, its modifiers always in the same order. */
+  name: string;
+  event: 'keydown' | 'keypress';
+  keyCode?: number;
+  charCode?: number;
+  /** With modifiers held no character is typed, so it is the key that must match. */
+  character?: string;
+  ctrlKey?: boolean;
+  altKey?: boolean;
+  metaKey?: boolean;
+  shiftKey?: boolean;
+}
+
+type KeyMapConfig = Record<string, any>;
+
+type Flag = 'ctrlKey' | 'altKey' | 'metaKey' | 'shiftKey';
+const flagOf = (word: string): Flag | undefined => DovaEvent.prototype.keyFlags[word];
+
+/** Completes an entry from its key's description; false when that names no key. */
+export function parseEntry(description: string, entry: KeyMapEntry): boolean {
+  const text = description.toUpperCase();
+  const separator = /^[A-Z]+-/.test(text) ? '-' : '+';
+  const parts = text === separator ? [text] : text.split(separator);
+  // A separator at the end is the key itself, as in "CTRL++".
+  const key = parts.pop() || separator;
+  for (const part of parts) {
+    const flag = flagOf(part);
+    if (flag) {
+      entry[flag] = true;
+    }
+  }
+  const modifiers = ['CTRL', 'ALT', 'META', 'SHIFT'].filter((name) => entry[flagOf(name) as 'ctrlKey']);
+  entry.name = [...modifiers, key].join('+');
+  const constant = (DovaEvent as any)[key];
+  if (typeof constant === 'number') {
+    entry.keyCode = constant;
+  } else if (/^#\d+$/.test(key)) {
+    entry.charCode = Number(key.slice(1));
+  } else if (key.length === 1) {
+    if (entry.ctrlKey || entry.altKey || entry.metaKey) {
+      entry.character = key;
+    } else {
+      entry.charCode = description.at(-1)?.charCodeAt(0);
+    }
+  } else {
+    entry.keyCode = Number(key);
+  }
+  entry.event ??= entry.charCode ? 'keypress' : 'keydown';
+  return !!(entry.keyCode || entry.charCode || entry.character);
+}
+
+export function matchEntry(entry: KeyMapEntry, event: any): boolean {
+  const { keyCode, charCode, character } = entry;
+  if (event.type !== entry.event) {
+    return false;
+  }
+  const isKey = keyCode
+    ? event.getKey() === keyCode && !!event.shiftKey === !!entry.shiftKey
+    : charCode
+      ? event.getCharCode() === charCode
+      : event.browserEvent.key?.toUpperCase() === character;
+  return (
+    isKey &&
+    !!event.ctrlKey === !!entry.ctrlKey &&
+    !!event.altKey === !!entry.altKey &&
+    !!event.metaKey === !!entry.metaKey
+  );
+}
+
+function entryFrom(value: any, scope: any): KeyMapEntry {
+  const entry = isFunction(value) || isString(value) ? { handler: value } : { handler: value.fn, ...value };
+  return { scope, ...entry };
+}
+
+/** The name under which a description's entry is kept. */
+const nameOf = (description: string): string => {
+  const entry = {} as KeyMapEntry;
+  parseEntry(description, entry);
+  return entry.name;
+};
+
+/** Handlers for keys, as a config. */
+export class Keyboard extends Base {
+  static {
+    define(this, 'Dova.mixin.Keyboard', {
+      mixinId: 'keyboard',
+      config: {
+        keyMap: {
+          $value: null,
+          merge(
+            this: unknown,
+            value: KeyMapConfig | null,
+            inherited: KeyMapConfig | null,
+            _cls: AnyClass,
+            mixin?: AnyClass,
+          ) {
+            if (!value) {
+              return mixin ? inherited : null;
+            }
+            const merged: KeyMapConfig = { ...inherited };
+            for (const key of Object.keys(value)) {
+              const name = key === 'scope' ? null : nameOf(key);
+              if (name && !(mixin && name in merged)) {
+                const entry = value[key];
+                const scope = entry?.scope ?? value.scope ?? 'self';
+                merged[name] = entry && {
+                  ...entryFrom(entry, scope),
+                  scope: scope === 'controller' ? 'self.controller' : scope,
+                };
+              }
+            }
+            return merged;
+          },
+        },
+        keyMapEnabled: null,
+      },
+      keyMapTarget: 'el',
+      _keyMapReady: false,
+      _keyMapListener: null,
+    });
+  }
+
+  static readonly parseEntry = parseEntry;
+  static readonly matchEntry = matchEntry;
+
+  applyKeyMap(this: any, given: KeyMapConfig | null, old: Record<string, KeyMapEntry> | null): any {
+    if (!given) {
+      return null;
+    }
+    const map: Record<string, KeyMapEntry> = { ...old };
+    for (const key of Object.keys(given)) {
+      if (key === 'scope') {
+        continue;
+      }
+      if (!given[key]) {
+        delete map[nameOf(key)];
+        continue;
+      }
+      const entry = entryFrom(given[key], given.scope ?? 'controller');
+      if (parseEntry(key, entry)) {
+        map[entry.name] = entry;
+      }
+    }
+    if (this._keyMapReady) {
+      this.setKeyMapListener(this.getKeyMapEnabled());
+    }
+    return map;
+  }
+
+  initKeyMap(this: any): void {
+    this._keyMapReady = true;
+    if (this.getKeyMapEnabled() === null) {
+      this.setKeyMapEnabled(true);
+    } else {
+      this.setKeyMapListener(this.getKeyMapEnabled());
+    }
+  }
+
+  updateKeyMapEnabled(this: any, enabled: boolean): void {
+    if (this._keyMapReady) {
+      this.setKeyMapListener(enabled);
+    }
+  }
+
+  setKeyMapListener(this: any, on: boolean): void {
+    this._keyMapListener?.destroy();
+    this._keyMapListener = null;
+    if (on && this.getKeyMap()) {
+      const member = this[this.keyMapTarget];
+      const target = isFunction(member) ? member.call(this) : member;
+      this._keyMapListener = target.on({
+        keydown: this.onKeyMapEvent,
+        keypress: this.onKeyMapEvent,
+        scope: this,
+        destroyable: true,
+      });
+    }
+  }
+
+  findKeyMapEntry(this: any, event: any): KeyMapEntry | null {
+    const map: Record<string, KeyMapEntry> = this.getKeyMap() ?? {};
+    return Object.values(map).find((entry) => entry && matchEntry(entry, event)) ?? null;
+  }
+
+  onKeyMapEvent(this: any, event: any): unknown {
+    const entry = this.getKeyMapEnabled() ? this.findKeyMapEntry(event) : null;
+    return entry ? this.callKeyMapEntry(entry, event) : undefined;
+  }
+
+  callKeyMapEntry(this: any, { handler, scope }: KeyMapEntry, event: any): unknown {
+    return callback(handler, scope, [event, this], 0, this);
+  }
+}

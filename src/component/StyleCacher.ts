@@ -1,0 +1,16 @@
+import { Base } from '../core/class/Base';
+import { define } from '../core/class/define';
+import { fly } from '../dom/lookups';
+
+/** Remembers computed styles that are the same wherever the object reads them. */
+export class StyleCacher extends Base {
+  static {
+    define(this, 'Dova.mixin.StyleCacher', { mixinId: 'stylecacher' });
+  }
+
+  getCachedStyle(this: any, element: any, name: string): string {
+    this.$styleCache ??= Object.create(null);
+    this.$styleCache[name] ??= fly(element, '_styleCacher').getStyle(name);
+    return this.$styleCache[name];
+  }
+}

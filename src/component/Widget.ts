@@ -1,0 +1,335 @@
+import { define } from '../core/class/define';
+import { Evented } from '../core/Evented';
+import { isNumber, isString, id as makeId } from '../core/lang';
+import { Dova } from '../core/namespace';
+import { addUnits, parseBox } from '../dom/elementStyles';
+import { get, getDetachedBody, getDom } from '../dom/lookups';
+import { Layout } from '../layout/Layout';
+import { Bindable } from './Bindable';
+import { Component } from './Component';
+import { ComponentManager } from './ComponentManager';
+import { Inheritable } from './Inheritable';
+
+/** An element described: its tag, classes, listeners by method name, and what it holds. */
+interface WidgetElement {
+  reference?: string;
+  tag?: string;
+  cls?: string;
+  style?: any;
+  listeners?: Record<string, string>;
+  children?: WidgetElement[];
+  [attribute: string]: any;
+}
+
+export interface Widget extends Bindable, Inheritable {
+  [member: string]: any;
+}
+
+const elementEvents = new Set(['painted', 'resize']);
+const borrowed = [
+  'getSizeModel',
+  'up',
+  'isAncestor',
+  'onFocusEnter',
+  'onFocusLeave',
+  'getRefOwner',
+  'isWType',
+  'is',
+] as const;
+
+/** A light component: its element is there from the start, and the document lays it out. */
+export class Widget extends Evented {
+  static {
+    define(this, 'Dova.Widget', {
+      alternateClassName: 'Dova.Gadget',
+      wtype: 'widget',
+      mixins: { inheritable: Inheritable, bindable: Bindable },
+      $configStrict: false,
+      isWidget: true,
+      isComponent: true,
+      liquidLayout: true,
+      rendered: true,
+      rendering: true,
+      hidden: false,
+      element: { reference: 'element' },
+      cachedConfig: { baseCls: null, cls: null },
+      config: {
+        width: null,
+        height: null,
+        style: null,
+        ui: null,
+        floated: null,
+        renderTo: null,
+        hidden: null,
+      },
+      floatedCls: 'w-floating',
+    });
+  }
+
+  declare readonly isWidget: true;
+  declare element: any;
+  declare template?: WidgetElement[];
+  declare id: string;
+
+  override construct(config: any = {}): void {
+    this.initialConfig = config;
+    this.id = config.id ?? makeId(null, `${this.wtype ?? 'widget'}-`);
+    this.initElement();
+    super.construct(config);
+    this.element.addCls(this.getBaseCls());
+    ComponentManager.register(this);
+    this.getComponentLayout();
+    const renderTo = this.getRenderTo();
+    if (renderTo) {
+      this.render(renderTo);
+    }
+  }
+
+  /** Makes the elements that the class describes, and a member for each that has a reference. */
+  private initElement(): void {
+    const { element, template } = this.self.prototype;
+    const node = this.makeNode({ ...element, children: [...(element.children ?? []), ...(template ?? [])] });
+    node.setAttribute('id', this.id);
+    node.setAttribute('data-componentid', this.id);
+    this.element = get(node);
+    this.element.skipGarbageCollection = true;
+    this.element.component = this;
+    this.el = this.element;
+  }
+
+  private makeNode(given: WidgetElement | string): any {
+    if (isString(given)) {
+      return document.createTextNode(given);
+    }
+    const { reference, tag = 'div', cls, style, listeners, children = [], text, html, ...attributes } = given;
+    const node = document.createElement(tag);
+    for (const name of Object.keys(attributes)) {
+      node.setAttribute(name, attributes[name]);
+    }
+    if (cls) {
+      node.className = isString(cls) ? cls : (cls as any).join(' ');
+    }
+    if (text !== undefined) {
+      node.textContent = text;
+    } else if (html !== undefined) {
+      node.innerHTML = html;
+    }
+    node.append(...children.map((child) => this.makeNode(child)));
+    if (reference || listeners || style) {
+      const element = get(node);
+      element.skipGarbageCollection = true;
+      element.applyStyles(style);
+      if (reference) {
+        this.addElementReference(reference, element);
+      }
+      for (const event of Object.keys(listeners ?? {})) {
+        element.on(event, (listeners as Record<string, string>)[event], this);
+      }
+    }
+    return node;
+  }
+
+  addElementReference(name: string, element: any): void {
+    this[name] = element;
+  }
+
+  addElementReferenceOnDemand(name: string, element: any): void {
+    this.addElementReference(name, element);
+  }
+
+  // ---- Options
+
+  updateBaseCls(cls: string | null, old?: string | null): void {
+    this.element.replaceCls(old, cls);
+  }
+
+  updateCls(cls: string | null, old?: string | null): void {
+    this.element.replaceCls(old, cls);
+  }
+
+  updateUi(ui: string | null, old?: string | null): void {
+    const prefix = this.getBaseCls() ?? 'w-widget';
+    this.element.replaceCls(old && `${prefix}-${old}`, ui && `${prefix}-${ui}`);
+  }
+
+  updateStyle(style: any): void {
+    this.element.applyStyles(style);
+  }
+
+  updateWidth(width: any): void {
+    this.element.setStyle('width', addUnits(width));
+  }
+
+  updateHeight(height: any): void {
+    this.element.setStyle('height', addUnits(height));
+  }
+
+  updateFloated(floated: boolean | null): void {
+    this.element.toggleCls(this.floatedCls, !!floated);
+  }
+
+  updateHidden(hidden: boolean | null): void {
+    this.element.toggleCls('w-hidden-display', !!hidden);
+  }
+
+  getId(): string {
+    return this.id;
+  }
+
+  getItemId(): string {
+    return this.itemId ?? this.id;
+  }
+
+  getEl(): any {
+    return this.element;
+  }
+
+  getFocusEl(): any {
+    return this.element;
+  }
+
+  getTargetEl(): any {
+    return this.element;
+  }
+
+  addCls(...names: any[]): void {
+    this.element.addCls(names.flat());
+  }
+
+  removeCls(...names: any[]): void {
+    this.element.removeCls(names.flat());
+  }
+
+  addClsWithUI(classes: any): void {
+    this.element.addCls(classes);
+  }
+
+  removeClsWithUI(classes: any): void {
+    this.element.removeCls(classes);
+  }
+
+  getTdType(): string {
+    return this.wtype;
+  }
+
+  getTdCls(): string {
+    return `w-${this.getTdType()}-${(this as any).getUi() || 'default'}-cell`;
+  }
+
+  isVisible(deep?: boolean): boolean {
+    return this.element.isVisible(deep);
+  }
+
+  // ---- Among components
+
+  render(container: any, position?: number): void {
+    const target = getDom(container);
+    if (!this.ownerCt || this.floating) {
+      this.element.addCls('w-border-box');
+      if (Dova.scopeCss) {
+        this.element.addCls('w-body');
+      }
+    }
+    target.insertBefore(this.element.dom, (isNumber(position) && target.childNodes[position]) || null);
+    this.finishRender();
+  }
+
+  finishRender(): void {
+    if (this.rendering) {
+      this.rendering = false;
+      this.initBindable();
+    }
+  }
+
+  getComponentLayout(): any {
+    if (!this.componentLayout) {
+      this.componentLayout = Layout.create('autocomponent');
+      this.componentLayout.setOwner(this);
+    }
+    return this.componentLayout;
+  }
+
+  beforeLayout(): void {}
+  afterComponentLayout(): void {}
+
+  updateLayout(): void {
+    this.getRefOwner()?.updateLayout();
+  }
+
+  isLayoutChild(container: any): boolean {
+    const owner = this.getRefOwner();
+    return !!owner && (owner === container || owner.isLayoutChild(container));
+  }
+
+  onAdded(container: any, _position?: number, instanced?: boolean): void {
+    this.ownerCt = container;
+    this.onInheritedAdd(this, instanced);
+  }
+
+  onRemoved(destroying?: boolean): void {
+    if (!destroying) {
+      this.removeBindings();
+    }
+    this.onInheritedRemove(destroying);
+    this.ownerCt = null;
+    this.ownerLayout = null;
+  }
+
+  setPosition(x: number, y: number): void {
+    this.element.setLocalXY(x, y);
+  }
+
+  parseBox(box: any): any {
+    return parseBox(box);
+  }
+
+  getAnimationProps(): object {
+    return {};
+  }
+
+  detachFromBody(): void {
+    getDetachedBody().dom.appendChild(this.element.dom);
+    this.isDetached = true;
+  }
+
+  reattachToBody(): void {
+    this.isDetached = false;
+  }
+
+  override doAddListener(event: string, fn: any, scope?: any, ...more: any[]): boolean {
+    if (elementEvents.has(event)) {
+      this.element.doAddListener(event, fn, scope ?? this, ...more);
+    }
+    return super.doAddListener(event, fn, scope, ...more);
+  }
+
+  override doRemoveListener(event: string, fn: any, scope?: any): boolean {
+    if (elementEvents.has(event)) {
+      this.element?.doRemoveListener(event, fn, scope ?? this);
+    }
+    return super.doRemoveListener(event, fn, scope);
+  }
+
+  override destroy(): void {
+    if (this.destroyed || this.destroying) {
+      return;
+    }
+    this.destroying = true;
+    this.ownerCt?.remove?.(this, false);
+    ComponentManager.unregister(this);
+    this.removeBindings();
+    this.destroyBindable();
+    this.componentLayout?.destroy();
+    this.element.destroy();
+    this.destroying = false;
+    super.destroy();
+  }
+}
+
+for (const name of borrowed) {
+  Object.defineProperty(Widget.prototype, name, {
+    value: (Component.prototype as any)[name],
+    writable: true,
+    configurable: true,
+  });
+}

@@ -1,0 +1,394 @@
+import { Base } from '../core/class/Base';
+import { define } from '../core/class/define';
+import { Collection } from '../core/collection/Collection';
+import { id as makeId } from '../core/lang';
+import { onInternalReady } from '../core/ready';
+import { registerName } from '../core/registry';
+import { get, getBody } from '../dom/lookups';
+import { pageSize } from '../dom/pageSize';
+import { GlobalEvents } from '../event/GlobalEvents';
+
+/** All managers, which hear through one listener of components that come and go. */
+const managers = new Set<ZIndexManager>();
+
+for (const event of ['show', 'beforehide']) {
+  GlobalEvents.on(event, (component: any) => {
+    for (const manager of managers) {
+      manager.onComponentShowHide(component);
+    }
+  });
+}
+
+const rank = ({ alwaysOnTop }: any) => Number(alwaysOnTop) || 0;
+
+/** Keeps floating components in order, knows which is in front, and covers the page below a modal one. */
+export class ZIndexManager extends Base {
+  static {
+    define(this, 'Dova.ZIndexManager', {
+      alternateClassName: 'Dova.WindowGroup',
+      front: null,
+      sortCount: 0,
+      zseed: 0,
+    });
+  }
+
+  static zBase = 9000;
+  static activeCounter = 0;
+
+  declare id: string;
+  /** Registered components; those that can't be seen are filtered out. */
+  declare zIndexStack: Collection;
+  declare zseed: number;
+  declare front: any;
+  declare sortCount: number;
+  declare container: any;
+  declare targetEl: any;
+  declare mask: any;
+  declare maskTarget: any;
+  declare hidingAll: boolean;
+  declare private tempHidden?: any[];
+  declare private focusRestoreElement?: any;
+  declare private resizeListeners?: { destroy(): void };
+  declare private frame?: number;
+
+  override construct(container?: any): void {
+    this.id = makeId(null, 'zindex-mgr-');
+    this.zIndexStack = new Collection({
+      sorters: [
+        { sorterFn: (a: any, b: any) => rank(a) - rank(b) || a.getActiveCounter() - b.getActiveCounter() },
+      ],
+      filters: [{ filterFn: (component: any) => component.isVisible() }],
+    });
+    this.zIndexStack.addObserver(this as never);
+    managers.add(this);
+    const base = this.getNextZSeed();
+    if (container?.isComponent) {
+      this.resizeListeners = container.on('resize', this.onContainerResize, this, { destroyable: true });
+      const index = container.rendered ? Number(container.el.getStyle('z-index')) : Number.NaN;
+      this.zseed = Number.isNaN(index) ? base : index;
+      this.container = container;
+      this.targetEl = container.getTargetEl?.() ?? container.el;
+    } else {
+      this.zseed = base;
+      onInternalReady(() => {
+        this.targetEl = container ? get(container) : getBody();
+        this.resizeListeners = GlobalEvents.on('resize', this.scheduleContainerResize, this, {
+          priority: -10_000,
+          destroyable: true,
+        });
+      });
+    }
+  }
+
+  getId(): string {
+    return this.id;
+  }
+
+  getNextZSeed(): number {
+    ZIndexManager.zBase += 10_000;
+    return ZIndexManager.zBase;
+  }
+
+  /** Stacks anew from a place on; answers the next free one. */
+  setBase(base: number): number {
+    this.zseed = base;
+    return this.onCollectionSort();
+  }
+
+  register(component: any): void {
+    const { zIndexManager } = component;
+    if (zIndexManager === this) {
+      return;
+    }
+    zIndexManager?.unregister(component);
+    component.zIndexManager = this;
+    if (!component.rendered) {
+      component.on('afterrender', this.onComponentRender, this, { single: true });
+    }
+    this.zIndexStack.add(component);
+  }
+
+  private onComponentRender(component: any): void {
+    if (component.isVisible() && component.toFrontOnShow) {
+      this.onComponentShowHide(component);
+    }
+  }
+
+  unregister(component: any): void {
+    if (component.zIndexManager === this) {
+      component.zIndexManager = null;
+      component.un('afterrender', this.onComponentRender, this);
+      this.zIndexStack.remove(component);
+      this.onCollectionSort();
+    }
+  }
+
+  private get all(): Collection {
+    return this.zIndexStack.getSource() ?? this.zIndexStack;
+  }
+
+  get(component: any): any {
+    return component?.isComponent ? component : this.all.get(component);
+  }
+
+  getActive(): any {
+    return this.front;
+  }
+
+  /** Called after each sort of the stack: gives the places, and tells who is in front now. */
+  onCollectionSort(): number {
+    const { front: former } = this;
+    const wasVisible = !former || former.isVisible();
+    let index = this.zseed;
+    let front: any = null;
+    let modal: any = null;
+    this.sortCount++;
+    for (const component of this.zIndexStack.getRange()) {
+      if (!component.destroying && !component.destroyed && component.el?.dom) {
+        index = component.setZIndex(index);
+        if (!component.hidden) {
+          front = component;
+          modal = component.modal ? component : modal;
+        }
+      }
+    }
+    // Set first: becoming active moves the focus, which sorts again.
+    this.front = front;
+    if (front !== former) {
+      if (former && !former.destroying && !former.destroyed) {
+        former.setActive(false);
+      }
+      if (front && this.front === front) {
+        const mayFocus = front.modal || (front.focusOnToFront && !front.preventFocusOnActivate);
+        front.setActive(true, wasVisible && mayFocus && front.isFocusable(true));
+      }
+    }
+    if (modal && this.front === front) {
+      if (modal === former) {
+        this.syncModalMask(modal);
+      } else {
+        this.showModalMask(modal);
+      }
+    } else if (!modal) {
+      this.hideModalMask();
+    }
+    return index;
+  }
+
+  onComponentUpdate(component: any): void {
+    if (this.all.contains(component)) {
+      this.refresh(component);
+    }
+  }
+
+  /** Brings one component's place in the stack up to date. */
+  private refresh(component: any): void {
+    const { sortCount, zIndexStack } = this;
+    zIndexStack.itemChanged(component);
+    if (this.sortCount === sortCount) {
+      this.onCollectionSort();
+    }
+  }
+
+  onComponentShowHide(component: any): void {
+    if (!component.floating || this.hidingAll || !this.all.contains(component)) {
+      return;
+    }
+    this.tempHidden = this.tempHidden?.filter((each) => each !== component);
+    if (component.isVisible() && component.toFrontOnShow) {
+      component.setActiveCounter(++ZIndexManager.activeCounter);
+    } else {
+      this.refresh(component);
+    }
+  }
+
+  /** Answers whether the component has come to the front by this. */
+  bringToFront(given: any, preventFocus?: boolean): boolean {
+    const component = this.get(given);
+    const wasFront = component === this.front;
+    if (!component || wasFront) {
+      return false;
+    }
+    const { preventFocusOnActivate } = component;
+    component.preventFocusOnActivate = preventFocus;
+    try {
+      component.setActiveCounter(++ZIndexManager.activeCounter);
+    } finally {
+      component.preventFocusOnActivate = preventFocusOnActivate;
+    }
+    return component === this.front;
+  }
+
+  sendToBack(given: any): any {
+    const component = this.get(given);
+    component?.setActiveCounter(0);
+    return component ?? null;
+  }
+
+  getBy(fn: (component: any) => unknown, scope?: any): any[] {
+    return this.zIndexStack.getRange().filter((each) => fn.call(scope ?? each, each));
+  }
+
+  each(fn: (component: any) => unknown, scope?: any): void {
+    this.eachBottomUp(fn, scope);
+  }
+
+  eachBottomUp(fn: (component: any) => unknown, scope?: any): void {
+    this.zIndexStack.getRange().every((each) => fn.call(scope ?? each, each) !== false);
+  }
+
+  eachTopDown(fn: (component: any) => unknown, scope?: any): void {
+    this.zIndexStack
+      .getRange()
+      .reverse()
+      .every((each) => fn.call(scope ?? each, each) !== false);
+  }
+
+  hideAll(): void {
+    this.hidingAll = true;
+    try {
+      for (const component of this.zIndexStack.getRange()) {
+        component.hide();
+      }
+    } finally {
+      this.hidingAll = false;
+    }
+    this.front = null;
+    this.zIndexStack.getFilters().notify('endupdate');
+    this.hideModalMask();
+  }
+
+  /** Takes the whole stack out of sight for a while. */
+  hide(): void {
+    const { activeElement } = document;
+    this.focusRestoreElement = undefined;
+    this.tempHidden = this.zIndexStack.getRange();
+    for (const component of this.tempHidden) {
+      if (component.el.contains(activeElement)) {
+        this.focusRestoreElement = activeElement;
+      }
+      component.el.hide();
+      component.hidden = true;
+      component.pendingShow = true;
+    }
+  }
+
+  show(): void {
+    for (const component of this.tempHidden ?? []) {
+      component.hidden = false;
+      if (component.pendingShow) {
+        component.pendingShow = null;
+        component.el.show();
+        component.setPosition(component.x, component.y);
+        component.onFloatShow();
+      } else {
+        component.hide();
+      }
+    }
+    this.tempHidden = undefined;
+    this.focusRestoreElement?.focus();
+    this.focusRestoreElement = undefined;
+  }
+
+  // ---- The cover below a modal component
+
+  showModalMask(component: any): void {
+    const target = component.floatParent?.el ?? component.container;
+    if (!this.mask) {
+      this.mask = getBody().createChild({
+        role: 'presentation',
+        cls: 'w-mask w-border-box',
+        style: 'height:0;width:0',
+      });
+      this.mask.setVisibilityMode(2);
+      this.mask.skipGarbageCollection = true;
+      this.mask.on({ mousedown: this.onMaskMouseDown, click: this.onMaskClick, scope: this });
+    } else {
+      this.hideModalMask();
+    }
+    this.maskTarget = target;
+    target.saveTabbableState({ skipSelf: true, excludeRoot: component.el });
+    this.syncModalMask(component);
+  }
+
+  syncModalMask(component: any): void {
+    const { mask } = this;
+    mask.setStyle('z-index', Number(component.el.dom.style.zIndex) - 4);
+    mask.show();
+    mask.setBox(this.getMaskBox());
+  }
+
+  private getMaskBox(): { x: number; y: number; width: number; height: number } {
+    const { maskTarget } = this;
+    if (maskTarget.dom !== document.body) {
+      return maskTarget.getBox();
+    }
+    const { body, documentElement } = document;
+    return {
+      x: 0,
+      y: 0,
+      width: Math.max(body.scrollWidth, documentElement.clientWidth),
+      height: Math.max(body.scrollHeight, pageSize.getDocumentHeight()),
+    };
+  }
+
+  hideModalMask(): void {
+    if (this.maskTarget) {
+      this.maskTarget.restoreTabbableState(true);
+      this.maskTarget = null;
+      this.mask.hide();
+    }
+  }
+
+  private onMaskMouseDown(event: any): void {
+    this.front?.focus();
+    event.preventDefault();
+  }
+
+  private onMaskClick(): void {
+    const { front } = this;
+    if (front && front.fireEvent('maskclick', front) !== false) {
+      front[front.maskClickAction ?? 'focus']?.();
+    }
+  }
+
+  private scheduleContainerResize(): void {
+    this.frame ??= requestAnimationFrame(() => {
+      this.frame = undefined;
+      this.onContainerResize();
+    });
+  }
+
+  private onContainerResize(): void {
+    if (this.maskTarget) {
+      // The cover itself must not make the page larger than it is.
+      this.mask.hide();
+      const box = this.getMaskBox();
+      this.mask.show();
+      this.mask.setBox(box);
+    }
+  }
+
+  override destroy(): void {
+    managers.delete(this);
+    for (const component of this.all.getRange()) {
+      component.zIndexManager = null;
+      if (component.isVisible()) {
+        component.destroy();
+      }
+    }
+    if (this.frame !== undefined) {
+      cancelAnimationFrame(this.frame);
+    }
+    this.resizeListeners?.destroy();
+    this.hideModalMask();
+    this.mask?.destroy();
+    this.zIndexStack.destroy();
+    super.destroy();
+  }
+}
+
+/** Orders floating components that belong to no other. */
+export const WindowManager = new ZIndexManager();
+registerName('Dova.WindowManager', WindowManager);
+registerName('Dova.WindowMgr', WindowManager);

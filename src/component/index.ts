@@ -1,0 +1,18 @@
+import './ViewDomain';
+import './Identifiable';
+import './StyleCacher';
+import './Responsive';
+
+export { Component, type ComponentOptions } from './Component';
+export { ComponentDragger } from './ComponentDragger';
+export { ComponentLoader } from './ComponentLoader';
+export { ComponentManager } from './ComponentManager';
+export { ComponentQuery } from './ComponentQuery';
+export { FocusableContainer } from './FocusableContainer';
+export { LoadMask } from './LoadMask';
+export { Plugin } from './Plugin';
+export { PluginManager } from './PluginManager';
+export { Queryable } from './Queryable';
+export { Widget } from './Widget';
+export { type Widgets, widget } from './widgets';
+export { WindowManager, ZIndexManager } from './ZIndexManager';

@@ -1,0 +1,72 @@
+import { create } from '../../core/class/define';
+import type { Component } from '../Component';
+
+export type Masking = typeof masking;
+
+/** Covers over the component. */
+export const masking = {
+  /** The element that is covered, where it isn't the component's own. */
+  getMaskTarget(this: Component): any {
+    return this.maskElement ? this[this.maskElement] : null;
+  },
+
+  mask(this: Component, msg?: string, msgCls?: string, height?: number): any {
+    const target = this.getMaskTarget() ?? this.el;
+    const cover = target.mask(msg, msgCls, this.lastBox?.height ?? height);
+    this.setMasked(true);
+    return cover;
+  },
+
+  unmask(this: Component): void {
+    (this.getMaskTarget() ?? this.el).unmask();
+    this.setMasked(false);
+  },
+
+  setMasked(this: Component, masked: boolean): any {
+    const state = this.getInherited();
+    this.masked = !!masked;
+    if (masked) {
+      state.masked = masked;
+    } else {
+      delete state.masked;
+    }
+    this.focusableContainer?.onFocusableChildMasked(this, masked);
+    return this;
+  },
+
+  isMasked(this: Component, deep?: boolean): boolean {
+    const { loadMask } = this;
+    return !!(
+      this.masked ||
+      (loadMask?.isLoadMask && loadMask.isVisible()) ||
+      (deep && this.getInheritedConfig('masked'))
+    );
+  },
+
+  /** Covers the component with a message while it loads; false takes the cover away. */
+  setLoading(this: Component, load: any, targetEl?: boolean): any {
+    if (!this.rendered) {
+      return this.loadMask;
+    }
+    if (load !== false) {
+      const config = typeof load === 'string' ? { msg: load } : load && typeof load === 'object' ? load : {};
+      if (this.loadMask?.isLoadMask) {
+        Object.assign(this.loadMask, config);
+      } else {
+        this.loadMask = create('Dova.LoadMask', {
+          ...(targetEl ? { useTargetEl: true } : {}),
+          ...config,
+          target: this,
+        });
+      }
+      if (this.loadMask.isVisible()) {
+        this.loadMask.syncMaskState();
+      } else {
+        this.loadMask.show();
+      }
+    } else if (this.loadMask?.isLoadMask) {
+      this.loadMask.hide();
+    }
+    return this.loadMask;
+  },
+};

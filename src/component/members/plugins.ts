@@ -1,0 +1,67 @@
+import { destroy } from '../../core/lang';
+import type { Component } from '../Component';
+import { PluginManager } from '../PluginManager';
+
+export type Plugins = typeof plugins;
+
+/** Behaviour that is added to single components. */
+export const plugins = {
+  constructPlugins(this: Component): any[] | undefined {
+    const given = this.plugins;
+    this.pluginsInitialized = true;
+    if (!given) {
+      return undefined;
+    }
+    if (given.processed) {
+      return given;
+    }
+    const list: any = [given].flat().map((plugin: any) => this.constructPlugin(plugin));
+    list.processed = true;
+    return list;
+  },
+
+  constructPlugin(this: Component, plugin: any): any {
+    return typeof plugin === 'string'
+      ? PluginManager.create({}, plugin, this)
+      : PluginManager.create(plugin, null, this);
+  },
+
+  getPlugins(this: Component): any[] | null {
+    if (this.plugins && !this.plugins.processed) {
+      this.plugins = this.constructPlugins();
+    }
+    return this.plugins ?? null;
+  },
+
+  addPlugin(this: Component, given: any): any {
+    const plugin = this.constructPlugin(given);
+    const list: any = [...(this.getPlugins() ?? []), plugin];
+    list.processed = true;
+    this.plugins = list;
+    return this.pluginsInitialized ? this.initPlugin(plugin) : plugin;
+  },
+
+  removePlugin(this: Component, plugin: any): void {
+    const list: any = this.plugins.filter((each: any) => each !== plugin);
+    list.processed = true;
+    this.plugins = list;
+    destroy(plugin);
+  },
+
+  findPlugin(this: Component, ptype: string): any {
+    return this.getPlugins()?.find((plugin: any) => plugin.ptype === ptype);
+  },
+
+  getPlugin(this: Component, id: string): any {
+    return this.getPlugins()?.find((plugin: any) => plugin.id === id) ?? null;
+  },
+
+  /** Starts a plug-in, once. */
+  initPlugin(this: Component, plugin: any): any {
+    if (!plugin.isInitialized) {
+      plugin.isInitialized = true;
+      plugin.init(this);
+    }
+    return plugin;
+  },
+};

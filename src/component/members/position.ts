@@ -1,0 +1,202 @@
+import { isNumber, isObject } from '../../core/lang';
+import type { Component } from '../Component';
+
+export type Position = typeof position;
+
+type XY = [x: number, y: number];
+
+interface Proposal {
+  x: number;
+  y: number;
+  anim: any;
+  hasX: boolean;
+  hasY: boolean;
+}
+
+/** The place of a component, in its owner and in the page. */
+export const position = {
+  /** The position as it will be: kept inside its region, and counted from where the element's styles count. */
+  beforeSetPosition(this: Component, x: any, y?: any, animate?: any): Proposal | null {
+    let [left, top, anim] = Array.isArray(x)
+      ? [x[0], x[1], y]
+      : isObject(x)
+        ? [x.x, x.y, y]
+        : [x, y, animate];
+    if (this.constrain || this.constrainHeader) {
+      const fitted = this.rendered && this.calculateConstrainedPosition(null, [left, top], true);
+      if (fitted) {
+        [left, top] = fitted;
+      }
+    }
+    const [hasX, hasY] = [left != null, top != null];
+    if (!hasX && !hasY) {
+      return null;
+    }
+    this.x = hasX ? left : this.x;
+    this.y = hasY ? top : this.y;
+    return { ...this.adjustPosition(left, top), anim, hasX, hasY };
+  },
+
+  adjustPosition(this: Component, x: number, y: number): { x: number; y: number } {
+    if (this.isContainedFloater()) {
+      const { left, top } = this.floatParent.getTargetEl().getViewRegion();
+      return { x: x + left, y: y + top };
+    }
+    return { x, y };
+  },
+
+  setPosition(this: Component, x: any, y?: any, animate?: any): any {
+    const proposal = this.beforeSetPosition(x, y, animate);
+    if (!proposal || !this.rendered) {
+      return this;
+    }
+    const { anim, hasX, hasY } = proposal;
+    const { el } = this;
+    if (!anim) {
+      el.setLocalXY(hasX ? proposal.x : undefined, hasY ? proposal.y : undefined);
+      el.syncUnderlays();
+      this.afterSetPosition(this.x, this.y);
+      return this;
+    }
+    const [left, top] = el.getLocalXY();
+    const to = { left: hasX ? proposal.x : left, top: hasY ? proposal.y : top };
+    if (to.left !== left || to.top !== top) {
+      this.stopAnimation();
+      this.animate({
+        duration: 1000,
+        ...(isObject(anim) ? anim : {}),
+        to,
+        listeners: { afteranimate: () => !this.destroyed && this.afterSetPosition(this.x, this.y) },
+      });
+    }
+    return this;
+  },
+
+  afterSetPosition(this: Component, x?: number, y?: number): void {
+    this.onPosition(x, y);
+    if (this.hasListeners.move) {
+      this.fireEvent('move', this, x, y);
+    }
+  },
+
+  onPosition(this: Component, _x?: number, _y?: number): void {},
+
+  setPagePosition(this: Component, x: any, y?: any, animate?: any): any {
+    const [pageX, pageY, anim] = Array.isArray(x) ? [x[0], x[1], y] : [x, y, animate];
+    this.pageX = pageX;
+    this.pageY = pageY;
+    if (this.isContainedFloater()) {
+      const { left, top } = this.floatParent.getTargetEl().getViewRegion();
+      this.setPosition(
+        isNumber(pageX) ? pageX - left : undefined,
+        isNumber(pageY) ? pageY - top : undefined,
+        anim,
+      );
+    } else if (this.rendered) {
+      const local = this.el.translateXY([pageX ?? 0, pageY ?? 0]);
+      this.setPosition(pageX == null ? undefined : local.x, pageY == null ? undefined : local.y, anim);
+    }
+    return this;
+  },
+
+  /** The place in the page, or with `local` the one that `setPosition` takes. */
+  getPosition(this: Component, local?: boolean): XY {
+    const { el } = this;
+    if (!local) {
+      return el.getXY();
+    }
+    if (this.isContainedFloater()) {
+      const { left, top } = this.floatParent.getTargetEl().getViewRegion();
+      const [x, y] = el.getXY();
+      return [x - left, y - top];
+    }
+    return el.getLocalXY();
+  },
+
+  getX(this: Component): number {
+    return this.el.getX();
+  },
+
+  getY(this: Component): number {
+    return this.el.getY();
+  },
+
+  getXY(this: Component): XY {
+    return this.el.getXY();
+  },
+
+  getLocalX(this: Component): number {
+    return this.el.getLocalX();
+  },
+
+  getLocalY(this: Component): number {
+    return this.el.getLocalY();
+  },
+
+  getLocalXY(this: Component): XY {
+    return this.el.getLocalXY();
+  },
+
+  setX(this: Component, x: number, animate?: any): any {
+    this.el.setX(x, animate);
+    return this;
+  },
+
+  setY(this: Component, y: number, animate?: any): any {
+    this.el.setY(y, animate);
+    return this;
+  },
+
+  setXY(this: Component, xy: XY, animate?: any): any {
+    if (this.floating) {
+      return this.setPagePosition(xy, animate);
+    }
+    this.el.setXY(xy, animate);
+    return this;
+  },
+
+  setLocalX(this: Component, x: number): any {
+    this.el.setLocalX(x);
+    return this;
+  },
+
+  setLocalY(this: Component, y: number): any {
+    this.el.setLocalY(y);
+    return this;
+  },
+
+  setLocalXY(this: Component, x: any, y?: number): any {
+    this.el.setLocalXY(x, y);
+    return this;
+  },
+
+  getRegion(this: Component): any {
+    return this.el.getRegion();
+  },
+
+  getBox(this: Component, local?: boolean, contentBox?: boolean): any {
+    return this.el.getBox(contentBox, local);
+  },
+
+  /** Place and size at once; a null size leaves that dimension to the layout. */
+  setBox(this: Component, box: any, animate?: any): any {
+    const { x, y, width, height } = box;
+    if (animate) {
+      return this.animate({ ...(isObject(animate) ? animate : {}), to: { x, y, width, height } });
+    }
+    this.setSize(width, height);
+    return this.setPosition(x, y);
+  },
+
+  getAnchorToXY(this: Component, el: any, anchor: string, local?: boolean, size?: any): XY {
+    return el.getAnchorXY(anchor, local, size);
+  },
+
+  isFloating(this: Component): boolean {
+    return !!this.floating;
+  },
+
+  isContainedFloater(this: Component): boolean {
+    return !!(this.floating && this.floatParent);
+  },
+};

@@ -1,0 +1,682 @@
+import { Component, type ComponentOptions } from '../component/Component';
+import { ComponentManager } from '../component/ComponentManager';
+import { ComponentQuery } from '../component/ComponentQuery';
+import { layoutQueue } from '../component/members/layoutRequests';
+import { Queryable } from '../component/Queryable';
+import { define } from '../core/class/define';
+import { ItemCollection } from '../core/collection/MixedCollection';
+import {
+  isArray,
+  isFunction,
+  isNumber,
+  isObject,
+  isString,
+  merge,
+  resumeLayouts,
+  suspendLayouts,
+} from '../core/lang';
+import { XTemplate } from '../core/text/XTemplate';
+import { getActiveElement } from '../dom/elementTabOrder';
+import { getDetachedBody, getDom } from '../dom/lookups';
+import { Layout } from '../layout/Layout';
+import { Action } from './Action';
+import { ContainerReferences } from './references';
+
+export interface ContainerOptions extends ComponentOptions {
+  items: any;
+  /** Values for all items that lack them. */
+  defaults: object | ((item: any) => object);
+  defaultType: string;
+  layout: any;
+  actions: Record<string, any> | null;
+  /** Whether removed items are destroyed. */
+  autoDestroy: boolean;
+  defaultFocus: string;
+  referenceHolder: boolean;
+}
+
+const guardNames = { before: 'tabGuardBeforeEl', after: 'tabGuardAfterEl' } as const;
+
+/** Holds other components and has a layout place them. */
+export class Container extends Component {
+  static {
+    define(this, 'Dova.container.Container', {
+      alternateClassName: ['Dova.Container', 'Dova.AbstractContainer'],
+      wtype: 'container',
+      mixins: { queryable: Queryable, container: ContainerReferences },
+      config: { actions: null },
+      baseCls: 'w-container',
+      ariaRole: 'presentation',
+      defaultType: 'panel',
+      layout: 'auto',
+      autoDestroy: true,
+      detachOnRemove: true,
+      layoutCounter: 0,
+      removingAll: false,
+      tabGuardElements: guardNames,
+      tabGuardTpl: new XTemplate(
+        '<span id="{id}-{tabGuardEl}" data-ref="{tabGuardEl}" aria-hidden="true"',
+        ' class="w-tab-guard w-tab-guard-{tabGuard}" style="width:0px;height:0px;"></span>',
+      ),
+      renderTpl: new XTemplate({
+        fn(this: any, out: string[], values: any) {
+          if (values.hasTabGuard) {
+            this.renderTabGuard(out, values, 'before');
+          }
+          this.renderContainer(out, values);
+          if (values.hasTabGuard) {
+            this.renderTabGuard(out, values, 'after');
+          }
+        },
+      }),
+    });
+  }
+
+  declare readonly isContainer: true;
+  declare items: ItemCollection;
+  declare floatingItems?: ItemCollection;
+  declare layoutCounter: number;
+  declare removingAll: boolean;
+
+  override initComponent(): void {
+    super.initComponent();
+    this.getLayout();
+    this.constructing = true;
+    try {
+      this.initItems();
+      if (this.disabled) {
+        this.disabled = false;
+        this.disable(true);
+      }
+    } finally {
+      this.constructing = false;
+    }
+  }
+
+  initItems(): void {
+    const items = this.items as any;
+    this.items = new ItemCollection();
+    if (items) {
+      this.$initingItems = true;
+      try {
+        this.add(isArray(items) ? items : [items]);
+      } finally {
+        this.$initingItems = false;
+      }
+    }
+  }
+
+  // ---- Making items
+
+  prepareItems(given: any, withDefaults?: boolean): any[] {
+    const items = (isArray(given) ? given : [given]).filter((item) => item != null);
+    return items.map((each) => {
+      const item = withDefaults ? this.applyDefaults(each) : each;
+      const isMarked = isObject(item);
+      if (isMarked) {
+        (item as any).$initParent = this;
+      }
+      try {
+        const component = this.lookupComponent(item);
+        if (isMarked && (item as any).isComponent) {
+          component.instanced = true;
+        }
+        return component;
+      } finally {
+        if (isMarked) {
+          delete (item as any).$initParent;
+        }
+      }
+    });
+  }
+
+  lookupComponent(item: any): any {
+    if (item.isComponent) {
+      return item;
+    }
+    if (isString(item)) {
+      if (!item.startsWith('@')) {
+        return ComponentManager.get(item);
+      }
+      const action = this.getAction(item.slice(1));
+      const wtype = this.defaultActionType ?? this.defaultType;
+      const component = ComponentManager.create({ ...action.initialConfig, wtype });
+      action.addComponent(component);
+      component.instanced = true;
+      return component;
+    }
+    return ComponentManager.create(item, this.defaultType);
+  }
+
+  /** Fills in what an item lacks; its own values win. */
+  applyDefaults(given: any): any {
+    const { defaults } = this;
+    if (!defaults) {
+      return given;
+    }
+    const values = isFunction(defaults) ? defaults.call(this, given) : defaults;
+    const item = isString(given) && !given.startsWith('@') ? ComponentManager.get(given) : given;
+    if (isString(item)) {
+      return item;
+    }
+    return item.isComponent
+      ? item.setConfig(values, null, { defaults: true, strict: false })
+      : merge({}, values, item);
+  }
+
+  // ---- Adding and removing
+
+  /** Adds items, at an index if that comes first. Answers what was added: one item, or a list for a list. */
+  add(...given: any[]): any {
+    const at = isNumber(given[0]) ? (given.shift() as number) : undefined;
+    const isList = isArray(given[0]) || given.length > 1;
+    const items = isArray(given[0]) ? given[0] : given;
+    const suspends = this.rendered;
+    if (suspends) {
+      suspendLayouts();
+    }
+    const added: any[] = [];
+    try {
+      let hasAdded = false;
+      for (const item of this.prepareItems(items, true)) {
+        const { instanced } = item;
+        delete item.instanced;
+        if (item.floating) {
+          this.addFloating(item, instanced);
+        } else if (this.addItem(item, at === undefined ? undefined : at + added.length, instanced)) {
+          hasAdded = true;
+        }
+        added.push(item);
+      }
+      if (hasAdded) {
+        this.updateLayout();
+      }
+    } finally {
+      if (suspends) {
+        resumeLayouts(true);
+      }
+    }
+    return isList ? added : added[0];
+  }
+
+  private addFloating(item: any, instanced?: boolean): void {
+    this.floatingItems ??= new ItemCollection();
+    this.floatingItems.add(item);
+    item.onAdded(this, this.items.length, instanced);
+    if (this.hasListeners.add) {
+      this.fireEvent('add', this, item, this.items.length);
+    }
+  }
+
+  private addItem(item: any, at: number | undefined, instanced?: boolean): boolean {
+    const position = Math.min(at ?? this.items.length, this.items.length);
+    if (
+      (this.hasListeners.beforeadd && this.fireEvent('beforeadd', this, item, position) === false) ||
+      this.onBeforeAdd(item) === false
+    ) {
+      return false;
+    }
+    if (this.items.containsKey(item.getItemId())) {
+      // Two siblings with one item id: the second is known by its own id.
+      this.items.insert(position, item.id, item);
+    } else {
+      this.items.insert(position, item);
+    }
+    item.onAdded(this, position, instanced);
+    this.onAdd(item, position);
+    this.layout.onAdd(item, position);
+    if (this.hasListeners.add) {
+      this.fireEvent('add', this, item, position);
+    }
+    return true;
+  }
+
+  onBeforeAdd(item: any): unknown {
+    const { ownerCt } = item;
+    if (ownerCt && ownerCt !== this) {
+      ownerCt.remove(item, false);
+    }
+    return undefined;
+  }
+
+  onAdd(_item: any, _index?: number): void {}
+  onRemove(_item: any, _destroying?: boolean): void {}
+  onMove(_item: any, _from: number, _to: number): void {}
+
+  insert(index: number, item: any): any {
+    return item?.isComponent && this.items.contains(item) ? this.move(item, index) : this.add(index, item);
+  }
+
+  move(given: any, to: number): any {
+    const { items } = this;
+    const from = isNumber(given) ? given : items.indexOf(given);
+    const item = items.getAt(from);
+    if (from === to) {
+      return item;
+    }
+    const key = items.keys[from] as string;
+    if (items.removeAt(from) === false) {
+      return false;
+    }
+    const place = Math.min(to, items.length);
+    items.insert(place, key, item);
+    this.onMove(item, from, place);
+    if (this.hasListeners.childmove) {
+      this.fireEvent('childmove', this, item, from, place);
+    }
+    this.updateLayout();
+    return item;
+  }
+
+  /** Moves an item in front of another, or to the end, without taking the focus from it. */
+  moveBefore(item: any, before: any): any {
+    if (item === before) {
+      return item;
+    }
+    const active = getActiveElement(true);
+    const holdsFocus = !!item.el?.dom && item.el.contains(active);
+    if (holdsFocus) {
+      active.suspendFocusEvents();
+    }
+    item.isLayoutMoving = true;
+    try {
+      this.layout.moveItemBefore(item, before);
+    } finally {
+      item.isLayoutMoving = false;
+      if (holdsFocus) {
+        active.focus();
+        active.resumeFocusEvents();
+      }
+    }
+    return item;
+  }
+
+  moveAfter(item: any, after: any): any {
+    const index = after ? this.layout.getMoveAfterIndex(after) : 0;
+    return this.moveBefore(item, this.items.getAt(index));
+  }
+
+  remove(given: any, options?: boolean | { destroy?: boolean; detach?: boolean }): any {
+    if (this.destroying || this.destroyed) {
+      return undefined;
+    }
+    const item = this.getComponent(given);
+    if (!item) {
+      return undefined;
+    }
+    const vetoed = this.hasListeners.beforeremove && this.fireEvent('beforeremove', this, item) === false;
+    // One that is going can't be kept.
+    if (!vetoed || item.destroying) {
+      this.doRemove(item, options);
+      if (this.hasListeners.remove) {
+        this.fireEvent('remove', this, item);
+      }
+      if (this.destroyAfterRemoving) {
+        this.destroy();
+      } else if (!this.destroying && !item.floating) {
+        this.updateLayout();
+      }
+    }
+    return item;
+  }
+
+  doRemove(item: any, options?: boolean | { destroy?: boolean; detach?: boolean }): void {
+    const { layout, rendered } = this;
+    const { destroy = false, detach = false } = isObject(options)
+      ? (options as any)
+      : { destroy: (options as boolean) ?? this.autoDestroy, detach: this.detachOnRemove };
+    const destroying = !!item.destroying || destroy;
+    const isFloating = !!this.floatingItems?.contains(item);
+    (isFloating ? (this.floatingItems as ItemCollection) : this.items).remove(item);
+    if (!isFloating && rendered) {
+      if (layout.running) {
+        layoutQueue.cancelLayout(item, destroying);
+      }
+      layout.onRemove(item, destroying);
+    }
+    if (!item.destroyed) {
+      item.onRemoved(destroying);
+    }
+    this.onRemove(item, destroying);
+    if (destroying) {
+      if (!item.destroying) {
+        item.ownerIsGoing = this.destroying;
+        item.destroy();
+      }
+    } else if (!this.destroyed) {
+      if (!isFloating && rendered) {
+        layout.afterRemove(item);
+      }
+      if (detach && item.rendered) {
+        getDetachedBody().dom.appendChild(item.el.dom);
+      }
+    }
+  }
+
+  removeAll(options?: boolean | { destroy?: boolean; detach?: boolean }): any[] {
+    const items = [...this.items.items, ...(this.floatingItems?.items ?? [])];
+    const removed: any[] = [];
+    suspendLayouts();
+    this.removingAll = true;
+    try {
+      for (const item of items) {
+        this.remove(item, options);
+        if (item.ownerCt !== this) {
+          removed.push(item);
+        }
+      }
+    } finally {
+      this.removingAll = false;
+      resumeLayouts(items.length > 0);
+    }
+    return removed;
+  }
+
+  // ---- Finding items
+
+  getComponent(given: any): any {
+    if (given?.isComponent) {
+      return this.contains(given) ? given : undefined;
+    }
+    const key = isObject(given) ? (given as any).itemId : given;
+    return this.items?.get(key) ?? (isNumber(key) ? undefined : this.floatingItems?.get(key));
+  }
+
+  contains(component: any, deep?: boolean): boolean {
+    const isItem = !!this.items?.contains(component) || !!this.floatingItems?.contains(component);
+    return isItem || (!!deep && this.getRefItems().some((item) => item.contains?.(component, true)));
+  }
+
+  getRefItems(deep?: boolean): any[] {
+    const items = [...(this.items?.items ?? []), ...(this.floatingItems?.items ?? [])];
+    return deep ? items.flatMap((item) => [item, ...(item.getRefItems?.(true) ?? [])]) : items;
+  }
+
+  getChildByElement(element: any, deep?: boolean): any {
+    const node = getDom(element);
+    const item = this.getRefItems().find(({ el }) => el?.dom?.contains(node));
+    return (item && deep && item.getChildByElement?.(node, true)) || (item ?? null);
+  }
+
+  nextChild(item: any, selector?: string): any {
+    const rest = this.items.items.slice(this.items.indexOf(item) + 1);
+    return this.items.contains(item)
+      ? (rest.find((each) => ComponentQuery.is(each, selector)) ?? null)
+      : null;
+  }
+
+  prevChild(item: any, selector?: string): any {
+    const rest = this.items.items.slice(0, Math.max(this.items.indexOf(item), 0)).reverse();
+    return rest.find((each) => ComponentQuery.is(each, selector)) ?? null;
+  }
+
+  /** Calls a function for the container and everything below, until it answers false. */
+  cascade(fn: (...args: any[]) => unknown, scope?: any, args: any[] = []): any {
+    if (fn.apply(scope ?? this, [...args, this]) !== false) {
+      for (const item of this.items.items.slice()) {
+        if (item.cascade) {
+          item.cascade(fn, scope, args);
+        } else {
+          fn.apply(scope ?? item, [...args, item]);
+        }
+      }
+    }
+    return this;
+  }
+
+  // ---- Actions
+
+  applyActions(given: Record<string, any> | null): Record<string, any> | null {
+    return (
+      given &&
+      Object.fromEntries(
+        Object.entries(given).map(([name, each]) => [name, each.isAction ? each : new Action(each)]),
+      )
+    );
+  }
+
+  getAction(name: string): any {
+    return this.getActions()?.[name] ?? this.getRefOwner()?.getAction?.(name) ?? null;
+  }
+
+  // ---- The layout
+
+  getLayout(): any {
+    if (!this.layout?.isLayout) {
+      this.setLayout(this.layout);
+    }
+    return this.layout;
+  }
+
+  setLayout(given: any): void {
+    const former = this.layout?.isLayout ? this.layout : null;
+    const inherited = this.self.prototype.layout;
+    let config = isString(given) ? { type: given } : given;
+    if (config?.isLayout) {
+      former?.setOwner(null);
+    } else {
+      const { type, ...rest } = config ?? {};
+      if (former && (!type || type === former.type || former.self.$aliases?.includes(`layout.${type}`))) {
+        former.setConfig(rest);
+        this.updateLayoutIfRendered();
+        return;
+      }
+      former?.setOwner(null);
+      config = isString(inherited) ? { type: inherited, ...config } : merge({}, inherited, config);
+    }
+    const layout = Layout.create(config);
+    this.layout = layout;
+    layout.setOwner(this);
+    this.updateLayoutIfRendered();
+  }
+
+  private updateLayoutIfRendered(): void {
+    if (this.rendered) {
+      this.updateLayout();
+    }
+  }
+
+  setActiveItem(item: any): any {
+    return this.getLayout().setActiveItem(item);
+  }
+
+  override afterComponentLayout(width: number, height: number, oldWidth?: number, oldHeight?: number): void {
+    super.afterComponentLayout(width, height, oldWidth, oldHeight);
+    for (const item of this.floatingItems?.items.slice() ?? []) {
+      if (!item.rendered && item.autoShow) {
+        item.show();
+      }
+    }
+  }
+
+  afterLayout(layout: any): void {
+    this.layoutCounter++;
+    if (this.hasListeners.afterlayout) {
+      this.fireEvent('afterlayout', this, layout);
+    }
+  }
+
+  resetItemMargins(): void {
+    for (const item of this.items.items) {
+      item.margin$ = null;
+      item.el?.setStyle({ marginTop: '', marginRight: '', marginBottom: '', marginLeft: '' });
+    }
+  }
+
+  override onPosition(x?: number, y?: number): void {
+    super.onPosition(x, y);
+    this.repositionFloatingItems();
+  }
+
+  override onResize(width: number, height: number, oldWidth?: number, oldHeight?: number): void {
+    super.onResize(width, height, oldWidth, oldHeight);
+    this.repositionFloatingItems();
+  }
+
+  repositionFloatingItems(): void {
+    for (const item of this.floatingItems?.items ?? []) {
+      if (item.el && !item.hidden) {
+        item.setPosition(item.x, item.y);
+      }
+    }
+  }
+
+  // ---- Rendering
+
+  override beforeRender(): void {
+    const layout = this.getLayout();
+    this.preventChildDisable = true;
+    try {
+      super.beforeRender();
+    } finally {
+      this.preventChildDisable = false;
+    }
+    if (!layout.initialized) {
+      layout.initLayout();
+    }
+    this.applyTargetCls(layout.targetCls);
+  }
+
+  applyTargetCls(cls?: string): void {
+    this.layoutTargetCls = cls;
+  }
+
+  override setupRenderTpl(tpl: any): void {
+    super.setupRenderTpl(tpl);
+    this.getLayout().setupRenderTpl(tpl);
+  }
+
+  override initRenderData(): Record<string, any> {
+    return { ...super.initRenderData(), $layout: this.layout };
+  }
+
+  override finishRenderChildren(): void {
+    super.finishRenderChildren();
+    this.getLayout().finishRender();
+  }
+
+  override getContentTarget(): any {
+    return this.getLayout().getContentTarget();
+  }
+
+  getDefaultContentTarget(): any {
+    return this.el;
+  }
+
+  // ---- Owners and inherited state
+
+  lookupReference(name: string): any {
+    return ContainerReferences.prototype.lookupReference.call(this, name);
+  }
+
+  setupReference(reference: string): string {
+    return ContainerReferences.prototype.setupReference.call(this, reference);
+  }
+
+  override onAdded(container: any, position?: number, instanced?: boolean): void {
+    super.onAdded(container, position, instanced);
+    this.containerOnAdded(container, instanced);
+  }
+
+  override onRemoved(destroying?: boolean): void {
+    this.containerOnRemoved(destroying);
+    super.onRemoved(destroying);
+  }
+
+  override initInheritedState(state: any, inner: any): void {
+    if (this.collapsed) {
+      state.collapsed = true;
+    }
+    super.initInheritedState(state, inner);
+    this.initContainerInheritedState(state, inner);
+    if (this.layout?.isLayout) {
+      this.layout.initInheritedState?.(state, inner);
+    }
+  }
+
+  // ---- Enabling and focus
+
+  getChildItemsToDisable(): any[] {
+    return this.query('[isFormField],[isFocusableContainer],button');
+  }
+
+  override disable(silent?: boolean, fromParent?: boolean): any {
+    const wasDisabled = this.disabled;
+    super.disable(silent, fromParent);
+    if (!fromParent && !this.preventChildDisable && !wasDisabled) {
+      for (const item of this.getChildItemsToDisable()) {
+        item.disable(silent, true);
+      }
+    }
+    return this;
+  }
+
+  override enable(silent?: boolean, fromParent?: boolean): any {
+    const wasDisabled = this.disabled;
+    super.enable(silent, fromParent);
+    if (wasDisabled && !this.disabled) {
+      for (const item of this.getChildItemsToDisable()) {
+        // Those below an inner container that is still disabled stay so.
+        if (!item.getInheritedConfig('disabled')) {
+          item.enable(silent, true);
+        }
+      }
+    }
+    return this;
+  }
+
+  getDefaultFocus(): any {
+    return this.defaultFocus ? this.down(this.defaultFocus) : null;
+  }
+
+  override getFocusEl(): any {
+    return this.getDefaultFocus() ?? (this.focusable ? this.getTargetEl() : null);
+  }
+
+  /** Makes the guards at both ends tab stops when there is something to reach between them. */
+  initTabGuards(on = true): void {
+    const { tabGuardBeforeEl: before, tabGuardAfterEl: after } = this;
+    if (!this.rendered || !this.tabGuard || !before || !after) {
+      return;
+    }
+    const stops = this.el
+      .findTabbableElements({ skipSelf: true })
+      .filter((node: any) => node !== before.dom && node !== after.dom);
+    const isNeeded = on !== false && stops.length > 0;
+    before.set({ tabindex: isNeeded ? (this.tabGuardBeforeIndex ?? 0) : undefined });
+    after.set({ tabindex: isNeeded ? (this.tabGuardAfterIndex ?? 0) : undefined });
+    if (this.onTabGuardFocusEnter) {
+      for (const guard of [before, after]) {
+        if (!guard.hasListeners.focusenter) {
+          guard.on('focusenter', this.onTabGuardFocusEnter, this);
+        }
+      }
+    }
+  }
+
+  // ---- The end
+
+  override doDestroy(): void {
+    for (const name of ['items', 'floatingItems'] as const) {
+      const collection = this[name];
+      while (collection?.length) {
+        this.doRemove(collection.first(), true);
+      }
+      collection?.destroy();
+    }
+    const { layout } = this;
+    super.doDestroy();
+    this.items = null as never;
+    this.floatingItems = undefined;
+    if (layout?.isLayout) {
+      layout.destroy();
+    }
+  }
+}
+
+declare module '../component/widgets' {
+  interface Widgets {
+    component: { type: Component; options: ComponentOptions };
+    container: { type: Container; options: ContainerOptions };
+  }
+}

@@ -1,0 +1,1 @@
+export { DragTracker } from './DragTracker';

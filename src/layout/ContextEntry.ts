@@ -1,0 +1,406 @@
+import { registerName } from '../core/registry';
+import { get } from '../dom/lookups';
+import type { Context } from './Context';
+import type { Layout } from './Layout';
+import type { SizeModel } from './SizeModel';
+import type { Edges, InvalidateOptions } from './types';
+
+type Readers = Map<string, Set<Layout>>;
+
+/** Where values go that are named otherwise than their style. */
+const styleNames: Record<string, string> = { x: 'left', y: 'top' };
+const written = new Map<string, string | null>();
+
+/** The style that a value is written to; null for what layouts only tell each other. */
+function styleOf(name: string): string | null {
+  let style = written.get(name);
+  if (style === undefined) {
+    const css = styleNames[name] ?? name;
+    style = /^[a-z-]+$/.test(css) && css in document.documentElement.style ? css : null;
+    written.set(name, style);
+  }
+  return style;
+}
+
+/** Values that follow from those of the items. */
+const derived = new Set(['containerChildrenSizeDone', 'containerLayoutDone']);
+
+/** What one layout run knows of a component, or of an element inside one. */
+export class ContextEntry {
+  /** The element that is measured and written. */
+  readonly el: any;
+  readonly isComponent: boolean;
+  props: Record<string, any> = Object.create(null);
+  /** Scratch space of the entry's layouts; new whenever they start anew. */
+  state: Record<string, any> = {};
+  declare widthModel: SizeModel;
+  declare heightModel: SizeModel;
+  isTopLevel = false;
+  hasRawContent = false;
+  isBoxParent = false;
+  ownerCtContext?: ContextEntry;
+  boxParent?: ContextEntry;
+  /** Components laid out below this one, by whichever of its layouts. */
+  readonly items: ContextEntry[] = [];
+  /** Elements asked for by `getEl`. */
+  readonly children: ContextEntry[] = [];
+  cancelled = false;
+
+  consumersWidth = 0;
+  consumersHeight = 0;
+  consumersContentWidth = 0;
+  consumersContentHeight = 0;
+  consumersContainerWidth = 0;
+  consumersContainerHeight = 0;
+
+  marginInfo?: Edges;
+  paddingInfo?: Edges;
+  borderInfo?: Edges;
+  frameInfo?: Edges;
+  declare framing?: any;
+  declare ownerSizePolicy?: any;
+  declare lastBox?: any;
+  declare previousSize?: any;
+  declare animatePolicy?: Record<string, boolean> | null;
+  [more: string]: any;
+
+  private readonly dirty = new Set<string>();
+  private readonly readers: Readers = new Map();
+  private readonly domReaders: Readers = new Map();
+  private blocks?: Map<string, Layout[]>;
+  private domBlocks?: Map<string, Layout[]>;
+  private computed?: CSSStyleDeclaration;
+  /** Styles as they were before this run wrote them. */
+  private former?: Map<string, string>;
+
+  constructor(
+    readonly context: Context,
+    readonly target: any,
+  ) {
+    this.isComponent = !!target.isComponent;
+    this.el = this.isComponent ? target.el : target;
+    this.lastBox = this.isComponent ? target.lastBox : target.lastBox;
+  }
+
+  /** The layouts that the entry's component has. */
+  get layouts(): Layout[] {
+    const { componentLayout, layout } = this.target;
+    return layout?.isLayout ? [componentLayout, layout] : [componentLayout];
+  }
+
+  // ---- Values
+
+  getProp(name: string): any {
+    if (derived.has(name)) {
+      return this.hasDomProp(name) || undefined;
+    }
+    this.context.remember(this.readers, name);
+    return this.props[name];
+  }
+
+  peek(name: string): any {
+    return derived.has(name) ? this.isDerivedDone(name) || undefined : this.props[name];
+  }
+
+  /** A value once the document has it. */
+  getDomProp(name: string): any {
+    return this.hasDomProp(name) ? (this.props[name] ?? true) : undefined;
+  }
+
+  hasDomProp(name: string): boolean {
+    this.context.remember(this.domReaders, name);
+    if (derived.has(name)) {
+      const done = this.isDerivedDone(name);
+      if (!done) {
+        this.context.awaiting.add(this);
+      }
+      return done;
+    }
+    return this.isInDom(name);
+  }
+
+  isInDom(name: string): boolean {
+    return this.props[name] !== undefined && !this.dirty.has(name);
+  }
+
+  private isDerivedDone(name: string): boolean {
+    if (name === 'containerLayoutDone') {
+      const { layout } = this.target;
+      const isDone = !layout?.isLayout || (layout.done && !layout.pending);
+      return isDone && this.items.every((item) => item.cancelled || !item.dirty.size);
+    }
+    return this.items.every((item) => item.cancelled || (item.isInDom('width') && item.isInDom('height')));
+  }
+
+  /** Tells those who wait for the items, if these are settled now. Answers whether somebody still waits. */
+  checkDerived(): boolean {
+    let waits = false;
+    for (const name of derived) {
+      if (this.domReaders.has(name)) {
+        if (this.isDerivedDone(name)) {
+          this.context.trigger(this.domReaders.get(name));
+        } else {
+          waits = true;
+        }
+      }
+    }
+    return waits;
+  }
+
+  /** Stores a value; one that isn't there (absent or NaN) is refused. With `dirty` false the document shows it already. */
+  setProp(name: string, value: any, dirty: boolean | number = true): number {
+    if (value === undefined || Number.isNaN(value)) {
+      return 0;
+    }
+    const style = styleOf(name);
+    const old = this.props[name];
+    const mustWrite = !!dirty && style !== null;
+    const isSame = old === value;
+    if (isSame && (!mustWrite || this.dirty.has(name) || this.former?.has(style))) {
+      return 1;
+    }
+    this.props[name] = value;
+    if (mustWrite) {
+      this.dirty.add(name);
+      this.context.dirtyEntries.add(this);
+    } else {
+      this.dirty.delete(name);
+    }
+    if (!isSame) {
+      this.context.trigger(this.readers.get(name));
+      release(this.context, this.blocks, name);
+      if (this.isComponent && (name === 'width' || name === 'height')) {
+        this.context.onSizeChange(this, old);
+      }
+    }
+    if (!mustWrite) {
+      this.onInDom(name);
+    }
+    return 1;
+  }
+
+  private onInDom(name: string): void {
+    this.context.trigger(this.domReaders.get(name));
+    release(this.context, this.domBlocks, name);
+  }
+
+  /** Stores a width within the component's limits and answers it; NaN when there is none to store. */
+  setWidth(width: number, dirty: boolean | number = true): number {
+    return this.setSize('width', this.constrain(width, 'minWidth', 'maxWidth'), dirty);
+  }
+
+  setHeight(height: number, dirty: boolean | number = true): number {
+    return this.setSize('height', this.constrain(height, 'minHeight', 'maxHeight'), dirty);
+  }
+
+  private constrain(value: number, min: string, max: string): number {
+    if (!this.isComponent || typeof value !== 'number') {
+      return value;
+    }
+    return Math.max(Math.min(value, this.target[max] ?? value), this.target[min] ?? 0);
+  }
+
+  private setSize(name: string, value: number, dirty: boolean | number): number {
+    return this.setProp(name, value, dirty) ? value : Number.NaN;
+  }
+
+  setContentWidth(width: number, _measured?: boolean): number {
+    return this.setProp('contentWidth', width);
+  }
+
+  setContentHeight(height: number, _measured?: boolean): number {
+    return this.setProp('contentHeight', height);
+  }
+
+  setContentSize(width: number, height: number, measured?: boolean): boolean {
+    const [hasWidth, hasHeight] = [
+      this.setContentWidth(width, measured),
+      this.setContentHeight(height, measured),
+    ];
+    return !!hasWidth && !!hasHeight;
+  }
+
+  /** Holds a layout back until a value is there. */
+  block(layout: Layout, name: string): void {
+    if (this.props[name] === undefined) {
+      this.blocks ??= new Map();
+      hold(this.blocks, name, layout);
+    }
+  }
+
+  /** Holds a layout back until a value is in the document. */
+  domBlock(layout: Layout, name: string): void {
+    if (!this.isInDom(name)) {
+      this.domBlocks ??= new Map();
+      hold(this.domBlocks, name, layout);
+    }
+  }
+
+  // ---- The document
+
+  /** Writes what is new, and answers the names. */
+  flush(): string[] {
+    const names = [...this.dirty];
+    this.dirty.clear();
+    const style = this.el?.dom?.style;
+    if (style) {
+      for (const name of names) {
+        const css = styleOf(name) as string;
+        const value = this.props[name];
+        this.former ??= new Map();
+        if (!this.former.has(css)) {
+          this.former.set(css, style.getPropertyValue(css));
+        }
+        style.setProperty(css, value === null ? '' : typeof value === 'number' ? `${value}px` : value);
+      }
+    }
+    return names;
+  }
+
+  told(names: readonly string[]): void {
+    for (const name of names) {
+      if (!this.dirty.has(name)) {
+        this.onInDom(name);
+      }
+    }
+  }
+
+  /** Shows the element as it was before the run. */
+  undo(deep?: boolean): void {
+    const style = this.el?.dom?.style;
+    for (const [css, value] of this.former ?? []) {
+      style.setProperty(css, value);
+    }
+    this.eachBelow(deep, (entry) => entry.undo(deep));
+  }
+
+  /** Shows the results of the run again. */
+  redo(deep?: boolean): void {
+    for (const name of Object.keys(this.props)) {
+      const css = styleOf(name);
+      if (css && this.former?.has(css)) {
+        this.dirty.add(name);
+      }
+    }
+    this.flush();
+    this.eachBelow(deep, (entry) => entry.redo(deep));
+  }
+
+  private eachBelow(deep: boolean | undefined, call: (entry: ContextEntry) => void): void {
+    if (deep) {
+      for (const entry of [...this.children, ...this.items]) {
+        call(entry);
+      }
+    }
+  }
+
+  /** The entry of an element inside the component: the element, or a name that the component or layout has it by. */
+  getEl(what: any, owner?: any): ContextEntry | null {
+    const holder = owner ?? this.target;
+    const found = typeof what === 'string' ? holder[what] : what;
+    const element = typeof found === 'function' ? found.call(holder) : found;
+    const node = element?.dom ?? element;
+    if (!node) {
+      return null;
+    }
+    if (node === this.el.dom) {
+      return this;
+    }
+    return this.context.getElementEntry(get(node), this);
+  }
+
+  /** A computed style; lengths come as numbers. */
+  getStyle(name: string): any {
+    this.computed ??= getComputedStyle(this.el.dom);
+    const value = this.computed.getPropertyValue(name);
+    return /^-?[\d.]+px$/.test(value) ? Number.parseFloat(value) : value;
+  }
+
+  private edges(nameOf: (side: string) => string): Edges {
+    const read = (side: string) => Number(this.getStyle(nameOf(side))) || 0;
+    const [top, right, bottom, left] = ['top', 'right', 'bottom', 'left'].map(read) as [
+      number,
+      number,
+      number,
+      number,
+    ];
+    return { top, right, bottom, left, width: left + right, height: top + bottom };
+  }
+
+  getMarginInfo(): Edges {
+    this.marginInfo ??= this.edges((side) => `margin-${side}`);
+    return this.marginInfo;
+  }
+
+  clearMarginCache(): void {
+    this.marginInfo = undefined;
+  }
+
+  getPaddingInfo(): Edges {
+    this.paddingInfo ??= this.edges((side) => `padding-${side}`);
+    return this.paddingInfo;
+  }
+
+  getBorderInfo(): Edges {
+    this.borderInfo ??= this.edges((side) => `border-${side}-width`);
+    return this.borderInfo;
+  }
+
+  /** The frame around the content: the border, unless the component is drawn with frame elements. */
+  getFrameInfo(): Edges {
+    this.frameInfo ??= this.framing || this.getBorderInfo();
+    return this.frameInfo as Edges;
+  }
+
+  onBoxMeasured(): void {}
+
+  // ---- Starting anew
+
+  /** Lets the entry's layouts start anew, with other size models or another state if given. */
+  invalidate(options: InvalidateOptions = {}): void {
+    this.widthModel = options.widthModel ?? this.widthModel;
+    this.heightModel = options.heightModel ?? this.heightModel;
+    options.before?.(this, options);
+    this.context.restart(this, options.state ?? {}, false);
+    options.after?.(this, options);
+  }
+
+  /** Forgets what the layouts found out. The place, and a size that the owner gave, stay. */
+  forget(keepSize: boolean): void {
+    const kept = new Set(['x', 'y']);
+    if (keepSize || this.widthModel.calculated) {
+      kept.add('width');
+    }
+    if (keepSize || this.heightModel.calculated) {
+      kept.add('height');
+    }
+    for (const name of Object.keys(this.props)) {
+      if (!kept.has(name)) {
+        delete this.props[name];
+        this.dirty.delete(name);
+      }
+    }
+  }
+}
+
+function hold(blocks: Map<string, Layout[]>, name: string, layout: Layout): void {
+  const held = blocks.get(name) ?? [];
+  if (!held.includes(layout)) {
+    blocks.set(name, [...held, layout]);
+    layout.blockCount++;
+  }
+}
+
+function release(context: Context, blocks: Map<string, Layout[]> | undefined, name: string): void {
+  const held = blocks?.get(name);
+  if (held) {
+    blocks?.delete(name);
+    for (const layout of held) {
+      if (--layout.blockCount === 0) {
+        context.queueLayout(layout);
+      }
+    }
+  }
+}
+
+registerName('Dova.layout.ContextEntry', ContextEntry);

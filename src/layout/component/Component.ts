@@ -1,0 +1,284 @@
+import { define } from '../../core/class/define';
+import type { ContextEntry } from '../ContextEntry';
+import { Layout } from '../Layout';
+import type { SizeModel } from '../SizeModel';
+
+export interface Measured {
+  gotWidth: boolean;
+  gotHeight: boolean;
+  gotAll: boolean;
+  isContainer: boolean;
+  contentWidth: number;
+  contentHeight: number;
+  width: number;
+  height: number;
+}
+
+/** The names that differ between the two dimensions. */
+const dimensions = {
+  width: {
+    position: 'x',
+    model: 'widthModel',
+    set: 'setWidth',
+    content: 'contentWidth',
+    setContent: 'setContentWidth',
+    measureContent: 'measureContentWidth',
+    measureOwner: 'measureOwnerWidth',
+    consumers: 'consumersWidth',
+    contentConsumers: 'consumersContentWidth',
+    inDom: 'setWidthInDom',
+    cached: 'cacheWidth',
+    cache: 'widthCache',
+    got: 'gotWidth',
+    bit: 1,
+  },
+  height: {
+    position: 'y',
+    model: 'heightModel',
+    set: 'setHeight',
+    content: 'contentHeight',
+    setContent: 'setContentHeight',
+    measureContent: 'measureContentHeight',
+    measureOwner: 'measureOwnerHeight',
+    consumers: 'consumersHeight',
+    contentConsumers: 'consumersContentHeight',
+    inDom: 'setHeightInDom',
+    cached: 'cacheHeight',
+    cache: 'heightCache',
+    got: 'gotHeight',
+    bit: 2,
+  },
+} as const;
+type Dimension = keyof typeof dimensions;
+
+const sizes = ['width', 'height'] as const;
+
+/** Decides the size of a component's own element. */
+export class ComponentLayout extends Layout {
+  static {
+    define(this, 'Dova.layout.component.Component', {
+      type: 'component',
+      isComponentLayout: true,
+      nullBox: {},
+      usesContentWidth: true,
+      usesContentHeight: true,
+      usesWidth: true,
+      usesHeight: true,
+      /** Sizes of contents that look alike wherever they are, by type key and look. */
+      widthCache: Object.create(null),
+      heightCache: Object.create(null),
+    });
+  }
+
+  declare readonly isComponentLayout: true;
+  declare lastComponentSize?: Record<string, any> | null;
+  declare nullBox: Record<string, never>;
+  declare usesWidth: boolean;
+  declare usesHeight: boolean;
+
+  override getTarget(): any {
+    return this.owner.el;
+  }
+
+  override getRenderTarget(): any {
+    return this.owner.el;
+  }
+
+  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+    const before = { width: this.lastWidthModel, height: this.lastHeightModel };
+    super.beginLayoutCycle(ownerContext, firstCycle);
+    if (firstCycle) {
+      this.countConsumers(ownerContext);
+    }
+    for (const name of sizes) {
+      this.pushSize(ownerContext, name, !!firstCycle, before[name]);
+    }
+  }
+
+  private countConsumers(ownerContext: ContextEntry): void {
+    ownerContext.consumersContentWidth += Number(this.usesContentWidth);
+    ownerContext.consumersContentHeight += Number(this.usesContentHeight);
+    ownerContext.consumersWidth += Number(this.usesWidth);
+    ownerContext.consumersHeight += Number(this.usesHeight);
+    const { ownerCtContext } = ownerContext;
+    if (ownerCtContext && !ownerCtContext.hasRawContent) {
+      const { layout } = ownerCtContext.target;
+      ownerContext.consumersWidth += Number(layout.usesWidth);
+      ownerContext.consumersHeight += Number(layout.usesHeight);
+    }
+  }
+
+  /** Tells the run the size that is known before anything is calculated. */
+  private pushSize(ownerContext: ContextEntry, name: Dimension, first: boolean, lastModel?: SizeModel): void {
+    const { owner } = this;
+    const { position, set, inDom, model: modelName } = dimensions[name];
+    const model: SizeModel = ownerContext[modelName];
+    const lastBox = owner.lastBox ?? this.nullBox;
+    const elementBox = owner.el.lastBox ?? this.nullBox;
+    const isBody = owner.el.dom === document.body;
+    if (model.configured) {
+      if (!first && model.calculatedFrom && ownerContext.props[name] !== undefined) {
+        return;
+      }
+      const names = model.names as Record<Dimension, string>;
+      const value =
+        ownerContext.isTopLevel && model.calculatedFrom && lastBox[name] !== undefined
+          ? lastBox[name]
+          : owner[names[name]];
+      // A size that was only measured before isn't written anywhere yet, even if it is the same.
+      const isNew = value !== elementBox[name] || (!!lastModel && !lastModel.configured);
+      ownerContext[set](value, !isBody && !!(this[inDom] || (first ? isNew : model.constrained)));
+    } else if (ownerContext.isTopLevel) {
+      if (model.calculated && lastBox[name] !== undefined) {
+        ownerContext[set](lastBox[name], lastBox[name] !== elementBox[name]);
+      }
+      if (lastBox[position] !== undefined) {
+        ownerContext.setProp(position, lastBox[position], lastBox[position] !== elementBox[position]);
+      }
+    }
+  }
+
+  override finishedLayout(ownerContext: ContextEntry): void {
+    const { owner } = this;
+    const { props } = ownerContext;
+    for (const child of ownerContext.children) {
+      child.el.lastBox = child.props;
+    }
+    ownerContext.previousSize = this.lastComponentSize;
+    ownerContext.lastBoxBefore = owner.lastBox && { ...owner.lastBox };
+    this.lastComponentSize = props;
+    owner.el.lastBox = props;
+    owner.lastBox ??= {};
+    Object.assign(owner.lastBox, {
+      x: props.x ?? owner.lastBox.x,
+      y: props.y ?? owner.lastBox.y,
+      width: props.width,
+      height: props.height,
+      invalid: false,
+    });
+    super.finishedLayout(ownerContext);
+  }
+
+  notifyOwner({ previousSize }: ContextEntry): void {
+    const { width, height } = this.lastComponentSize as Record<string, number>;
+    this.owner.afterComponentLayout(width, height, previousSize?.width, previousSize?.height);
+  }
+
+  /** Finds out the sizes that content or document decide: both, or those of the bits 1 (width) and 2 (height). */
+  measureAutoDimensions(ownerContext: ContextEntry, wanted = 3): Measured {
+    const bits = wanted || 3;
+    const result = { isContainer: !ownerContext.hasRawContent, gotAll: true } as Measured;
+    for (const name of sizes) {
+      result[dimensions[name].got] = false;
+      this.measureDimension(ownerContext, name, (bits & dimensions[name].bit) !== 0, result);
+    }
+    if (ownerContext.boxParent) {
+      ownerContext.onBoxMeasured();
+    }
+    return result;
+  }
+
+  private measureDimension(entry: ContextEntry, name: Dimension, isWanted: boolean, result: Measured): void {
+    const {
+      model: modelName,
+      content,
+      consumers,
+      contentConsumers,
+      got,
+      set,
+      setContent,
+      measureOwner,
+    } = dimensions[name];
+    const model: SizeModel = entry[modelName];
+    let value: number | undefined;
+    if (model.shrinkWrap && entry[contentConsumers] > 0) {
+      if (!isWanted) {
+        value = 0;
+      } else if (!entry.hasRawContent) {
+        value = entry.getProp(content);
+      } else {
+        value = entry.props[content];
+        if (value === undefined && this.canMeasureContent(entry, name)) {
+          value = this.measureRawContent(entry, name);
+          entry[setContent](value, true);
+        }
+      }
+      result[content] = value as number;
+    } else if (model.natural && entry[consumers] > 0) {
+      value = isWanted ? entry.props[name] : 0;
+      if (value === undefined && this.isRoomSettled(entry)) {
+        value = this[measureOwner](entry);
+        entry[set](value, false);
+      }
+      result[name] = value as number;
+    } else {
+      return;
+    }
+    result[got] = value !== undefined && !Number.isNaN(value);
+    result.gotAll &&= result[got];
+  }
+
+  /** Whether the element's width is final in the document as far as it comes from above. */
+  private isRoomSettled(entry: ContextEntry): boolean {
+    for (let owner = entry.ownerCtContext; owner; owner = owner.ownerCtContext) {
+      if (owner.widthModel.fixed) {
+        return owner.hasDomProp('width');
+      }
+    }
+    return true;
+  }
+
+  private canMeasureContent(entry: ContextEntry, name: Dimension): boolean {
+    if (!entry.hasDomProp('containerChildrenSizeDone')) {
+      return false;
+    }
+    if (name === 'height' && !this.owner.noWrap && !entry.widthModel.auto) {
+      // Texts wrap, so that the height depends on the width.
+      return (entry.bodyContext ?? entry).hasDomProp('width');
+    }
+    return (name === 'height' && !!this.owner.noWrap) || this.isRoomSettled(entry);
+  }
+
+  private measureRawContent(entry: ContextEntry, name: Dimension): number {
+    const { owner } = this;
+    const { measureContent, cached, cache } = dimensions[name];
+    if (owner.layout?.[measureContent]) {
+      return owner.layout[measureContent](entry);
+    }
+    if (!owner[cached]) {
+      return this[measureContent](entry);
+    }
+    const key = `${owner.wtype}-${owner.ui}`;
+    const sizesByKey: Record<string, number> = this[cache];
+    const value = sizesByKey[key] ?? this[measureContent](entry);
+    if (value) {
+      sizesByKey[key] = value;
+    }
+    return value;
+  }
+
+  measureContentWidth(entry: ContextEntry): number {
+    return entry.el.getWidth() - entry.getFrameInfo().width;
+  }
+
+  measureContentHeight(entry: ContextEntry): number {
+    return entry.el.getHeight() - entry.getFrameInfo().height;
+  }
+
+  measureOwnerWidth(entry: ContextEntry): number {
+    return entry.el.getWidth();
+  }
+
+  measureOwnerHeight(entry: ContextEntry): number {
+    return entry.el.getHeight();
+  }
+
+  /** Padding and border of the target, which don't change. */
+  cacheTargetInfo(ownerContext: ContextEntry): any {
+    if (!this.targetInfo) {
+      const target = ownerContext.getEl('getTarget', this) as ContextEntry;
+      this.targetInfo = { padding: target.getPaddingInfo(), border: target.getBorderInfo() };
+    }
+    return this.targetInfo;
+  }
+}

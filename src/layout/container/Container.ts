@@ -1,0 +1,296 @@
+import { ElementContainer } from '../../component/ElementContainer';
+import { define } from '../../core/class/define';
+import { XTemplate } from '../../core/text/XTemplate';
+import { DomHelper } from '../../dom/DomHelper';
+import { getScrollbarSize } from '../../dom/pageSize';
+import type { ContextEntry } from '../ContextEntry';
+import { Layout } from '../Layout';
+
+/** The room that a container offers its items. */
+export interface ContainerSize {
+  width: number;
+  height: number;
+  /** How many dimensions don't follow from the items. */
+  needed: number;
+  got: number;
+  gotAll: boolean;
+  gotWidth?: boolean;
+  gotHeight?: boolean;
+}
+
+/** Renders a container's items and sizes them. */
+export class ContainerLayout extends Layout {
+  static {
+    define(this, 'Dova.layout.container.Container', {
+      alias: 'layout.container',
+      alternateClassName: 'Dova.layout.ContainerLayout',
+      mixins: { elementCt: ElementContainer },
+      type: 'container',
+      animatePolicy: null,
+      activeItemCount: 0,
+      renderTpl: new XTemplate({
+        fn(this: any, out: string[], values: any) {
+          this.renderBody(out, values);
+        },
+      }),
+      usesContainerWidth: true,
+      usesContainerHeight: true,
+      usesWidth: true,
+      usesHeight: true,
+    });
+  }
+
+  declare activeItemCount: number;
+  /** Set when the items go into an element of the layout's own. */
+  declare createsInnerCt?: boolean;
+
+  beginCollapse(_panel?: any): void {}
+  beginExpand(_panel?: any): void {}
+
+  // ---- Rendering
+
+  /** Lets a template call what its layout writes. Classes share their templates, so the layout is the one at work. */
+  setupRenderTpl(tpl: any): void {
+    tpl.renderBody = (out: string[], values: any) => values.$layout.doRenderBody(out, values);
+    tpl.renderItems = (out: string[], values: any) => values.$layout.doRenderItems(out, values);
+    tpl.renderContainer = (out: string[], values: any) => values.$comp.layout.doRenderContainer(out);
+    tpl.renderTabGuard = (out: string[], values: any, position: 'before' | 'after') =>
+      values.$comp.layout.doRenderTabGuard(out, values, position);
+  }
+
+  doRenderContainer(out: string[]): void {
+    this.getRenderTpl().applyOut(this.getRenderData(), out);
+  }
+
+  doRenderBody(out: string[], values: any): void {
+    this.doRenderItems(out, values);
+    this.owner.doRenderContent(out, values);
+  }
+
+  doRenderItems(out: string[], _values: any): void {
+    DomHelper.generateMarkup(this.getRenderTree() ?? [], out);
+  }
+
+  doRenderTabGuard(out: string[], values: any, position: 'before' | 'after'): void {
+    const { owner } = this;
+    if (!values.$skipTabGuards && owner.tabGuard) {
+      const tabGuardEl = owner.tabGuardElements[position];
+      owner.addChildEl(tabGuardEl);
+      owner.getTpl('tabGuardTpl').applyOut({ id: owner.id, tabGuard: position, tabGuardEl }, out);
+    }
+  }
+
+  getRenderTpl(): any {
+    const tpl = XTemplate.getTpl(this, 'renderTpl') as any;
+    if (!tpl.renderBody) {
+      this.setupRenderTpl(tpl);
+    }
+    return tpl;
+  }
+
+  getRenderData(): Record<string, any> {
+    const { owner } = this;
+    return { $comp: owner, $layout: this, ownerId: owner.id };
+  }
+
+  /** Descriptions of the items' elements. Making them may add more items. */
+  getRenderTree(): any[] | undefined {
+    const { items } = this.owner;
+    const cache = {};
+    let generation: number;
+    let tree: any[] | undefined;
+    do {
+      generation = items.generation;
+      tree = this.getItemsRenderTree(this.getLayoutItems(), cache);
+    } while (items.generation !== generation);
+    return tree;
+  }
+
+  override renderChildren(): void {
+    const { items } = this.owner;
+    let generation: number;
+    do {
+      generation = items.generation;
+      this.renderItems(this.getLayoutItems(), this.getRenderTarget());
+    } while (items.generation !== generation);
+  }
+
+  override finishRender(): void {
+    this.cacheElements();
+    this.finishRenderItems(this.getRenderTarget(), this.getLayoutItems());
+  }
+
+  cacheElements(): void {
+    this.attachChildEls(this.owner.el, this.owner);
+  }
+
+  override configureItem(item: any): void {
+    super.configureItem(item);
+    for (const cls of [this.itemCls, this.owner.itemCls]) {
+      if (cls) {
+        item.addCls(cls);
+      }
+    }
+  }
+
+  // ---- Elements
+
+  override getTarget(): any {
+    return this.owner.getTargetEl();
+  }
+
+  override getRenderTarget(): any {
+    return this.owner.getTargetEl();
+  }
+
+  getElementTarget(): any {
+    return this.getRenderTarget();
+  }
+
+  /** Where the container's own content goes. */
+  getContentTarget(): any {
+    return this.owner.getDefaultContentTarget();
+  }
+
+  override getPositionOffset(position: number): number {
+    return this.createsInnerCt ? position : position + (this.owner.itemNodeOffset ?? 0);
+  }
+
+  // ---- Items
+
+  override getLayoutItems(): any[] {
+    return this.owner.items?.items ?? [];
+  }
+
+  private getPlacedItems(test: (item: any) => boolean): any[] {
+    const target = this.getRenderTarget();
+    let position = 0;
+    return this.getLayoutItems().filter((item) => {
+      const isPlaced =
+        item.rendered && this.isValidParent(item, target, item.ignoreDomPosition ? undefined : position);
+      position += item.ignoreDomPosition ? 0 : 1;
+      return isPlaced && test(item);
+    });
+  }
+
+  getVisibleItems(): any[] {
+    return this.getPlacedItems((item) => !item.hidden && !item.floated);
+  }
+
+  getRenderedItems(): any[] {
+    return this.getPlacedItems(() => true);
+  }
+
+  moveItemBefore(item: any, before?: any): void {
+    const { owner } = this;
+    if (item !== before) {
+      const { items } = owner;
+      const from = items.indexOf(item);
+      const to = before ? items.indexOf(before) : items.length;
+      owner.insert(from >= 0 && from < to ? to - 1 : to, item);
+    }
+  }
+
+  getMoveAfterIndex(item: any): number {
+    return this.owner.items.indexOf(item) + 1;
+  }
+
+  override onAdd(item: any, index?: number): void {
+    if (!item.liquidLayout) {
+      this.activeItemCount++;
+    }
+    super.onAdd(item, index);
+  }
+
+  override onRemove(item: any, destroying?: boolean): void {
+    if (!item.liquidLayout) {
+      this.activeItemCount--;
+    }
+    super.onRemove(item, destroying);
+  }
+
+  // ---- A run
+
+  override beginLayout(ownerContext: ContextEntry): void {
+    super.beginLayout(ownerContext);
+    ownerContext.targetContext = ownerContext.getEl('getTarget', this);
+    ownerContext.paddingContext = ownerContext.targetContext;
+    this.cacheChildItems(ownerContext);
+  }
+
+  cacheChildItems(ownerContext: ContextEntry): void {
+    if (this.needsItemSize || this.setsItemSize) {
+      ownerContext.visibleItems = this.getVisibleItems();
+      ownerContext.childItems = ownerContext.visibleItems.map((item: any) =>
+        ownerContext.context.getCmp(item),
+      );
+    }
+  }
+
+  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+    super.beginLayoutCycle(ownerContext, firstCycle);
+    if (firstCycle) {
+      ownerContext.consumersContainerWidth += Number(this.usesContainerWidth);
+      ownerContext.consumersContainerHeight += Number(this.usesContainerHeight);
+    }
+  }
+
+  calculate(ownerContext: ContextEntry): void {
+    const { widthModel, heightModel, el, props } = ownerContext;
+    if (widthModel.shrinkWrap && props.width === undefined) {
+      ownerContext.setContentWidth(el.getWidth());
+    }
+    if (heightModel.shrinkWrap && props.height === undefined) {
+      ownerContext.setContentHeight(el.getHeight());
+    }
+  }
+
+  getContainerSize(ownerContext: ContextEntry, inDom?: boolean): ContainerSize {
+    const target: ContextEntry = ownerContext.targetContext;
+    const frame = target.getFrameInfo();
+    const padding = (ownerContext.paddingContext as ContextEntry).getPaddingInfo();
+    const size = { needed: 0, got: 0 } as ContainerSize;
+    for (const [name, model, got] of [
+      ['width', ownerContext.widthModel, 'gotWidth'],
+      ['height', ownerContext.heightModel, 'gotHeight'],
+    ] as const) {
+      if (!model.shrinkWrap) {
+        size.needed++;
+        const value = inDom ? target.getDomProp(name) : target.getProp(name);
+        size[got] = typeof value === 'number';
+        if (size[got]) {
+          size.got++;
+          size[name] = Math.max(0, value - frame[name] - padding[name]);
+        }
+      }
+    }
+    size.gotAll = size.got === size.needed;
+    return size;
+  }
+
+  /** Which scroll bars contents need: 1 the horizontal one, 2 the vertical one. */
+  getScrollbarsNeeded(width: number, height: number, contentWidth: number, contentHeight: number): number {
+    const bars = getScrollbarSize();
+    const hasHeight = typeof height === 'number';
+    if (!bars.width) {
+      return 0;
+    }
+    let needed = hasHeight && height < contentHeight ? 2 : 0;
+    if (typeof width === 'number' && width - (needed ? bars.width : 0) < contentWidth) {
+      needed |= 1;
+      if (!(needed & 2) && hasHeight && height - bars.height < contentHeight) {
+        needed |= 2;
+      }
+    }
+    return needed;
+  }
+
+  notifyOwner(): void {
+    this.owner.afterLayout(this);
+  }
+
+  override destroy(): void {
+    ElementContainer.prototype.destroy.call(this as never);
+    super.destroy();
+  }
+}
