@@ -1,6 +1,6 @@
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
-import { Collection } from '../core/collection/Collection';
+import { Collection } from '../core/collection';
 import { id as makeId } from '../core/lang';
 import { onInternalReady } from '../core/ready';
 import { registerName } from '../core/registry';

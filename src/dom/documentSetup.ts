@@ -1,7 +1,7 @@
 import { os } from '../core/env/environment';
 import { Dova, extendRoot } from '../core/namespace';
 import { onInternalReady } from '../core/ready';
-import { resolveTextNode } from '../event/Event';
+import type { DovaEvent } from '../event/Event';
 import { getBody, getDoc } from './lookups';
 
 /** Classes that tell style sheets of the browser. */
@@ -24,29 +24,30 @@ function environmentClasses(): string[] {
 }
 
 /** Whether text may be selected from a node on. */
-function isSelectable(start: any): boolean {
-  if (/^(?:input|textarea)$/i.test(start?.tagName)) {
+function isSelectable(node: any): boolean {
+  if (/^(?:input|textarea)$/i.test(node.tagName)) {
     return true;
   }
-  const guarded = start?.closest?.('.w-selectable,.w-unselectable');
+  const guarded = node.closest?.('.w-selectable,.w-unselectable');
   return !guarded || guarded.classList.contains('w-selectable');
 }
 
 extendRoot({
   isBorderBox: true,
-  useShims: false,
-  plainTableCls: 'w-table-plain',
-  plainListCls: 'w-list-plain',
   /** Focus events reach listeners before the call that moves the focus returns. */
   asyncFocus: false,
+  isSafari2: false,
 
   /** Listens on all elements that a selector finds: `{'a.more@click': handler}`. */
   addBehaviors(behaviors: Record<string, (...args: any[]) => unknown>): void {
     onInternalReady(() => {
       for (const key of Object.keys(behaviors)) {
-        const [selector, event] = key.split('@');
-        if (selector && event) {
-          getDoc().select(selector, true).on(event, behaviors[key]);
+        // A selector may hold the sign too.
+        const at = key.lastIndexOf('@');
+        if (at > 0) {
+          getDoc()
+            .select(key.slice(0, at), true)
+            .on(key.slice(at + 1), behaviors[key]);
         }
       }
     });
@@ -55,8 +56,8 @@ extendRoot({
 
 onInternalReady(
   () => {
-    getDoc().on('selectstart', (event: any) => {
-      if (!isSelectable(resolveTextNode(event.target))) {
+    getDoc().on('selectstart', (event: DovaEvent) => {
+      if (!isSelectable(event.target)) {
         event.stopEvent();
       }
     });

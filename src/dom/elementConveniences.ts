@@ -26,7 +26,7 @@ function makeDragSource(
 export const elementConveniences = {
   /** Calls the handler for one key, or for several. Answers the key map. */
   addKeyListener(this: DovaElement, key: any, fn: Handler, scope?: any): any {
-    const binding = key && typeof key === 'object' && !Array.isArray(key) ? key : { key };
+    const binding = key?.key === undefined ? { key } : key;
     return create('Dova.util.KeyMap', { target: this, binding: { ...binding, fn, scope } });
   },
 
@@ -84,7 +84,12 @@ export const elementConveniences = {
         return false;
       }
       this.addCls(cls);
-      getDoc().on('mouseup', () => this.removeCls(cls), null, { single: true });
+      // A press that turns into a swipe is cancelled, not released.
+      const release = () => {
+        this.removeCls(cls);
+        getDoc().un({ mouseup: release, touchcancel: release });
+      };
+      getDoc().on({ mouseup: release, touchcancel: release });
       return true;
     });
     return this;

@@ -107,8 +107,10 @@ export class ClickRepeater extends Observable {
     getDoc().on({ mouseup: this.onRelease, touchcancel: this.onRelease, scope: this });
     this.el.on('mouseout', this.onLeave, this);
     this.fireEvent('mousedown', this, event);
-    this.fireEvent('click', this, event);
-    if (!this.destroyed && !this.disabled) {
+    if (this.isUsable()) {
+      this.fireEvent('click', this, event);
+    }
+    if (this.isUsable()) {
       this.schedule(event, this.accelerate ? 400 : this.delay || this.interval);
     }
     if (this.mousedownPreventDefault) {
@@ -124,9 +126,14 @@ export class ClickRepeater extends Observable {
     this.timer = window.setTimeout(() => this.repeat(event), wait);
   }
 
+  /** Listeners may end the repeater, or remove its element. */
+  private isUsable(): boolean {
+    return !this.destroyed && !this.disabled && !!this.el.dom;
+  }
+
   private repeat(event: DovaEvent): void {
     this.fireEvent('click', this, event);
-    if (!this.destroyed && !this.disabled) {
+    if (this.isUsable()) {
       this.schedule(event, this.accelerate ? waitAfter(Date.now() - this.mousedownTime) : this.interval);
     }
   }

@@ -68,17 +68,7 @@ export class KeyMap extends Base {
   }
 
   addBinding(binding: KeyBinding | readonly KeyBinding[]): void {
-    this.bindings.push(...([binding].flat() as KeyBinding[]));
-  }
-
-  removeBinding(binding: KeyBinding): void {
-    this.bindings = this.bindings.filter((each) => each !== binding);
-  }
-
-  /** Adds a handler for a key, or for several. */
-  on(key: KeyBinding['key'] | KeyBinding, fn: Handler, scope?: any): void {
-    const binding = typeof key === 'object' && 'key' in key ? key : { key: key as KeyBinding['key'] };
-    this.addBinding({ ...binding, fn, scope });
+    this.bindings = [...this.bindings, ...([binding].flat() as KeyBinding[])];
   }
 
   enable(): void {
@@ -101,10 +91,6 @@ export class KeyMap extends Base {
     } else {
       this.enable();
     }
-  }
-
-  isEnabled(): boolean {
-    return !this.disabled;
   }
 
   private listen(method: 'on' | 'un'): void {
@@ -131,8 +117,8 @@ export class KeyMap extends Base {
     if (!event || this.disabled || (this.ignoreInputFields && fly(event.target, '_keyMap')?.isInputField())) {
       return;
     }
-    for (const binding of this.bindings.slice()) {
-      if (matches(binding, event)) {
+    for (const binding of this.bindings) {
+      if (!this.destroyed && matches(binding, event)) {
         const { defaultEventAction } = binding;
         const fn = (binding.fn ?? binding.handler) as Handler;
         const result = fn.call(binding.scope ?? this, event.getKey(), event);
@@ -163,8 +149,9 @@ function matches(binding: KeyBinding, event: DovaEvent): boolean {
 
 function isKey(key: KeyBinding['key'], event: DovaEvent): boolean {
   const code = event.getKey();
-  const character: string =
-    event.browserEvent.key?.length === 1 ? event.browserEvent.key : String.fromCharCode(code);
+  // Keys without a character have a name, such as "F5".
+  const { key: name = '' } = event.browserEvent;
+  const character: string = name.length === 1 ? name : '';
   if (key instanceof RegExp) {
     return key.test(character);
   }
@@ -172,7 +159,7 @@ function isKey(key: KeyBinding['key'], event: DovaEvent): boolean {
     return key === code;
   }
   if (typeof key === 'string') {
-    // With Ctrl or Alt held a key may stand for another character, so letters and digits are known by their code too.
+    // With a modifier a key may stand for another character, so letters and digits are known by their code too.
     return [...key.toUpperCase()].some(
       (each) => each === character.toUpperCase() || (/[A-Z0-9]/.test(each) && each.charCodeAt(0) === code),
     );

@@ -25,10 +25,11 @@ type Handler = (this: any, event: any) => unknown;
 export interface KeyNavOptions {
   target?: any;
   eventName?: string;
+  /** Listens to "keydown" of the target's element, whatever `eventName` says. */
   forceKeyDown?: boolean;
   processEvent?: (this: any, ...args: any[]) => unknown;
   processEventScope?: any;
-  /** What the event is told after a handler that doesn't answer true. */
+  /** What the event is told after a handler that doesn't answer true, such as "stopEvent". */
   defaultEventAction?: string | false;
   ignoreInputFields?: boolean;
   priority?: number;
@@ -41,10 +42,8 @@ export interface KeyNavOptions {
 /** Handlers for the keys that people move about with. */
 export class KeyNav extends Base {
   static {
-    define(this, 'Dova.util.KeyNav', { alternateClassName: 'Dova.KeyNav', defaultEventAction: 'stopEvent' });
+    define(this, 'Dova.util.KeyNav', { alternateClassName: 'Dova.KeyNav', defaultEventAction: false });
   }
-
-  static readonly keyOptions = names;
 
   declare map: KeyMap;
   declare scope: any;
@@ -57,7 +56,7 @@ export class KeyNav extends Base {
     this.defaultEventAction = config.defaultEventAction ?? this.defaultEventAction;
     this.map = new KeyMap({
       target,
-      eventName: forceKeyDown ? 'keydown' : eventName,
+      eventName: forceKeyDown ? undefined : eventName,
       processEvent,
       processEventScope: processEventScope ?? this,
       ignoreInputFields: config.ignoreInputFields,

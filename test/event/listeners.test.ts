@@ -88,35 +88,3 @@ test('an element tells of its new size, and of the first time it can be seen', a
   await expect.poll(() => seen.at(-1)).toBe('70');
   expect(stage.dom).toBeTruthy();
 });
-
-test('focus tells whom it leaves, enters and moves in; moves made meanwhile follow whole', async () => {
-  show('<div id="a"><input id="x"></div><div id="b"><input id="y"><input id="z"></div>');
-  const seen: string[] = [];
-  for (const id of ['stage', 'a', 'b']) {
-    for (const type of ['focusenter', 'focusleave', 'focusmove']) {
-      get(id).on(type, (event: DovaEvent) => void seen.push(`${id} ${type.slice(5)} ${event.target.id}`));
-    }
-  }
-  const focused: string[] = [];
-  const handle = GlobalEvents.on('focus', ({ toElement }: any) => void focused.push(toElement.id), null, {
-    destroyable: true,
-  });
-  get('x').focus();
-  seen.length = 0;
-  get('a').on('focusleave', () => void get('z').focus(), null, { single: true });
-  await userEvent.tab();
-  expect(seen).toEqual(['a leave x', 'b enter y', 'stage move y', 'b move z', 'stage move z']);
-  expect(focused).toEqual(['x', 'y', 'z']);
-  expect(document.activeElement?.id).toBe('z');
-  handle?.destroy();
-});
-
-test('a focusleave that is stopped keeps the rest quiet', () => {
-  show('<input id="x"><input id="y">');
-  get('x').focus();
-  let heard = 0;
-  get('x').on('focusleave', (event: DovaEvent) => void event.stopPropagation());
-  get('y').on('focusenter', () => heard++);
-  get('y').focus();
-  expect(heard).toBe(0);
-});

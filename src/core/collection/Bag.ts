@@ -141,6 +141,6 @@ export class Bag<T = any> extends Evented {
   }
 
   endUpdate(): void {
-    this.updating--;
+    this.updating = Math.max(0, this.updating - 1);
   }
 }

@@ -1,10 +1,12 @@
 import { create, define } from '../class/define';
-import { Evented } from '../Evented';
 import { isArray, isFunction } from '../lang';
+import { NumberUtil } from '../NumberUtil';
 import { CollectionKey, type KeyDefinition } from './CollectionKey';
 import type { FilterCollection } from './FilterCollection';
 import type { GroupCollection } from './GroupCollection';
 import type { Grouper } from './Grouper';
+import { KeyedList } from './KeyedList';
+import { compareBy, type Sorter, sortBy } from './Sorter';
 import type { SorterCollection } from './SorterCollection';
 import type {
   CollectionObserver,
@@ -32,8 +34,6 @@ export interface CollectionOptions {
 }
 
 export interface Collection<T> {
-  getRootProperty(): string | null;
-  setRootProperty(root: string | null): this;
   getAutoSort(): boolean;
   getAutoFilter(): boolean;
   getAutoGroup(): boolean;
@@ -68,14 +68,12 @@ const observerMethods: Record<string, keyof CollectionObserver> = {
  * An ordered list of items with keys. Sorters keep it in order as it changes, filters hide items, a grouper files
  * them into groups.
  */
-export class Collection<T = any> extends Evented {
+export class Collection<T = any> extends KeyedList<T> {
   static {
     define(this, 'Dova.util.Collection', {
       isCollection: true,
       updating: 0,
-      generation: 0,
       config: {
-        rootProperty: null,
         decoder: null,
         extraKeys: null,
         autoSort: true,
@@ -89,11 +87,6 @@ export class Collection<T = any> extends Evented {
   }
 
   declare readonly isCollection: true;
-  declare items: T[];
-  declare length: number;
-  declare map: Record<Key, T>;
-  /** Grows with every change. */
-  declare generation: number;
   declare updating: number;
   declare protected observers?: CollectionObserver<T>[];
   /** All items, while filters hide some of them. */
@@ -102,18 +95,10 @@ export class Collection<T = any> extends Evented {
   declare protected sorterCollection?: SorterCollection | null;
   declare protected filterCollection?: FilterCollection | null;
   declare protected groupCollection?: GroupCollection | null;
-  /** Positions by key; those below `indexed` are right. */
-  declare private indices: Record<Key, number>;
-  declare private indexed: number;
 
   override construct(config?: any): void {
     this.source = null;
-    this.reset([]);
     super.construct(config);
-  }
-
-  getKey(item: any): Key {
-    return typeof item?.getId === 'function' ? item.getId() : item.id;
   }
 
   // ---- Options
@@ -130,26 +115,20 @@ export class Collection<T = any> extends Evented {
   updateExtraKeys(definitions: Record<string, KeyDefinition>): void {
     this.keys ??= {};
     for (const name of Object.keys(definitions)) {
-      const index = new CollectionKey<T>(definitions[name] as KeyDefinition, this.getRootProperty());
-      this.keys[name] = index;
-      (this as any)[name] = index;
-      for (const item of this.getAll()) {
-        index.add(item);
-      }
+      const key = new CollectionKey<T>(definitions[name] as KeyDefinition, this.getRootProperty());
+      key.fill(this.getAll());
+      this.keys[name] = key;
+      (this as any)[name] = key;
     }
   }
 
   applySorters(sorters: any): null {
-    const collection = this.getSorters();
-    collection.beginUpdate();
-    collection.clear();
-    collection.addSort(sorters);
-    collection.endUpdate();
+    replaceAll(this.getSorters(), sorters);
     return null;
   }
 
   applyFilters(filters: any): null {
-    this.getFilters().splice(0, this.getFilters().length, isArray(filters) ? filters : [filters]);
+    replaceAll(this.getFilters(), filters);
     return null;
   }
 
@@ -157,7 +136,7 @@ export class Collection<T = any> extends Evented {
     return grouper ? (this.getSorters().decodeSorter(grouper, 'Dova.util.Grouper') as Grouper) : null;
   }
 
-  updateGrouper(grouper: Grouper | null): void {
+  updateGrouper(grouper: Grouper | null, former: Grouper | null): void {
     const groups = this.groupCollection;
     if (grouper && !groups) {
       this.groupCollection = create('Dova.util.GroupCollection', {
@@ -171,7 +150,8 @@ export class Collection<T = any> extends Evented {
     }
     this.groupCollection?.setGrouper(grouper);
     if (grouper && this.getAutoGroup()) {
-      this.sort();
+      // Without groups so far, the items stand in the sorters' order already.
+      this.arrange(sortBy(this.getAll(), former ? this.getOrder() : [grouper]));
     }
     this.groupCollection?.onCollectionRefresh(this);
     if (!grouper) {
@@ -193,9 +173,6 @@ export class Collection<T = any> extends Evented {
   /** Makes another collection's sorters this one's too. */
   shareSorters(sorters: SorterCollection | null): void {
     this.sorterCollection = sorters;
-    if (sorters?.length) {
-      this.sort();
-    }
   }
 
   getFilters(make = true): FilterCollection {
@@ -222,90 +199,16 @@ export class Collection<T = any> extends Evented {
     return this.source ? this.source.items : this.items;
   }
 
-  // ---- Reading
-
-  get(key: Key): T | undefined {
-    return this.map[key];
+  /** A plain collection of the items that pass. */
+  filterBy(fn: (item: T, key: Key) => unknown, scope?: any): Collection<T> {
+    return this.plain(this.items.filter((item) => fn.call(scope ?? this, item, this.getKey(item))));
   }
 
-  getByKey(key: Key): T | undefined {
-    return this.map[key];
-  }
-
-  getAt(index: number): T | undefined {
-    return this.items[index];
-  }
-
-  getCount(): number {
-    return this.length;
-  }
-
-  first(): T | undefined {
-    return this.items[0];
-  }
-
-  last(): T | undefined {
-    return this.items[this.length - 1];
-  }
-
-  contains(item: T): boolean {
-    return item != null && this.map[this.getKey(item)] === item;
-  }
-
-  containsKey(key: Key): boolean {
-    return key in this.map;
-  }
-
-  indexOf(item: T): number {
-    return this.contains(item) ? this.indexOfKey(this.getKey(item)) : -1;
-  }
-
-  indexOfKey(key: Key): number {
-    const item = this.map[key];
-    if (item === undefined) {
-      return -1;
-    }
-    const known = this.indices[key];
-    if (known !== undefined && known < this.indexed && this.items[known] === item) {
-      return known;
-    }
-    for (let i = this.indexed; i < this.length; i++) {
-      this.indices[this.getKey(this.items[i])] = i;
-    }
-    this.indexed = this.length;
-    // An item whose key has just changed is still filed under its old one.
-    const found = this.indices[key];
-    return found !== undefined && this.items[found] === item ? found : this.items.indexOf(item);
-  }
-
-  /** Items from `begin` up to, not including, `end`; all without arguments. */
-  getRange(begin?: number, end?: number): T[] {
-    return this.items.slice(begin, end);
-  }
-
-  each(fn: (item: T, index: number, length: number) => unknown, scope?: any): void {
-    const items = this.items.slice();
-    for (let i = 0; i < items.length; i++) {
-      if (fn.call(scope ?? items[i], items[i] as T, i, items.length) === false) {
-        return;
-      }
-    }
-  }
-
-  findIndexBy(fn: (item: T, key: Key) => unknown, scope?: any, start = 0): number {
-    return this.items.findIndex(
-      (item, index) => index >= start && fn.call(scope ?? this, item, this.getKey(item)),
-    );
-  }
-
-  findBy(fn: (item: T, key: Key) => unknown, scope?: any, start?: number): T | null {
-    return this.items[this.findIndexBy(fn, scope, start)] ?? null;
-  }
-
-  /** The first item whose property has the value. */
-  find(property: string, value: unknown, start?: number): T | null {
-    const root = this.getRootProperty();
-    return this.findBy((item: any) => (root ? item[root] : item)[property] === value, null, start);
+  private plain(items: T[]): Collection<T> {
+    const collection = new Collection<T>({ rootProperty: this.getRootProperty() });
+    collection.getKey = (item) => this.getKey(item);
+    collection.reset(items);
+    return collection;
   }
 
   // ---- Changing
@@ -347,7 +250,7 @@ export class Collection<T = any> extends Evented {
       const index = this.indexOfKey(key);
       this.beginUpdate();
       try {
-        this.change([old], [item], index < 0 ? this.length : index, { replace: true });
+        this.change([old], [item], index < 0 ? this.length : index, true);
       } finally {
         this.endUpdate();
       }
@@ -355,14 +258,12 @@ export class Collection<T = any> extends Evented {
     return old;
   }
 
-  remove(given: any): T | false {
-    const items: T[] = isArray(given) ? given : [given];
+  /** Removes an item or several; answers whether any of them was here. */
+  remove(given: T | readonly T[]): boolean {
     const all = this.source ?? this;
-    const held = items.filter((item) => all.contains(item));
-    if (held.length) {
-      this.splice(0, held);
-    }
-    return held.length ? (items[0] as T) : false;
+    const held = (isArray(given) ? given : [given]).filter((item: T) => all.contains(item));
+    this.splice(0, held);
+    return held.length > 0;
   }
 
   removeAt(index: number, count = 1): T | undefined {
@@ -414,35 +315,20 @@ export class Collection<T = any> extends Evented {
   populate(items: readonly any[]): this {
     this.beginUpdate();
     try {
+      const places: Record<Key, number> = Object.create(null);
       const unique: T[] = [];
-      const seen: Record<Key, number> = Object.create(null);
       for (const item of this.decode(items)) {
         const key = this.getKey(item);
-        const place = seen[key];
-        if (place === undefined) {
-          seen[key] = unique.push(item) - 1;
-        } else {
-          unique[place] = item;
-        }
+        places[key] ??= unique.length;
+        unique[places[key]] = item;
       }
       for (const name in this.keys) {
-        const index = this.keys[name] as CollectionKey<T>;
-        index.clear();
-        unique.forEach((item) => {
-          index.add(item);
-        });
+        this.keys[name]?.fill(unique);
       }
-      const compare = this.getOrder();
-      if (compare) {
-        unique.sort(compare);
-      }
-      if (this.source) {
-        this.source.reset(unique);
-        const test = this.getFilters().getFilterFn();
-        this.reset(unique.filter(test));
-      } else {
-        this.reset(unique);
-      }
+      const sorters = this.getOrder();
+      const sorted = sorters.length ? sortBy(unique, sorters) : unique;
+      this.source?.reset(sorted);
+      this.reset(this.source ? sorted.filter(this.getFilters().getFilterFn()) : sorted);
       this.notify('refresh');
     } finally {
       this.endUpdate();
@@ -451,7 +337,7 @@ export class Collection<T = any> extends Evented {
   }
 
   private decode(items: readonly any[]): T[] {
-    const decoder = this.getDecoder?.();
+    const decoder = this.getDecoder();
     return decoder ? items.map((item) => decoder.call(this, item)) : (items as T[]);
   }
 
@@ -460,147 +346,57 @@ export class Collection<T = any> extends Evented {
     return (this.source ?? this).map[key];
   }
 
-  private reset(items: T[]): void {
-    this.items = items;
-    this.length = items.length;
-    this.map = Object.create(null);
-    for (const item of items) {
-      this.map[this.getKey(item)] = item;
-    }
-    this.indices = Object.create(null);
-    this.indexed = 0;
-    this.generation++;
-  }
-
   /** The one way in which single items come and go. */
-  private change(
-    removed: readonly T[],
-    added: readonly T[],
-    at: number,
-    { replace = false, isMove = false }: { replace?: boolean; isMove?: boolean } = {},
-  ): void {
+  private change(removed: readonly T[], added: readonly T[], at: number, isReplacing = false): void {
     const gone = new Set(removed);
-    const coming = new Map<string, T>();
+    const coming: Record<Key, T> = Object.create(null);
     for (const item of added) {
       const key = this.getKey(item);
-      coming.set(String(key), item);
+      coming[key] = item;
       const held = this.held(key);
       if (held !== undefined) {
         gone.add(held);
       }
     }
-    const fresh = [...coming.values()];
-    let passing = fresh;
-    const { source } = this;
-    if (source) {
-      const next = this.items.slice(at).find((item) => !gone.has(item));
-      const position = next === undefined ? source.length : source.indexOf(next);
-      passing = fresh.filter(this.getFilters().getFilterFn());
-      source.take([...gone]);
-      source.put(
-        fresh,
-        next === undefined ? source.length : Math.min(position, source.indexOf(next)),
-        this.getOrder(),
-      );
-    }
-    for (const name in this.keys) {
-      const index = this.keys[name] as CollectionKey<T>;
-      for (const item of gone) {
-        index.remove(item);
-      }
-      for (const item of fresh) {
-        index.add(item);
-      }
-    }
-    const before = gone.size ? this.items.slice(0, at).filter((item) => gone.has(item)).length : 0;
     const all = [...gone];
+    const fresh = added.filter((item) => coming[this.getKey(item)] === item);
+    const passing = this.changeSource(gone, fresh, at);
+    for (const name in this.keys) {
+      this.keys[name]?.change(all, fresh);
+    }
     const runs = this.take(all);
-    for (const { items, at: place } of runs) {
-      this.notify('remove', { items, at: place, isMove, removed: all });
-    }
-    const replaced = replace ? runs.flatMap((run) => run.items) : undefined;
-    for (const { items, at: place } of this.put(passing, at - before, this.getOrder())) {
-      this.notify('add', { items, at: place, isMove, replaced });
+    this.notifyOfRuns('remove', runs);
+    if (!this.destroyed) {
+      const before = runs.reduce(
+        (sum, run) => sum + NumberUtil.constrain(at - run.at, 0, run.items.length),
+        0,
+      );
+      const replaced = isReplacing ? runs.flatMap(({ items }) => items) : undefined;
+      this.notifyOfRuns('add', this.put(passing, at - before, this.getOrder()), { replaced });
     }
   }
 
-  /** Takes items out and answers their runs, the last first. */
-  private take(items: readonly T[]): RunDetails<T>[] {
-    const present = items.filter((item) => this.contains(item));
-    if (!present.length) {
-      return [];
+  private notifyOfRuns(event: 'add' | 'remove', runs: RunDetails<T>[], details?: Partial<RunDetails<T>>) {
+    for (const run of runs) {
+      this.notify(event, Object.assign(run, { runs }, details));
     }
-    const places = present.map((item) => this.indexOf(item)).sort((a, b) => a - b);
-    const runs: RunDetails<T>[] = [];
-    let end = places.length - 1;
-    for (let i = end; i >= 0; i--) {
-      if (i === 0 || (places[i - 1] as number) !== (places[i] as number) - 1) {
-        const start = places[i] as number;
-        runs.push({ items: this.items.slice(start, (places[end] as number) + 1), at: start });
-        end = i - 1;
-      }
-    }
-    const first = places[0] as number;
-    if (runs.length === 1) {
-      this.items.splice(first, places.length);
-    } else {
-      const gone = new Set(present);
-      const kept = this.items.slice(first).filter((item) => !gone.has(item));
-      this.items.length = first;
-      for (const item of kept) {
-        this.items.push(item);
-      }
-    }
-    for (const item of present) {
-      const key = this.getKey(item);
-      delete this.map[key];
-      delete this.indices[key];
-    }
-    this.length = this.items.length;
-    this.indexed = Math.min(this.indexed, first);
-    this.generation++;
-    return runs;
   }
 
-  /** Puts items in at the place, or where the order has them, and answers their runs, the first first. */
-  private put(items: readonly T[], at: number, order?: Compare<T> | null): RunDetails<T>[] {
-    if (!items.length) {
-      return [];
+  /** Makes a change to all items too, while filters hide some; answers which of the new ones are shown. */
+  private changeSource(gone: ReadonlySet<T>, fresh: readonly T[], at: number): readonly T[] {
+    const { source, items } = this;
+    if (!source) {
+      return fresh;
     }
-    for (const item of items) {
-      this.map[this.getKey(item)] = item;
+    let next = at;
+    while (next < items.length && gone.has(items[next] as T)) {
+      next++;
     }
-    this.generation++;
-    if (!order) {
-      insertAt(this.items, at, items);
-      this.length = this.items.length;
-      this.indexed = Math.min(this.indexed, at);
-      return [{ items: items.slice(), at }];
-    }
-    const sorted = items.toSorted(order);
-    const runs: RunDetails<T>[] = [];
-    const merged: T[] = [];
-    const { items: old } = this;
-    let next = 0;
-    for (const item of sorted) {
-      const place = upperBound(old, item, order, next);
-      const isNewRun = !runs.length || place > next;
-      while (next < place) {
-        merged.push(old[next++] as T);
-      }
-      if (isNewRun) {
-        runs.push({ items: [], at: merged.length });
-      }
-      (runs[runs.length - 1] as RunDetails<T>).items.push(item);
-      merged.push(item);
-    }
-    while (next < old.length) {
-      merged.push(old[next++] as T);
-    }
-    this.items = merged;
-    this.length = merged.length;
-    this.indexed = Math.min(this.indexed, (runs[0] as RunDetails<T>).at);
-    return runs;
+    const passing = fresh.filter(this.getFilters().getFilterFn());
+    source.take([...gone]);
+    const place = next < items.length ? source.indexOf(items[next] as T) : source.length;
+    source.put(fresh, place, this.getOrder());
+    return passing;
   }
 
   // ---- Changes of single items
@@ -629,11 +425,13 @@ export class Collection<T = any> extends Evented {
       wasFiltered,
       modified,
     };
+    this.generation++;
     this.beginUpdate();
     try {
       this.notify('beforeitemchange', details);
       if (keyChanged) {
         this.rekey(item, wasKey, key);
+        this.source?.rekey(item, wasKey, key);
       }
       for (const name in this.keys) {
         this.keys[name]?.update(item);
@@ -657,46 +455,25 @@ export class Collection<T = any> extends Evented {
   /** Moves, hides or shows a changed item. */
   private place(details: ItemChangeDetails<T>): void {
     const { item, filtered, wasFiltered, oldIndex } = details;
-    const order = this.getOrder();
-    if (this.source && order && !isInPlace(this.source.items, this.source.indexOf(item), order)) {
-      this.source.take([item]);
-      this.source.put([item], 0, order);
+    const { source } = this;
+    const sorters = this.getOrder();
+    if (source && !isInPlace(source.items, source.indexOf(item), sorters)) {
+      source.take([item]);
+      source.put([item], 0, sorters);
     }
-    const moves = !filtered && !wasFiltered && !!order && !isInPlace(this.items, oldIndex, order);
-    if ((filtered && !wasFiltered) || moves) {
-      for (const run of this.take([item])) {
-        details.index = -1;
-        details.indexChanged = true;
-        this.notify('remove', { ...run, isMove: moves });
-      }
+    const isMove = !filtered && !wasFiltered && !isInPlace(this.items, oldIndex, sorters);
+    if (isMove || (filtered && !wasFiltered)) {
+      const runs = this.take([item]);
+      details.index = -1;
+      details.indexChanged = true;
+      this.notifyOfRuns('remove', runs, { isMove });
     }
-    if ((wasFiltered && !filtered) || moves) {
-      const at = order ? 0 : this.placeBySource(item);
-      for (const run of this.put([item], at, order)) {
-        details.index = run.at;
-        details.indexChanged = true;
-        this.notify('add', { ...run, isMove: moves });
-      }
-    }
-  }
-
-  /** Where an item stands among those shown, by the order of all. */
-  private placeBySource(item: T): number {
-    const source = this.source as Collection<T>;
-    const place = source.indexOf(item);
-    const next = this.items.findIndex((each) => source.indexOf(each) > place);
-    return next < 0 ? this.length : next;
-  }
-
-  private rekey(item: T, oldKey: Key, key: Key): void {
-    for (const collection of this.source ? [this, this.source] : [this]) {
-      const index = collection.indexOfKey(oldKey);
-      if (index >= 0) {
-        delete collection.map[oldKey];
-        delete collection.indices[oldKey];
-        collection.map[key] = item;
-        collection.indices[key] = index;
-      }
+    if ((isMove || (wasFiltered && !filtered)) && !this.destroyed) {
+      const at = source ? placeAmong(this.items, source, source.indexOf(item)) : 0;
+      const runs = this.put([item], at, sorters);
+      details.index = this.indexOf(item);
+      details.indexChanged = true;
+      this.notifyOfRuns('add', runs, { isMove });
     }
   }
 
@@ -705,6 +482,7 @@ export class Collection<T = any> extends Evented {
     const key = this.getKey(item);
     if (String(key) !== String(oldKey) && (this.source ?? this).map[oldKey] === item) {
       this.rekey(item, oldKey, key);
+      this.source?.rekey(item, oldKey, key);
       this.notify('updatekey', {
         item,
         index: this.indexOfKey(key),
@@ -717,38 +495,30 @@ export class Collection<T = any> extends Evented {
 
   // ---- Order and filters
 
-  /** The order that items are kept in: by group, then by the sorters; none when nothing sorts here. */
-  protected getOrder(): Compare<T> | null {
-    const sorters =
-      this.getAutoSort() && this.sorterCollection?.length ? this.sorterCollection.getSortFn() : null;
-    const grouper = this.getAutoGroup() ? this.getGrouper() : null;
-    if (!grouper) {
-      return sorters;
-    }
-    const byGroup = grouper.getCompare();
-    return sorters ? (a, b) => byGroup(a, b) || sorters(a, b) : byGroup;
+  /** What keeps the items in order: the grouper, then the sorters; nothing where somebody else sorts. */
+  protected getOrder(): readonly Sorter[] {
+    const sorters = (this.getAutoSort() && this.sorterCollection?.items) || [];
+    const grouper = this.getAutoGroup() && this.getGrouper();
+    return grouper ? [grouper, ...sorters] : sorters;
   }
 
-  /** Adds a sorter, or sorts again by those there are. */
+  /** Sorts by a function once, by one more sorter, or again by those there are. */
   sort(property?: unknown, direction?: Direction, mode?: string): this {
+    const sorters = this.getOrder();
     if (isFunction(property)) {
-      this.sortItems(property as Compare<T>);
+      this.arrange(this.getAll().toSorted(property as Compare<T>));
     } else if (property) {
       this.getSorters().addSort(property, direction, mode);
-    } else {
-      const order = this.getOrder();
-      if (order) {
-        this.sortItems(order);
-      }
+    } else if (sorters.length) {
+      this.arrange(sortBy(this.getAll(), sorters));
     }
     return this;
   }
 
-  sortItems(compare: Compare<T>): void {
-    this.source?.sortItems(compare);
-    this.items = this.items.toSorted(compare);
-    this.indexed = 0;
-    this.generation++;
+  /** Gives all items, hidden ones too, another order. */
+  arrange(items: T[]): void {
+    this.source?.rearrange(items);
+    this.rearrange(this.source ? items.filter((item) => this.contains(item)) : items);
     this.notify('sort');
   }
 
@@ -767,24 +537,18 @@ export class Collection<T = any> extends Evented {
   /** Shows the items that pass the filters, and all of them when there is none. */
   private filterItems(): void {
     const filters = this.getFilters();
-    const isFiltering = filters.items.some((filter) => !filter.getDisabled());
-    if (!isFiltering && !this.source) {
+    const { source } = this;
+    if (filters.length) {
+      const passing = this.getAll().filter(filters.getFilterFn());
+      this.source ??= this.plain(this.items);
+      this.reset(passing);
+    } else if (source) {
+      this.source = null;
+      this.reset(source.items);
+      source.destroy();
+    } else {
       return;
     }
-    if (isFiltering && !this.source) {
-      this.source = new Collection<T>({ rootProperty: this.getRootProperty() });
-      this.source.getKey = (item) => this.getKey(item);
-      this.source.reset(this.items);
-    }
-    const all = (this.source as Collection<T>).items;
-    const items = isFiltering ? all.filter(filters.getFilterFn()) : all;
-    if (!isFiltering) {
-      const { source } = this;
-      this.source = null;
-      source?.destroy();
-    }
-    const order = this.getOrder();
-    this.reset(order ? items.toSorted(order) : items.slice());
     this.notify('filter');
   }
 
@@ -826,9 +590,18 @@ export class Collection<T = any> extends Evented {
     }
   }
 
+  /** Another collection with the same options and items, without the listeners. */
   clone(): Collection<T> {
-    const copy = new (this.self as typeof Collection<T>)(this.initialConfig);
-    copy.reset(this.items.slice());
+    const copy = new (this.self as typeof Collection<T>)({
+      ...this.initialConfig,
+      listeners: null,
+      decoder: null,
+      sorters: this.sorterCollection?.items,
+      filters: this.filterCollection?.items,
+    });
+    copy.getKey = this.getKey;
+    copy.populate(this.getAll());
+    copy.setDecoder(this.getDecoder());
     return copy;
   }
 
@@ -841,40 +614,30 @@ export class Collection<T = any> extends Evented {
   }
 }
 
-function insertAt<T>(list: T[], at: number, items: readonly T[]): void {
-  if (items.length < 1000) {
-    list.splice(at, 0, ...items);
-    return;
-  }
-  // Too many for the arguments of one call.
-  const rest = list.splice(at);
-  for (const part of [items, rest]) {
-    for (const item of part) {
-      list.push(item);
-    }
-  }
+function replaceAll(collection: Collection, items: any): void {
+  collection.splice(0, collection.items.slice(), isArray(items) ? items : items ? [items] : []);
 }
 
-/** The place behind all items that don't come after the given one. */
-function upperBound<T>(items: readonly T[], item: T, compare: Compare<T>, from: number): number {
-  let low = from;
-  let high = items.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (compare(item, items[middle] as T) < 0) {
-      high = middle;
+/** How many of some items of a collection stand in front of a place in it. */
+export function placeAmong<T>(items: readonly T[], all: KeyedList<T>, place: number): number {
+  let start = 0;
+  let end = items.length;
+  while (start < end) {
+    const middle = (start + end) >> 1;
+    if (all.indexOf(items[middle] as T) < place) {
+      start = middle + 1;
     } else {
-      low = middle + 1;
+      end = middle;
     }
   }
-  return low;
+  return start;
 }
 
 /** Whether the item at the index stands right among its neighbours. */
-function isInPlace<T>(items: readonly T[], index: number, compare: Compare<T>): boolean {
-  const item = items[index] as T;
+function isInPlace<T>(items: readonly T[], index: number, sorters: readonly Sorter[]): boolean {
+  const item = items[index];
   return (
-    (index === 0 || compare(items[index - 1] as T, item) <= 0) &&
-    (index >= items.length - 1 || compare(item, items[index + 1] as T) <= 0)
+    (index === 0 || compareBy(sorters, items[index - 1], item) <= 0) &&
+    (index === items.length - 1 || compareBy(sorters, item, items[index + 1]) <= 0)
   );
 }

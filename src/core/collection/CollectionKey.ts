@@ -28,7 +28,29 @@ export class CollectionKey<T = any> {
       : (list[0] as T);
   }
 
-  add(item: T): void {
+  /** Starts anew with these items. */
+  fill(items: readonly T[]): void {
+    this.items.clear();
+    this.values.clear();
+    this.change([], items);
+  }
+
+  change(removed: readonly T[], added: readonly T[]): void {
+    for (const item of removed) {
+      this.remove(item);
+    }
+    for (const item of added) {
+      this.add(item);
+    }
+  }
+
+  update(item: T): void {
+    if (this.values.has(item) && this.values.get(item) !== this.read(item)) {
+      this.change([item], [item]);
+    }
+  }
+
+  private add(item: T): void {
     const value = this.read(item);
     this.values.set(item, value);
     const found = this.items.get(value);
@@ -39,25 +61,13 @@ export class CollectionKey<T = any> {
     }
   }
 
-  remove(item: T): void {
+  private remove(item: T): void {
     const value = this.values.get(item);
     const found = this.items.get(value);
     this.values.delete(item);
     if (found?.delete(item) && !found.size) {
       this.items.delete(value);
     }
-  }
-
-  update(item: T): void {
-    if (this.values.has(item) && this.values.get(item) !== this.read(item)) {
-      this.remove(item);
-      this.add(item);
-    }
-  }
-
-  clear(): void {
-    this.items.clear();
-    this.values.clear();
   }
 
   private read(item: any): unknown {

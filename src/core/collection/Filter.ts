@@ -14,8 +14,6 @@ export interface FilterOptions {
   operator: string;
   /** Texts may match anywhere, not only at their start. */
   anyMatch: boolean;
-  /** Texts must match from start to end. */
-  exactMatch: boolean;
   caseSensitive: boolean;
   filterFn: FilterFn;
   scope: object;
@@ -23,7 +21,6 @@ export interface FilterOptions {
   convert: (value: any) => any;
   /** May change what is sent to servers and kept in saved state. */
   serializer: (serialized: Record<string, unknown>) => unknown;
-  disabled: boolean;
 }
 
 export interface Filter extends FilterOptions {
@@ -38,8 +35,6 @@ export interface Filter extends FilterOptions {
   setRoot(root: string | null): this;
   getFilterFn(): FilterFn | null;
   setFilterFn(fn: FilterFn | null): this;
-  getDisabled(): boolean;
-  setDisabled(disabled: boolean): this;
 }
 
 const comparable = (value: any) => (isDate(value) ? value.getTime() : value);
@@ -48,10 +43,8 @@ const comparable = (value: any) => (isDate(value) ? value.getTime() : value);
 const comparisons: Record<string, (value: any, wanted: any) => boolean> = {
   // biome-ignore lint/suspicious/noDoubleEquals: texts of a query match the numbers they denote
   '=': (value, wanted) => value == wanted,
-  '===': (value, wanted) => value === wanted,
   // biome-ignore lint/suspicious/noDoubleEquals: the opposite of "="
   '!=': (value, wanted) => value != wanted,
-  '!==': (value, wanted) => value !== wanted,
   '<': (value, wanted) => value != null && value < wanted,
   '<=': (value, wanted) => value != null && value <= wanted,
   '>': (value, wanted) => value != null && value > wanted,
@@ -81,13 +74,11 @@ export class Filter extends Base {
         value: null,
         operator: null,
         anyMatch: false,
-        exactMatch: false,
         caseSensitive: false,
         filterFn: null,
         scope: null,
         convert: null,
         serializer: null,
-        disabled: false,
       },
     });
   }
@@ -98,9 +89,8 @@ export class Filter extends Base {
   static isEqual(a: Filter, b: Filter): boolean {
     const same = (name: keyof FilterOptions) => comparable(a[name]) === comparable(b[name]);
     return (
-      (['property', 'operator', 'filterFn', 'anyMatch', 'exactMatch', 'caseSensitive'] as const).every(
-        same,
-      ) && isSameValue(a.value, b.value)
+      (['property', 'operator', 'filterFn', 'anyMatch', 'caseSensitive'] as const).every(same) &&
+      isSameValue(a.value, b.value)
     );
   }
 
@@ -121,9 +111,6 @@ export class Filter extends Base {
   /** A function for testing many items by this filter as it is now. */
   getTest(): FilterFn {
     const { filterFn, scope, property, root, convert } = this;
-    if (this.disabled) {
-      return () => true;
-    }
     if (filterFn) {
       return (item) => filterFn.call(scope ?? this, item);
     }
@@ -138,25 +125,19 @@ export class Filter extends Base {
     const { operator, convert, scope } = this;
     const prepare = (value: any) => comparable(convert ? convert.call(scope ?? this, value) : value);
     const name = operator && (otherNames[operator] ?? operator);
-    if (name === 'in' || name === 'notin') {
+    if (name === 'in') {
       const list = (isArray(this.value) ? this.value : [this.value]).map(prepare);
-      return (value) => list.includes(value) === (name === 'in');
-    }
-    if (name === 'like' || name === '/=') {
-      const pattern =
-        name === 'like'
-          ? StringUtil.createRegex(this.value, false, false, !this.caseSensitive)
-          : new RegExp(this.value);
-      return (value) => matchesText(pattern, value);
+      return (value) => list.includes(value);
     }
     const comparison = name ? comparisons[name] : undefined;
     if (comparison) {
       const wanted = prepare(this.value);
       return (value) => comparison(value, wanted);
     }
-    const { value: given, anyMatch, exactMatch } = this;
-    if (typeof given === 'string' || given instanceof RegExp) {
-      const pattern = StringUtil.createRegex(given, !anyMatch, exactMatch && !anyMatch, !this.caseSensitive);
+    const { value: given } = this;
+    if (typeof given === 'string' || given instanceof RegExp || name === 'like') {
+      const isAnywhere = this.anyMatch || name === 'like';
+      const pattern = StringUtil.createRegex(given, !isAnywhere, false, !this.caseSensitive);
       return (value) => matchesText(pattern, value);
     }
     const wanted = prepare(given);
@@ -174,8 +155,8 @@ export class Filter extends Base {
   }
 
   getState(): Record<string, unknown> {
-    const { id, anyMatch, exactMatch, caseSensitive, disabled, root } = this;
-    const others = { id, root, anyMatch, exactMatch, caseSensitive, disabled };
+    const { id, root, anyMatch, caseSensitive } = this;
+    const others = { id, root, anyMatch, caseSensitive };
     const set = Object.entries(others).filter(([, value]) => value);
     return { ...Object.fromEntries(set), ...this.serialize() };
   }

@@ -19,30 +19,27 @@ export class FilterCollection extends Collection<Filter> {
   declare getFilterRoot: () => string | null;
 
   override construct(config?: object): void {
-    super.construct({ decoder: this.decodeFilter, ...config });
+    super.construct({ decoder: (filter: unknown) => this.decodeFilter(filter), ...config });
   }
 
   override getKey(filter: Filter): Key {
     return filter.getId();
   }
 
+  /** A filter from a function or a config; an instance is kept. */
   decodeFilter(config: any): Filter {
-    const filter: Filter = config?.isFilter
+    const filter: Filter = config.isFilter
       ? config
-      : new Filter(isFunction(config) ? { filterFn: config } : { root: this.getFilterRoot(), ...config });
-    if (filter.root === null) {
-      filter.root = this.getFilterRoot();
-    }
-    if (!filter.getId()) {
-      filter.id = `filter-${++count}`;
-    }
+      : new Filter(isFunction(config) ? { filterFn: config } : config);
+    filter.root ??= this.getFilterRoot();
+    // Two bounds of one property are two filters.
+    filter.id ??= [filter.property, filter.operator].filter(Boolean).join('-') || `filter-${++count}`;
     return filter;
   }
 
   /** A function that answers whether an item passes them all. */
   getFilterFn(): FilterFn {
-    const tests = this.items.filter((filter) => !filter.disabled).map((filter) => filter.getTest());
-    const [only] = tests;
-    return tests.length === 1 ? (only as FilterFn) : (item) => tests.every((test) => test(item));
+    const tests = this.items.map((filter) => filter.getTest());
+    return (item) => tests.every((test) => test(item));
   }
 }

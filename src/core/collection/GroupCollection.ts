@@ -1,8 +1,9 @@
 import { define } from '../class/define';
-import { Collection } from './Collection';
+import { Collection, placeAmong } from './Collection';
 import { Group } from './Group';
 import type { Grouper } from './Grouper';
-import type { Compare, ItemChangeDetails, Key, KeyDetails, RunDetails } from './types';
+import { Sorter } from './Sorter';
+import type { ItemChangeDetails, Key, KeyDetails, RunDetails } from './types';
 
 interface Filed {
   group: Group;
@@ -34,8 +35,7 @@ export class GroupCollection extends Collection<Group> {
   declare itemGroupKeys: Record<Key, string>;
   declare changeDetails: ItemChangeDetails | null;
   declare $groupable: Collection | null;
-  /** The removal that was dealt with last: its later runs bring nothing new. */
-  declare private lastRemoved?: readonly any[];
+  declare private byFirstItem: Sorter;
 
   override construct({
     groupable = null,
@@ -46,6 +46,10 @@ export class GroupCollection extends Collection<Group> {
   } = {}): void {
     this.$groupable = groupable;
     this.itemGroupKeys = Object.create(null);
+    this.byFirstItem = new Sorter({
+      sorterFn: (a: Group, b: Group) =>
+        a.length && b.length ? (this.getGrouper()?.sort(a.first(), b.first()) ?? 0) : 0,
+    });
     super.construct(config);
     // Everybody else hears of a removed group while it is still alive.
     this.on('remove', this.onGroupRemove, this, { priority: -1000 });
@@ -64,15 +68,10 @@ export class GroupCollection extends Collection<Group> {
     this.sort();
   }
 
-  /** Groups stand in the order of their first items. */
-  protected override getOrder(): Compare<Group> | null {
-    const grouper = this.getGrouper();
-    const own = this.sorterCollection?.length ? this.sorterCollection.getSortFn() : null;
-    if (!grouper) {
-      return own;
-    }
-    const compare = grouper.getCompare();
-    return (a, b) => (a.length && b.length ? compare(a.first(), b.first()) : 0) || (own?.(a, b) ?? 0);
+  /** Groups stand in the order of their first items, then in that of their own sorters. */
+  protected override getOrder(): readonly Sorter[] {
+    const sorters = this.sorterCollection?.items ?? [];
+    return this.getGrouper() ? [this.byFirstItem, ...sorters] : sorters;
   }
 
   onGroupRemove(_collection: Collection, { items }: RunDetails<Group>): void {
@@ -83,8 +82,10 @@ export class GroupCollection extends Collection<Group> {
 
   // ---- As observer of the grouped collection
 
-  onCollectionAdd(source: Collection, { items, at }: RunDetails): void {
-    if (!this.changeDetails) {
+  // All runs of a change are filed with the first, so that nobody finds groups that lack some of its items.
+
+  onCollectionAdd(source: Collection, details: RunDetails): void {
+    for (const { items, at } of runsToFile(details)) {
       this.file(source, items, at);
     }
   }
@@ -95,7 +96,8 @@ export class GroupCollection extends Collection<Group> {
 
   onCollectionItemChange(source: Collection, details: ItemChangeDetails): void {
     this.changeDetails = null;
-    if (!details.filtered) {
+    // One that moved has left its group and come back already.
+    if (!details.filtered && !details.indexChanged) {
       this.refile(source, details.item, details.key, details.oldKey);
     }
   }
@@ -118,16 +120,12 @@ export class GroupCollection extends Collection<Group> {
     this.onCollectionRefresh(source);
   }
 
-  onCollectionRemove(source: Collection, { items, removed = items }: RunDetails): void {
-    if (removed === this.lastRemoved) {
-      return;
-    }
-    this.lastRemoved = removed;
+  onCollectionRemove(source: Collection, details: RunDetails): void {
     const leaving = new Map<Group, any[]>();
-    for (const item of removed) {
+    for (const item of runsToFile(details).flatMap(({ items }) => items)) {
       const changing = this.changeDetails?.item === item ? this.changeDetails : null;
       const key = changing ? changing.oldKey : source.getKey(item);
-      const group = this.get(this.itemGroupKeys[key] as string);
+      const group = this.groupOf(key);
       delete this.itemGroupKeys[key];
       if (group) {
         if (changing) {
@@ -149,11 +147,13 @@ export class GroupCollection extends Collection<Group> {
 
   onCollectionSort(source: Collection): void {
     const sorters = source.getSorters(false) ?? null;
-    const order = new Map(source.items.map((item, index) => [item, index]));
-    for (const group of this.items) {
+    const sorted = new Map<Group, any[]>(this.items.map((group) => [group, []]));
+    for (const item of source.items) {
+      sorted.get(this.groupOf(source.getKey(item)) as Group)?.push(item);
+    }
+    for (const [group, items] of sorted) {
       group.shareSorters(sorters);
-      // Items that the sorters hold equal stand as they do in the source.
-      group.sortItems((a, b) => (order.get(a) as number) - (order.get(b) as number));
+      group.arrange(items);
     }
     this.sort();
   }
@@ -167,6 +167,12 @@ export class GroupCollection extends Collection<Group> {
   }
 
   // ---- Filing
+
+  /** The group that an item with the key was filed in. */
+  private groupOf(key: Key): Group | undefined {
+    const groupKey = this.itemGroupKeys[key];
+    return groupKey === undefined ? undefined : this.get(groupKey);
+  }
 
   private file(source: Collection, items: readonly any[], at?: number): void {
     const entries = new Map<string, Filed>();
@@ -187,7 +193,7 @@ export class GroupCollection extends Collection<Group> {
       entry.items.push(item);
     }
     for (const { group, items: filed } of entries.values()) {
-      group.insert(at === undefined ? group.length : positionIn(group, source, at), filed);
+      group.insert(at === undefined ? group.length : placeAmong(group.items, source, at), filed);
     }
     if (created.length) {
       this.add(created);
@@ -195,23 +201,20 @@ export class GroupCollection extends Collection<Group> {
   }
 
   private refile(source: Collection, item: any, key: Key, oldKey: Key): void {
+    const former = this.groupOf(oldKey);
     const groupKey = (this.getGrouper() as Grouper).getGroupString(item);
-    const before = this.itemGroupKeys[oldKey];
-    delete this.itemGroupKeys[oldKey];
-    this.itemGroupKeys[key] = groupKey;
-    const known = this.get(groupKey);
-    const group = known ?? this.createGroup(source, groupKey);
-    if (before === groupKey && group.items.includes(item)) {
-      group.itemChanged(item, null, oldKey);
-    } else {
-      group.insert(positionIn(group, source, source.indexOf(item)), item);
+    if (former?.getGroupKey() === groupKey) {
+      delete this.itemGroupKeys[oldKey];
+      this.itemGroupKeys[key] = groupKey;
+      former.itemChanged(item, null, oldKey);
+      return;
     }
-    const former = before !== undefined && before !== groupKey ? this.get(before) : undefined;
-    former?.updateKey(item, oldKey);
-    former?.remove(item);
-    if (!known) {
-      this.add(group);
+    if (former) {
+      delete this.itemGroupKeys[oldKey];
+      former.updateKey(item, oldKey);
+      former.remove(item);
     }
+    this.file(source, [item], source.indexOf(item));
     this.dropEmpty(former && !former.length ? [former] : []);
   }
 
@@ -222,7 +225,8 @@ export class GroupCollection extends Collection<Group> {
   }
 
   createGroup(source: Collection, groupKey: string): Group {
-    const group = new Group({ groupKey, rootProperty: this.getItemRoot() });
+    // The items keep the order of the source, where they are sorted already.
+    const group = new Group({ groupKey, rootProperty: this.getItemRoot(), autoSort: false });
     group.getKey = (item) => source.getKey(item);
     group.shareSorters(source.getSorters(false) ?? null);
     return group;
@@ -237,17 +241,7 @@ export class GroupCollection extends Collection<Group> {
   }
 }
 
-/** How many items of the group stand in front of a position of the source. */
-function positionIn(group: Group, source: Collection, at: number): number {
-  let low = 0;
-  let high = group.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (source.indexOf(group.items[middle]) < at) {
-      low = middle + 1;
-    } else {
-      high = middle;
-    }
-  }
-  return low;
+function runsToFile(details: RunDetails): readonly RunDetails[] {
+  const { runs = [details] } = details;
+  return runs[0] === details ? runs : [];
 }

@@ -2,8 +2,10 @@ import { ClassManager } from '../class/ClassManager';
 import { define } from '../class/define';
 import { isArray, isFunction } from '../lang';
 import { Collection } from './Collection';
-import type { Sorter } from './Sorter';
+import { compareBy, type Sorter } from './Sorter';
 import type { Compare, Direction, Key } from './types';
+
+let count = 0;
 
 /** Sorters in the order in which they count. */
 export class SorterCollection extends Collection<Sorter> {
@@ -11,79 +13,69 @@ export class SorterCollection extends Collection<Sorter> {
     define(this, 'Dova.util.SorterCollection', {
       isSorterCollection: true,
       config: { sorterRoot: null },
-      multiSortLimit: 3,
     });
   }
 
   declare readonly isSorterCollection: true;
-  /** How many sorters the mode "multi" keeps. */
-  declare multiSortLimit: number;
   declare getSorterRoot: () => string | null;
+
+  override construct(config?: object): void {
+    super.construct({ decoder: (sorter: unknown) => this.decodeSorter(sorter), ...config });
+  }
 
   override getKey(sorter: Sorter): Key {
     return sorter.getId();
   }
 
-  /** A sorter from a field's name, a function or a config; an instance is kept. */
+  /** A sorter from a field's name, a function or a config; an instance of the class is kept. */
   decodeSorter(config: any, className = 'Dova.util.Sorter'): Sorter {
-    if (config?.isSorter && !(className === 'Dova.util.Grouper' && !config.isGrouper)) {
-      return config.root === null && this.getSorterRoot() ? config.setRoot(this.getSorterRoot()) : config;
+    const Type = ClassManager.get(className) as typeof Sorter;
+    const sorter = config instanceof Type ? config : new Type(toConfig(config));
+    if (sorter.root == null) {
+      sorter.setRoot(this.getSorterRoot());
     }
-    const given =
-      typeof config === 'string'
-        ? { property: config }
-        : isFunction(config)
-          ? { sorterFn: config }
-          : config.isSorter
-            ? config.getState()
-            : config;
-    return new (ClassManager.get(className) as typeof Sorter)({ root: this.getSorterRoot(), ...given });
+    if (!sorter.getId()) {
+      sorter.setId(`sorter-${++count}`);
+    }
+    return sorter;
   }
 
   /**
-   * Adds a sorter: in place of the others ("replace"), in front of them ("multi", "prepend") or behind ("append").
-   * Without a direction, one that sorts by the property already is turned round.
+   * Adds a sorter, or several, in place of the others ("replace") or in front of them ("multi"). A single one that is
+   * here already is turned round unless a direction is given, which may be left out: (sorter, mode).
    */
-  addSort(property: any, direction?: Direction, mode = 'replace'): void {
-    const given = isArray(property) ? property : property == null ? [] : [property];
-    const sorters = given.map((each) => {
-      const config = typeof each === 'string' && direction ? { property: each, direction } : each;
-      const sorter = this.decodeSorter(config);
-      const held = this.get(sorter.getId());
-      const turns = held && !direction && !config.direction && !config.isSorter;
-      return turns ? held.toggle() : sorter;
-    });
-    if (mode === 'replace') {
-      this.splice(0, this.items.slice(), sorters);
-    } else if (mode === 'append') {
-      this.splice(this.length, 0, sorters);
-    } else {
-      this.beginUpdate();
-      this.splice(0, 0, sorters);
-      this.splice(this.multiSortLimit, this.length);
-      this.endUpdate();
+  addSort(given: any, direction?: Direction | string | null, mode?: string | false): void {
+    if (direction && !/^(asc|desc)$/i.test(direction)) {
+      this.addSort(given, null, direction);
+      return;
     }
+    const configs = isArray(given) ? given : given == null ? [] : [given];
+    const sorters = configs.map((config) => this.decodeSorter(config));
+    const [sorter] = sorters;
+    if (sorter && !isArray(given)) {
+      const held = this.get(sorter.getId());
+      if (direction) {
+        sorter.setDirection(direction as Direction);
+      } else if (held && (held === given || !(given.isSorter || given.direction))) {
+        sorters[0] = held.toggle();
+      }
+    }
+    this.splice(0, mode === 'multi' ? 0 : this.items.slice(), sorters);
   }
 
-  /** One function that applies the sorters in order. */
+  /** One function that applies the sorters in order, those that are here when it is called. */
   getSortFn(): Compare {
-    const compares = this.items.map((sorter) => sorter.getCompare());
-    const [first] = compares;
-    if (compares.length < 2) {
-      return first ?? (() => 0);
-    }
-    return (a, b) => {
-      for (const compare of compares) {
-        const result = compare(a, b);
-        if (result) {
-          return result;
-        }
-      }
-      return 0;
-    };
+    return (a, b) => compareBy(this.items, a, b);
   }
 
   get sortFn(): Compare {
     return this.getSortFn();
   }
+}
+
+function toConfig(given: any): object {
+  if (typeof given === 'string') {
+    return { property: given };
+  }
+  return isFunction(given) ? { sorterFn: given } : given.isSorter ? given.getState() : given;
 }

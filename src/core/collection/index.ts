@@ -6,6 +6,7 @@ export { FilterCollection } from './FilterCollection';
 export { Group } from './Group';
 export { GroupCollection } from './GroupCollection';
 export { Grouper } from './Grouper';
+export { LruCache } from './LruCache';
 export { ItemCollection, MixedCollection } from './MixedCollection';
 export { compareValues, Sorter } from './Sorter';
 export { SorterCollection } from './SorterCollection';

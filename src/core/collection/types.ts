@@ -9,8 +9,8 @@ export interface RunDetails<T = any> {
   at: number;
   /** The run leaves and comes back at another place. */
   isMove?: boolean;
-  /** All items that go in the same change; they are gone already when the first run is told. */
-  removed?: readonly T[];
+  /** All runs of the same change, which the collection has made already when it tells of the first. */
+  runs?: readonly RunDetails<T>[];
   /** For a run that comes: the items it replaces, which went just before. */
   replaced?: T[];
 }

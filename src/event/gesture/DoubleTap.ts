@@ -10,9 +10,14 @@ export class DoubleTap extends SingleTouch {
       priority: 300,
       handledEvents: ['singletap', 'doubletap'],
       inheritableStatics: { DIFFERENT_TARGET: 'Different Target' },
-      moveDistance: 8,
-      tapDistance: 24,
-      maxDuration: 300,
+      config: {
+        /** Pixels that make a tap something else. */
+        moveDistance: 8,
+        /** Pixels that two taps may lie apart. */
+        tapDistance: 24,
+        /** Milliseconds from one tap to the next. */
+        maxDuration: 300,
+      },
       singleTapTimer: null,
       startTime: 0,
       lastTapTime: 0,
@@ -48,6 +53,8 @@ export class DoubleTap extends SingleTouch {
   override onTouchMove(event: DovaEvent): unknown {
     if (this.lastStartPoint && hasMoved(this.lastStartPoint, event, this.moveDistance)) {
       this.startPoint = null;
+      // The tap before can make no pair with a later one any more.
+      this.lastTapTime = 0;
       return this.fail(SingleTouch.TOUCH_MOVED);
     }
     return undefined;

@@ -9,8 +9,7 @@ export class LongPress extends SingleTouch {
     define(this, 'Dova.event.gesture.LongPress', {
       priority: 400,
       handledEvents: ['longpress'],
-      moveDistance: 8,
-      minDuration: 1000,
+      config: { moveDistance: 8, minDuration: 1000 },
       timer: 0,
     });
   }

@@ -4,21 +4,26 @@ import type { DovaEvent } from '../Event';
 
 type OnRecognized = (name: string, event: DovaEvent, info?: Record<string, unknown>) => void;
 
+export type RecognizerStep =
+  'onStart' | 'onTouchStart' | 'onTouchMove' | 'onTouchEnd' | 'onTouchCancel' | 'onEnd';
+
 /** Watches pointers for one kind of gesture. A step that answers false ends the watch until all pointers are up. */
 export class Recognizer extends Base {
   static {
-    define(this, 'Dova.event.gesture.Recognizer', { priority: 0, handledEvents: [], isActive: false });
+    define(this, 'Dova.event.gesture.Recognizer', {
+      $configPrefixed: false,
+      priority: 0,
+      handledEvents: [],
+      isActive: false,
+    });
   }
 
+  /** Lower ones see each step first. */
   declare priority: number;
   declare handledEvents: readonly string[];
   declare isActive: boolean;
   declare private onRecognized: OnRecognized;
   declare private callbackScope: unknown;
-
-  override construct(config?: object): void {
-    Object.assign(this, config);
-  }
 
   setOnRecognized(onRecognized: OnRecognized): void {
     this.onRecognized = onRecognized;
@@ -37,23 +42,30 @@ export class Recognizer extends Base {
     return false;
   }
 
+  /** Forgets what was seen. */
   reset(): void {}
+
   onStart(_event: DovaEvent): unknown {
     return undefined;
   }
+
   onTouchStart(_event: DovaEvent): unknown {
     return undefined;
   }
+
   onTouchMove(_event: DovaEvent): unknown {
     return undefined;
   }
+
   onTouchEnd(_event: DovaEvent): unknown {
     return undefined;
   }
+
   onTouchCancel(_event: DovaEvent): unknown {
     this.reset();
     return false;
   }
+
   onEnd(_event: DovaEvent): unknown {
     return undefined;
   }

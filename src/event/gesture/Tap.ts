@@ -6,7 +6,11 @@ import { hasMoved, SingleTouch, touchOf } from './SingleTouch';
 /** A press and release in one place. */
 export class Tap extends SingleTouch {
   static {
-    define(this, 'Dova.event.gesture.Tap', { priority: 200, handledEvents: ['tap'], moveDistance: 8 });
+    define(this, 'Dova.event.gesture.Tap', {
+      priority: 200,
+      handledEvents: ['tap'],
+      config: { moveDistance: 8 },
+    });
   }
 
   declare moveDistance: number;

@@ -10,6 +10,7 @@ interface Move {
   event: DovaEvent;
   from: any;
   to: any;
+  callAfter: boolean;
 }
 
 /**
@@ -33,47 +34,61 @@ export class FocusPublisher extends DomPublisher {
     this.moves = [];
     this.isTelling = false;
     super.construct();
+    this.registerEvents(this.handledDomEvents);
   }
 
+  // The document is listened to all the time.
   override subscribe(): void {}
   override unsubscribe(): void {}
 
   override doDelegatedEvent(browserEvent: FocusEvent, callAfter = true): DovaEvent | undefined {
     const event = super.doDelegatedEvent(browserEvent, false);
-    const { body } = document;
     const related = browserEvent.relatedTarget as Node | null;
-    if (event) {
-      if (event.type === 'focusin') {
-        this.processFocusIn(event, related?.nodeType === 1 ? related : body, event.target);
-      } else if (!related) {
-        this.processFocusIn(event, event.target, body);
-      }
-      if (callAfter) {
-        this.afterEvent(event);
-      }
+    const { body } = document;
+    if (event?.type === 'focusin') {
+      this.processFocusIn(event, related?.nodeType === 1 ? related : body, event.target, callAfter);
+    } else if (event && !related) {
+      this.processFocusIn(event, event.target, body, callAfter);
+    } else if (event && callAfter) {
+      // The "focusin" that follows tells of this move.
+      this.afterEvent(event);
     }
     return event;
   }
 
-  processFocusIn(event: DovaEvent, from: any, to: any): void {
-    this.moves.push({ event, from, to });
-    if (!this.isTelling) {
-      this.isTelling = true;
+  processFocusIn(event: DovaEvent, from: any, to: any, callAfter = true): void {
+    this.moves.push({ event, from, to, callAfter });
+    if (this.isTelling) {
+      return;
+    }
+    this.isTelling = true;
+    for (let move = this.moves.shift(); move; move = this.moves.shift()) {
       try {
-        for (let move = this.moves.shift(); move; move = this.moves.shift()) {
-          this.tell(move);
-        }
-      } finally {
-        this.isTelling = false;
-        this.moves.length = 0;
+        this.tell(move);
+      } catch (error) {
+        // The moves that follow must be told all the same.
+        reportError(error);
       }
+    }
+    this.isTelling = false;
+  }
+
+  private tell({ event, from, to, callAfter }: Move): void {
+    let enter: DovaEvent | null;
+    try {
+      enter = isSuspended(from) || isSuspended(to) ? null : this.publishMove(event, from, to);
+    } finally {
+      if (callAfter) {
+        this.afterEvent(event);
+      }
+    }
+    if (enter) {
+      GlobalEvents.fireEvent('focus', { event: enter, toElement: to, fromElement: from });
     }
   }
 
-  private tell({ event, from, to }: Move): void {
-    if (isSuspended(from) || isSuspended(to)) {
-      return;
-    }
+  /** Tells the elements of a move. Answers the event of the entry, or null when a listener has stopped one. */
+  private publishMove(event: DovaEvent, from: any, to: any): DovaEvent | null {
     const common = getCommonAncestor(to, from, true);
     const below = (node: any) => {
       const targets = this.getPropagatingTargets(node);
@@ -83,18 +98,16 @@ export class FocusPublisher extends DomPublisher {
     const leave = this.createSyntheticEvent('focusleave', event, from, to);
     this.publish('focusleave', below(from), leave);
     if (leave.isStopped) {
-      return;
+      return null;
     }
     const enter = this.createSyntheticEvent('focusenter', event, to, from);
     this.publish('focusenter', below(to), enter);
     if (enter.isStopped) {
-      return;
+      return null;
     }
     const move = this.createSyntheticEvent('focusmove', event, to, from);
     this.publish('focusmove', this.getPropagatingTargets(common), move);
-    if (!move.isStopped) {
-      GlobalEvents.fireEvent('focus', { event: enter, toElement: to, fromElement: from });
-    }
+    return move.isStopped ? null : enter;
   }
 
   createSyntheticEvent(type: string, event: DovaEvent, target: any, relatedTarget: any): DovaEvent {

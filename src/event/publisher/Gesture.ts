@@ -3,8 +3,8 @@ import { Dova } from '../../core/namespace';
 import type { DovaElement } from '../../dom/Element';
 import { GarbageCollector } from '../../dom/GarbageCollector';
 import { Point } from '../../dom/Region';
-import { DovaEvent, resolveTextNode, type Touch } from '../Event';
-import type { Recognizer } from '../gesture/Recognizer';
+import { DovaEvent, type Touch } from '../Event';
+import type { Recognizer, RecognizerStep } from '../gesture/Recognizer';
 import { DomPublisher } from './Dom';
 
 /** One step of a pointer's way, with the nodes it was over at that moment. */
@@ -20,17 +20,24 @@ const handlers: Record<string, 'onTouchStart' | 'onTouchMove' | 'onTouchEnd'> = 
   pointercancel: 'onTouchEnd',
 };
 
+export interface GesturePublisher {
+  getAsync(): boolean;
+  setAsync(async: boolean): this;
+}
+
 /** Follows the pointers that are down, and lets recognizers make gestures of what they do. */
 export class GesturePublisher extends DomPublisher {
   static {
     define(this, 'Dova.event.publisher.Gesture', {
+      $configPrefixed: false,
+      config: {
+        /** Recognizers run with the next frame, after the browser's own event. */
+        async: true,
+      },
       type: 'gesture',
       handledDomEvents: Object.keys(handlers),
-      handledEvents: Object.keys(handlers),
-      isCancelEvent: { pointercancel: true },
+      isCancelEvent: { touchcancel: true, pointercancel: true },
       mousePointerType: 'mouse',
-      /** Recognizers run with the next frame, after the browser's own event. */
-      async: true,
       isStarted: false,
     });
   }
@@ -43,6 +50,7 @@ export class GesturePublisher extends DomPublisher {
   declare activeTouches: Touch[];
   declare activeTouchesMap: Record<number, Touch>;
   declare changedTouches: Touch[];
+  /** What recognizers have still to see, in the order it happened. */
   declare private steps: Step[];
   declare private frame: number;
 
@@ -53,16 +61,19 @@ export class GesturePublisher extends DomPublisher {
     this.changedTouches = [];
     this.steps = [];
     this.frame = 0;
-    this.handledEvents = [...this.handledEvents];
+    this.initConfig();
     super.construct();
+    this.registerEvents(this.handledDomEvents);
   }
 
   override onReady(): void {
     this.recognizers.sort((a, b) => a.priority - b.priority);
   }
 
-  setAsync(async: boolean): void {
-    this.async = async;
+  updateAsync(async: boolean): void {
+    if (!async) {
+      this.runSteps();
+    }
   }
 
   registerRecognizer(recognizer: Recognizer): void {
@@ -97,6 +108,7 @@ export class GesturePublisher extends DomPublisher {
       return undefined;
     }
     const event = new DovaEvent(browserEvent);
+    // Listeners may change the document, so the nodes are taken first.
     const targets = this.getPropagatingTargets(event.target);
     this.publish(type, targets, event);
     if (event.button < 1 && (type === 'pointerdown' || this.isBusy())) {
@@ -115,38 +127,35 @@ export class GesturePublisher extends DomPublisher {
   private takeStep(step: Step): void {
     const { steps } = this;
     const last = steps.at(-1)?.event;
-    const { event } = step;
+    const { type, browserEvent } = step.event;
     const isSameMove =
-      last?.type === 'pointermove' &&
-      event.type === last.type &&
-      event.browserEvent.pointerId === last.browserEvent.pointerId;
+      type === 'pointermove' && last?.type === type && last.browserEvent.pointerId === browserEvent.pointerId;
     if (isSameMove) {
       steps[steps.length - 1] = step;
     } else {
       steps.push(step);
     }
-    if (!this.async) {
-      this.runSteps();
-    } else {
+    if (this.async) {
       this.frame ||= requestAnimationFrame(() => this.runSteps());
+    } else {
+      this.runSteps();
     }
   }
 
   private runSteps(): void {
+    cancelAnimationFrame(this.frame);
     this.frame = 0;
     for (let step = this.steps.shift(); step; step = this.steps.shift()) {
-      this[handlers[step.event.type] as 'onTouchStart'](step.event, step.targets);
+      const handler = handlers[step.event.type] as 'onTouchStart';
+      this[handler](step.event, step.targets);
     }
   }
 
   onTouchStart(event: DovaEvent, targets: EventTarget[]): void {
     this.updateTouches(event, false, targets);
     if (!this.isStarted) {
-      this.isStarted = true;
+      this.setStarted(true);
       this.invokeRecognizers('onStart', event);
-      if (Dova.enableGarbageCollector) {
-        GarbageCollector.pause();
-      }
     }
     this.invokeRecognizers('onTouchStart', event);
   }
@@ -171,57 +180,68 @@ export class GesturePublisher extends DomPublisher {
       return;
     }
     this.updateTouches(event, true, targets);
+    if (!this.changedTouches.length) {
+      return;
+    }
     this.invokeRecognizers(event.type in this.isCancelEvent ? 'onTouchCancel' : 'onTouchEnd', event);
     if (!this.activeTouches.length) {
-      this.isStarted = false;
+      this.setStarted(false);
       this.invokeRecognizers('onEnd', event);
-      if (Dova.enableGarbageCollector) {
-        GarbageCollector.resume();
-      }
+    }
+  }
+
+  /** Elements aren't collected while a sequence runs, since its gestures are to reach them. */
+  private setStarted(isStarted: boolean): void {
+    this.isStarted = isStarted;
+    if (Dova.enableGarbageCollector) {
+      GarbageCollector[isStarted ? 'pause' : 'resume']();
     }
   }
 
   updateTouches(event: DovaEvent, isEnd: boolean, targets: EventTarget[]): void {
     const { activeTouches, activeTouchesMap } = this;
-    this.changedTouches = [];
-    for (const given of event.browserEvent.changedTouches ?? [event.browserEvent]) {
-      const identifier: number = given.identifier ?? given.pointerId ?? 1;
-      let touch = activeTouchesMap[identifier];
-      if (!touch) {
-        touch = { identifier, target: resolveTextNode(given.target), targets } as Touch;
-        activeTouchesMap[identifier] = touch;
-        activeTouches.push(touch);
-      }
+    const { target, pageX, pageY, browserEvent } = event;
+    const identifier: number = browserEvent.pointerId ?? 1;
+    let touch = activeTouchesMap[identifier];
+    if (!touch && event.type === 'pointerdown') {
+      touch = { identifier, target, targets } as Touch;
+      activeTouchesMap[identifier] = touch;
+      activeTouches.push(touch);
+    }
+    if (touch) {
+      Object.assign(touch, { pageX, pageY, point: new Point(pageX, pageY) });
       if (isEnd) {
         delete activeTouchesMap[identifier];
         activeTouches.splice(activeTouches.indexOf(touch), 1);
       }
-      touch.pageX = given.pageX;
-      touch.pageY = given.pageY;
-      touch.point = new Point(given.pageX, given.pageY);
-      this.changedTouches.push(touch);
     }
+    // A pointer that went down elsewhere, or only hovers, has no part in the sequence.
+    this.changedTouches = touch ? [touch] : [];
     event.touches = activeTouches.slice();
     event.changedTouches = this.changedTouches;
   }
 
-  invokeRecognizers(step: string, event: DovaEvent): void {
+  invokeRecognizers(step: RecognizerStep, event: DovaEvent): void {
     for (const recognizer of this.recognizers) {
       if (step === 'onStart') {
         recognizer.isActive = true;
       }
-      if (recognizer.isActive && (recognizer as any)[step]?.(event) === false) {
+      if (recognizer.isActive && recognizer[step](event) === false) {
         recognizer.isActive = false;
       }
     }
   }
 
   /** A recognizer has seen its gesture: tells the elements that all its touches are on. */
-  onRecognized(name: string, event: DovaEvent, info: Record<string, unknown> = {}): void {
-    const { changedTouches } = this;
-    const [first] = changedTouches as [Touch];
-    const chained = event.chain({ ...info, type: name, target: first.target, isStopped: false });
-    this.publish(name, this.getCommonTargets(changedTouches.map(({ targets }) => targets)), chained);
+  onRecognized(name: string, event: DovaEvent, info?: Record<string, unknown>): void {
+    const touches = event.changedTouches as Touch[];
+    const chained = event.chain({ ...info, type: name, target: touches[0]?.target, isStopped: false });
+    try {
+      this.publish(name, this.getCommonTargets(touches.map(({ targets }) => targets)), chained);
+    } catch (error) {
+      // The other recognizers must still see how the sequence goes on.
+      reportError(error);
+    }
   }
 
   getCommonTargets(chains: EventTarget[][]): EventTarget[] {
@@ -238,6 +258,7 @@ export class GesturePublisher extends DomPublisher {
 
   /** Gives the running sequence to a drag: no recognizer gets more of it. */
   claim(): void {
+    this.runSteps();
     for (const recognizer of this.recognizers) {
       if (recognizer.isActive) {
         recognizer.reset();
@@ -251,7 +272,9 @@ export class GesturePublisher extends DomPublisher {
     this.activeTouchesMap = {};
     this.changedTouches = [];
     this.steps = [];
-    this.isStarted = false;
+    if (this.isStarted) {
+      this.setStarted(false);
+    }
     for (const recognizer of this.recognizers) {
       recognizer.reset();
       recognizer.isActive = false;

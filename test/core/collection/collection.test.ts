@@ -1,5 +1,13 @@
 import { expect, test, vi } from 'vitest';
-import { Bag, Collection, Filter, ItemCollection, MixedCollection, Sorter } from '../../../src/core';
+import {
+  Bag,
+  Collection,
+  Filter,
+  ItemCollection,
+  LruCache,
+  MixedCollection,
+  Sorter,
+} from '../../../src/core';
 
 interface Person {
   id: number | string;
@@ -17,10 +25,18 @@ function mirror(source: Collection<Person>): Person[] {
   const reread = () => {
     list.splice(0, list.length, ...source.items);
   };
+  const checkGroups = () => {
+    const groups = source.getGroups();
+    expect(groups?.items.flatMap((group) => group.items) ?? source.items).toEqual(source.items);
+  };
   source.addObserver({
-    onCollectionAdd: (_source, { items, at }) => list.splice(at, 0, ...items),
+    onCollectionAdd(_source, { items, at }) {
+      list.splice(at, 0, ...items);
+      checkGroups();
+    },
     onCollectionRemove(_source, { items, at }) {
       expect(list.splice(at, items.length)).toEqual(items);
+      checkGroups();
     },
     onCollectionRefresh: reread,
     onCollectionSort: reread,
@@ -97,6 +113,9 @@ test('sorters, filters and groups hold under any sequence of changes, and observ
     const limit = list.getFilters().first()?.getValue() ?? 100;
     const passing = [...all].filter((item) => item.data.age < limit);
     expect(new Set(list.items)).toEqual(new Set(passing));
+    if (list.getSource()) {
+      expect(list.getSource()!.items.filter((item) => item.data.age < limit)).toEqual(list.items);
+    }
     const groups = list.getGroups();
     const sorted = list.items.toSorted((a, b) => list.getSorters().getSortFn()(a, b));
     if (groups) {
@@ -161,7 +180,6 @@ test.each([
   [{ value: 'an' }, 'Ann Anton'],
   [{ value: 'an', caseSensitive: true }, ''],
   [{ value: 'n', anyMatch: true }, 'Ann Anton Jane'],
-  [{ value: 'ann', exactMatch: true }, 'Ann'],
   [{ value: /T/gi }, 'Anton'],
   [{ operator: 'like', value: 'ne' }, 'Jane'],
   [{ operator: 'in', value: ['Ann', 'Jane'] }, 'Ann Jane'],
@@ -170,7 +188,6 @@ test.each([
   [{ property: 'born', operator: 'eq', value: new Date(2000, 1, 1) }, 'Ann'],
   [{ property: 'age', convert: (age: number) => age * 2, value: 5 }, 'Jane'],
   [{ filterFn: (item: any) => item.age === 10 }, 'Anton'],
-  [{ value: 'x', disabled: true }, 'Ann Anton Jane'],
 ])('the filter %o passes %s', (config, expected) => {
   const items = [
     { name: 'Ann', age: 1, born: new Date(2000, 1, 1) },
@@ -208,6 +225,66 @@ test('sorters put nothing lowest, turn round, and count in order', () => {
     property: 'a',
   });
   expect(new Sorter({ sorterFn: (a: number, b: number) => a - b, direction: 'DESC' }).sort(1, 2)).toBe(1);
+});
+
+test('several functions sort together, and a function that was kept follows later sorters', () => {
+  const list = new Collection({
+    sorters: [(a: any, b: any) => a.x - b.x, (a: any, b: any) => b.id - a.id],
+  });
+  const compare = list.getSorters().getSortFn();
+  list.add({ id: 1, x: 2 }, { id: 2, x: 1 }, { id: 3, x: 2 });
+  expect(list.items.map((item) => item.id)).toEqual([2, 3, 1]);
+  const sorter = new Sorter({ property: 'id' });
+  list.sort(sorter);
+  list.sort(sorter, 'multi' as never);
+  expect([list.items.map((item) => item.id), Math.sign(compare({ id: 1 }, { id: 2 }))]).toEqual([
+    [3, 2, 1],
+    1,
+  ]);
+  expect(list.clone().items).toEqual(list.items);
+});
+
+test('every kind of value has one place in an order', () => {
+  const values = ['b', 3, null, Number.NaN, 'a', Number.POSITIVE_INFINITY, undefined, 1, '10'];
+  const list = new Collection({ sorters: 'value' });
+  values.forEach((value, id) => {
+    list.add({ id, value });
+  });
+  const oneByOne = list.items.map((item) => item.value);
+  expect(oneByOne).toEqual([null, undefined, Number.NaN, 1, 3, Number.POSITIVE_INFINITY, '10', 'a', 'b']);
+  list.populate(list.items.toReversed().toSorted((a, b) => a.id - b.id));
+  expect(list.items.map((item) => item.value)).toEqual(oneByOne);
+});
+
+test('a collection may end while it tells of a change', () => {
+  const list = new Collection({ sorters: 'id', grouper: 'id' });
+  list.add({ id: 1 }, { id: 2 });
+  list.on('remove', () => list.destroy());
+  list.splice(0, 1, [{ id: 3 }]);
+  expect([list.destroyed, list.length]).toEqual([true, 0]);
+});
+
+test('a cache drops what was used longest ago, unless that is refused', () => {
+  const kept = new Set<number>();
+  const cache = new LruCache<string>({ maxSize: 2 });
+  const { removeAtKey } = cache;
+  cache.removeAtKey = (key) => (kept.has(Number(key)) ? undefined : removeAtKey.call(cache, key));
+  cache.add(1, 'a');
+  cache.add(2, 'b');
+  cache.get(1);
+  cache.add(3, 'c');
+  expect([Object.keys(cache.map), cache.last?.value]).toEqual([['1', '3'], 'c']);
+  kept.add(1);
+  cache.add(4, 'd');
+  expect(Object.keys(cache.map)).toEqual(['1', '4']);
+  kept.add(4);
+  cache.add(5, 'e');
+  expect([cache.getCount(), cache.get(5)]).toEqual([3, 'e']);
+  const cleared = vi.fn();
+  cache.on('clear', cleared);
+  cache.clear(true);
+  cache.clear();
+  expect([cleared.mock.calls, cache.getCount()]).toEqual([[[cache]], 0]);
 });
 
 test('groups count, add up and change their generation', () => {
