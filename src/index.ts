@@ -8,6 +8,7 @@ export * from './dom';
 export * from './event';
 export * from './fx';
 export * from './layout';
+export * from './resizer';
 export * from './scroll';
 
 finishLoading();

@@ -151,7 +151,8 @@ export class Container extends Component {
   /** Fills in what an item lacks; its own values win. */
   applyDefaults(given: any): any {
     const { defaults } = this;
-    if (!defaults) {
+    // What layouts add for themselves isn't the application's.
+    if (!defaults || given.synthetic) {
       return given;
     }
     const values = isFunction(defaults) ? defaults.call(this, given) : defaults;
@@ -176,6 +177,7 @@ export class Container extends Component {
       suspendLayouts();
     }
     const added: any[] = [];
+    let position = at;
     try {
       let hasAdded = false;
       for (const item of this.prepareItems(items, true)) {
@@ -183,8 +185,11 @@ export class Container extends Component {
         delete item.instanced;
         if (item.floating) {
           this.addFloating(item, instanced);
-        } else if (this.addItem(item, at === undefined ? undefined : at + added.length, instanced)) {
+        } else if (this.addItem(item, position, instanced)) {
           hasAdded = true;
+          // The layout may have added a splitter on either side.
+          const next = this.items.indexOf(item) + 1;
+          position = at === undefined ? undefined : next + (this.items.getAt(next) === item.splitter ? 1 : 0);
         }
         added.push(item);
       }
@@ -498,8 +503,7 @@ export class Container extends Component {
 
   resetItemMargins(): void {
     for (const item of this.items.items) {
-      item.margin$ = null;
-      item.el?.setStyle({ marginTop: '', marginRight: '', marginBottom: '', marginLeft: '' });
+      item.restoreMargin();
     }
   }
 

@@ -1,7 +1,13 @@
 import './plugin/LazyItems';
 import './plugin/MouseEnter';
 import './ConfigState';
+import './Flash';
 
 export { Action } from './Action';
 export { Container, type ContainerOptions } from './Container';
+export { Editor, type EditorOptions } from './Editor';
+export { ImageComponent, type ImageOptions } from './Image';
 export { Monitor } from './Monitor';
+export { Progress } from './Progress';
+export { ProgressBar, type ProgressBarOptions } from './ProgressBar';
+export { Viewport } from './Viewport';

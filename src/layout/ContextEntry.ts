@@ -328,7 +328,20 @@ export class ContextEntry {
   }
 
   getMarginInfo(): Edges {
-    this.marginInfo ??= this.edges((side) => `margin-${side}`);
+    if (!this.marginInfo) {
+      const read = () => this.edges((side) => `margin-${side}`);
+      const { target } = this;
+      if (this.isComponent && target.ownerLayout?.manageMargins) {
+        if (!target.margin$) {
+          target.margin$ = read();
+          // The layout counts it into the position, so it must not move the element as well.
+          this.setProp('margin', 0);
+        }
+        this.marginInfo = target.margin$ as Edges;
+      } else {
+        this.marginInfo = read();
+      }
+    }
     return this.marginInfo;
   }
 
@@ -367,7 +380,7 @@ export class ContextEntry {
 
   /** Forgets what the layouts found out. The place, and a size that the owner gave, stay. */
   forget(keepSize: boolean): void {
-    const kept = new Set(['x', 'y']);
+    const kept = new Set(['x', 'y', 'margin']);
     if (keepSize || this.widthModel.calculated) {
       kept.add('width');
     }

@@ -162,6 +162,16 @@ export const sizing = {
     }
   },
 
+  /** Gives the element back the margin that a layout has taken over. */
+  restoreMargin(this: Component): void {
+    const { margin } = this;
+    this.margin$ = null;
+    this.el?.setStyle?.(
+      'margin',
+      margin || margin === 0 ? this.unitizeBox(margin === true ? 5 : margin) : '',
+    );
+  },
+
   setBorder(this: Component, border: any, target?: any): void {
     if (this.rendered || target) {
       const value = !border ? 0 : border === true ? '1px' : this.unitizeBox(border);

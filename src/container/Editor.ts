@@ -1,0 +1,274 @@
+import { define } from '../core/class/define';
+import { DelayedTask } from '../core/DelayedTask';
+import { htmlEncode } from '../core/StringUtil';
+import { get, getBody } from '../dom/lookups';
+import { Container, type ContainerOptions } from './Container';
+
+export interface EditorOptions extends ContainerOptions {
+  /** The field that edits, or its config. */
+  field: any;
+  allowBlur: boolean;
+  revertInvalid: boolean;
+  ignoreNoChange: boolean;
+  updateEl: boolean;
+  hideEl: boolean;
+  alignment: string;
+  offsets: [number, number];
+  completeOnEnter: boolean;
+  cancelOnEsc: boolean;
+  /** Where sizes come from: the element edited, or the field. */
+  autoSize: boolean | { width?: 'boundEl' | 'field'; height?: 'boundEl' | 'field' };
+}
+
+/** Edits a text of the page in its place, with a field laid over it. */
+export class Editor extends Container {
+  static {
+    define(this, 'Dova.Editor', {
+      wtype: 'editor',
+      layout: 'editor',
+      field: null,
+      allowBlur: true,
+      revertInvalid: true,
+      value: '',
+      alignment: 'c-c?',
+      offsets: [0, 0],
+      shadow: 'frame',
+      constrain: false,
+      swallowKeys: true,
+      completeOnEnter: true,
+      cancelOnEsc: true,
+      updateEl: false,
+      focusOnToFront: false,
+      baseCls: 'w-editor',
+      editing: false,
+      preventDefaultAlign: true,
+      useBoundValue: true,
+      specialKeyDelay: 1,
+      hidden: true,
+    });
+  }
+
+  declare field: any;
+  /** What is edited. */
+  declare boundEl: any;
+  declare startValue: unknown;
+  /** The value given up, while "canceledit" fires. */
+  declare editedValue?: unknown;
+  declare editing: boolean;
+  declare private specialKeyTask: DelayedTask;
+
+  override initComponent(): void {
+    const field = this.lookupComponent(
+      this.field?.isComponent ? this.field : { wtype: 'textfield', ...this.field },
+    );
+    this.field = field;
+    field.msgTarget ??= 'qtip';
+    this.specialKeyTask = new DelayedTask();
+    this.mon(field, 'specialkey', this.onSpecialKey, this);
+    if (field.grow) {
+      this.mon(field, 'autosize', this.onFieldAutosize, this, { delay: 1 });
+    }
+    this.floating = { constrain: this.constrain };
+    this.items = field;
+    super.initComponent();
+  }
+
+  override onAdded(container: any): void {
+    this.ownerCmp = container;
+  }
+
+  onFieldAutosize(): void {
+    this.updateLayout();
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    const { inputEl } = this.field;
+    if (inputEl) {
+      // Never sent along with a form around it.
+      inputEl.dom.name = '';
+      if (this.swallowKeys) {
+        this.mon(inputEl, {
+          keypress: (event: any) => event.stopPropagation(),
+          keydown: (event: any) => event.stopPropagation(),
+        });
+      }
+    }
+  }
+
+  onSpecialKey(field: any, event: any): void {
+    const key = event.getKey();
+    const completes = this.completeOnEnter && key === event.ENTER;
+    if (completes || (this.cancelOnEsc && key === event.ESC)) {
+      event.stopEvent();
+      this.specialKeyTask.delay(this.specialKeyDelay, completes ? this.completeEdit : this.cancelEdit, this);
+    }
+    this.fireEvent('specialkey', this, field, event);
+  }
+
+  // ---- Editing
+
+  /** Edits an element's text, or the value given. */
+  startEdit(given: any, givenValue?: unknown, doFocus?: boolean): void {
+    this.completeEdit(true);
+    if (this.editing) {
+      // What is being edited can't be left as it is.
+      return;
+    }
+    const boundEl = get(given);
+    // The one edited before, if the editor has stayed.
+    this.toggleBoundEl(true);
+    this.boundEl = boundEl;
+    let value = givenValue;
+    if (value === undefined && this.useBoundValue) {
+      value = boundEl.dom.textContent.trim();
+    }
+    if (this.fireEvent('beforestartedit', this, boundEl, value) === false) {
+      this.hide();
+      return;
+    }
+    value = this.context ? this.context.value : value;
+    const { field } = this;
+    this.startValue = value;
+    this.suspendPageLayouts(() => {
+      if (!this.rendered) {
+        const target = get(this.renderTo ?? this.ownerCmp?.getEl() ?? getBody()) as any;
+        this.renderTo = target;
+        target.position();
+      }
+      this.show();
+      this.realign(true);
+      field.suspendEvents();
+      try {
+        field.setValue(value);
+        field.resetOriginalValue();
+      } finally {
+        field.resumeEvents();
+      }
+      if (doFocus !== false) {
+        field.focus(field.selectOnFocus ? true : [Number.MAX_VALUE]);
+      }
+      field.autoSize?.();
+    });
+    this.toggleBoundEl(false);
+    this.editing = true;
+  }
+
+  private suspendPageLayouts(work: () => void): void {
+    this.self.suspendLayouts();
+    try {
+      work();
+    } finally {
+      this.self.resumeLayouts(true);
+    }
+  }
+
+  realign(autoSize?: boolean): void {
+    if (autoSize === true) {
+      this.updateLayout();
+    }
+    this.alignTo(this.boundEl, this.alignment, this.offsets);
+  }
+
+  completeEdit(remainVisible?: boolean): void {
+    const { field, startValue } = this;
+    if (!this.editing) {
+      return;
+    }
+    field.assertValue?.();
+    const value = this.getValue();
+    if (!field.isValid()) {
+      if (this.revertInvalid !== false) {
+        this.cancelEdit(remainVisible);
+      }
+      return;
+    }
+    if (this.ignoreNoChange && !field.didValueChange(value, startValue)) {
+      this.onEditComplete(remainVisible);
+      return;
+    }
+    if (this.fireEvent('beforecomplete', this, value, startValue) !== false) {
+      const final = this.getValue();
+      if (this.updateEl && this.boundEl) {
+        // Only a field that edits markup has any in its value.
+        this.boundEl.setHtml(field.isWType('htmleditor') ? final : htmlEncode(String(final ?? '')));
+      }
+      this.onEditComplete(remainVisible, this.context?.cancel);
+      this.fireEvent('complete', this, final, startValue);
+    }
+  }
+
+  cancelEdit(remainVisible?: boolean): void {
+    const { startValue, field } = this;
+    if (this.editing) {
+      this.editedValue = this.getValue();
+      field.suspendEvents();
+      try {
+        this.setValue(startValue);
+      } finally {
+        field.resumeEvents();
+      }
+      this.onEditComplete(remainVisible, true);
+      this.fireEvent('canceledit', this, this.editedValue, startValue);
+      delete this.editedValue;
+    }
+  }
+
+  onEditComplete(remainVisible?: boolean, _canceling?: boolean): void {
+    this.editing = false;
+    if (remainVisible !== true) {
+      this.hide();
+      this.toggleBoundEl(true);
+    }
+  }
+
+  override onShow(animateTarget?: any, callback?: any, scope?: any): void {
+    super.onShow(animateTarget, callback, scope);
+    this.fireEvent('startedit', this, this.boundEl, this.startValue);
+  }
+
+  override onFocusLeave(event: any): void {
+    if (this.allowBlur === true && this.editing) {
+      this.completeEdit();
+    }
+    super.onFocusLeave(event);
+  }
+
+  override onHide(animateTarget?: any, callback?: any, scope?: any): void {
+    if (this.editing) {
+      this.completeEdit(true);
+      // Somebody is against it, but nobody could go on with a field that can't be seen.
+      this.cancelEdit(true);
+      this.toggleBoundEl(true);
+    } else {
+      this.field.collapse?.();
+    }
+    super.onHide(animateTarget, callback, scope);
+  }
+
+  getValue(): unknown {
+    return this.field.getValue();
+  }
+
+  setValue(value: unknown): void {
+    this.field.setValue(value);
+  }
+
+  toggleBoundEl(visible: boolean): void {
+    if (this.hideEl !== false) {
+      this.boundEl?.setVisible(visible);
+    }
+  }
+
+  override doDestroy(): void {
+    this.specialKeyTask.cancel();
+    this.field.destroy();
+    super.doDestroy();
+  }
+}
+
+declare module '../component/widgets' {
+  interface Widgets {
+    editor: { type: Editor; options: EditorOptions };
+  }
+}

@@ -1,0 +1,68 @@
+import { Widget } from '../component/Widget';
+import { define } from '../core/class/define';
+import { ProgressBase } from './ProgressBase';
+
+/** A light progress bar, for cells of grids. */
+export class Progress extends Widget {
+  static {
+    define(this, 'Dova.Progress', {
+      alternateClassName: 'Dova.ProgressBarWidget',
+      wtype: ['progress', 'progressbarwidget'],
+      mixins: { progressbase: ProgressBase },
+      config: { text: null, animate: false, ui: 'default' },
+      cachedConfig: { baseCls: 'w-progress', textCls: 'w-progress-text', cls: null },
+      template: [{ reference: 'backgroundEl' }, { reference: 'barEl', children: [{ reference: 'textEl' }] }],
+      defaultBindProperty: 'value',
+    });
+  }
+
+  declare backgroundEl: any;
+  declare barEl: any;
+  declare textEl: any;
+
+  override updateBaseCls(cls: string | null, old?: string | null): void {
+    super.updateBaseCls(cls, old);
+    this.barEl.replaceCls(old && `${old}-bar`, cls && `${cls}-bar`);
+  }
+
+  override updateUi(ui: string | null, old?: string | null): void {
+    const baseCls = this.getBaseCls();
+    this.element.replaceCls(old && `${baseCls}-${old}`, ui && `${baseCls}-${ui}`);
+    this.barEl.replaceCls(old && `${baseCls}-bar-${old}`, ui && `${baseCls}-bar-${ui}`);
+  }
+
+  updateTextCls(cls: string | null): void {
+    this.backgroundEl.addCls([cls, `${cls}-back`]);
+    this.textEl.addCls(cls);
+  }
+
+  updateValue(value: number, old?: number): void {
+    const textTpl = this.getTextTpl();
+    const animate = this.getAnimate();
+    if (textTpl) {
+      this.setText(textTpl.apply({ value, percent: Math.round(value * 100) }));
+    }
+    if (animate && !this.isConfiguring) {
+      this.barEl.stopAnimation();
+      this.barEl.animate({
+        from: { width: `${(old ?? 0) * 100}%` },
+        to: { width: `${value * 100}%` },
+        ...(typeof animate === 'object' ? animate : {}),
+      });
+    } else {
+      this.barEl.setStyle('width', `${value * 100}%`);
+    }
+  }
+
+  updateText(text: string | null): void {
+    this.backgroundEl.setHtml(text ?? '');
+    this.textEl.setHtml(text ?? '');
+  }
+
+  override updateWidth(width: any): void {
+    super.updateWidth(width);
+    const inner = typeof width === 'number' ? width - this.element.getBorderWidth('lr') : width;
+    this.backgroundEl.setWidth(inner);
+    this.textEl.setWidth(inner);
+  }
+}

@@ -1,0 +1,488 @@
+import { define } from '../../core/class/define';
+import { isString } from '../../core/lang';
+import { parseBox } from '../../dom/elementStyles';
+import type { ContextEntry } from '../ContextEntry';
+import type { SizePolicy } from '../types';
+import { type Region, regionFlags, splitterDelta } from './borderRegion';
+import { ContainerLayout } from './Container';
+
+type AxisName = 'horz' | 'vert';
+
+interface AxisDescription {
+  borderBegin: Region;
+  borderEnd: Region;
+  horizontal: boolean;
+  posProp: 'x' | 'y';
+  sizeProp: 'width' | 'height';
+  sizePropCap: 'Width' | 'Height';
+  before: 'left' | 'top';
+  after: 'right' | 'bottom';
+}
+
+/** One axis during a run. */
+interface Axis extends AxisDescription {
+  totalFlex: number;
+  /** What the regions placed so far have left. */
+  begin: number;
+  end: number;
+  /** Room for the regions that share it. */
+  flexSpace: number;
+}
+
+const axisProps: Record<AxisName, AxisDescription> = {
+  horz: {
+    borderBegin: 'west',
+    borderEnd: 'east',
+    horizontal: true,
+    posProp: 'x',
+    sizeProp: 'width',
+    sizePropCap: 'Width',
+    before: 'left',
+    after: 'right',
+  },
+  vert: {
+    borderBegin: 'north',
+    borderEnd: 'south',
+    horizontal: false,
+    posProp: 'y',
+    sizeProp: 'height',
+    sizePropCap: 'Height',
+    before: 'top',
+    after: 'bottom',
+  },
+};
+
+const sizePolicies: Record<'vert' | 'horz' | 'flexAll', SizePolicy> = {
+  vert: { readsWidth: 0, readsHeight: 1, setsWidth: 1, setsHeight: 0 },
+  horz: { readsWidth: 1, readsHeight: 0, setsWidth: 0, setsHeight: 1 },
+  flexAll: { readsWidth: 0, readsHeight: 0, setsWidth: 1, setsHeight: 1 },
+};
+
+/** Regions whose splitters a region moves along with. */
+const touchedRegions: Record<Region, Region[]> = {
+  center: ['north', 'south', 'east', 'west'],
+  north: ['north', 'east', 'west'],
+  south: ['south', 'east', 'west'],
+  west: ['west', 'north', 'south'],
+  east: ['east', 'north', 'south'],
+};
+
+/** Puts regions around a center, the heaviest outside. */
+export class Border extends ContainerLayout {
+  static {
+    define(this, 'Dova.layout.container.Border', {
+      alias: 'layout.border',
+      alternateClassName: 'Dova.layout.BorderLayout',
+      type: 'border',
+      isBorderLayout: true,
+      targetCls: 'w-border-layout-ct',
+      itemCls: ['w-border-item', 'w-box-item'],
+      percentageRe: /(\d+(?:\.\d+)?)%/,
+      horzPositionProp: 'left',
+      padOnContainerProp: 'left',
+      padNotOnContainerProp: 'right',
+      manageMargins: true,
+      panelCollapseAnimate: true,
+      panelCollapseMode: 'placeholder',
+      regionWeights: { north: 20, south: 10, center: 0, west: -10, east: -20 },
+      sizePolicies,
+    });
+  }
+
+  declare readonly isBorderLayout: true;
+  declare padding: any;
+  declare centerRegion: any;
+  declare regionWeights: Record<Region, number>;
+  declare panelCollapseMode: string;
+  declare panelCollapseAnimate: boolean;
+
+  // ---- Items
+
+  override isItemBoxParent(_item: any): boolean {
+    return true;
+  }
+
+  override isItemShrinkWrap(_item: any): boolean {
+    return true;
+  }
+
+  private percentageOf(size: unknown): number | undefined {
+    const found = isString(size) && this.percentageRe.exec(size);
+    return found ? Number.parseFloat(found[1]) : undefined;
+  }
+
+  override getItemSizePolicy(item: any): SizePolicy {
+    const { isCenter, isSplitter, placeholderFor, collapsed, region, flex } = item;
+    if (isCenter) {
+      const panel = placeholderFor ?? (collapsed ? item : null);
+      return panel ? sizePolicies[panel.collapsedVertical() ? 'vert' : 'horz'] : sizePolicies.flexAll;
+    }
+    if (isSplitter) {
+      return sizePolicies[item.collapseTarget.isVert ? 'vert' : 'horz'];
+    }
+    if (!region) {
+      return this.autoSizePolicy;
+    }
+    const isVert = region === 'north' || region === 'south';
+    const isShared = flex || this.percentageOf(isVert ? item.height : item.width) !== undefined;
+    return isShared ? sizePolicies.flexAll : sizePolicies[isVert ? 'vert' : 'horz'];
+  }
+
+  override getLayoutItems(): any[] {
+    const isExpanding = (panel: any) => panel.isCollapsingOrExpanding === 2;
+    return super.getLayoutItems().filter((item) => {
+      const { hidden, floated, placeholderFor } = item;
+      return hidden || ((!floated || isExpanding(item)) && !(placeholderFor && isExpanding(placeholderFor)));
+    });
+  }
+
+  /** Calls a function for the items, or for those of one region, until it answers false. */
+  eachItem(...args: any[]): void {
+    const region = typeof args[0] === 'function' ? undefined : args.shift();
+    const [fn, scope] = args;
+    for (const item of this.getLayoutItems()) {
+      if ((region === undefined || item.region === region) && fn.call(scope, item) === false) {
+        return;
+      }
+    }
+  }
+
+  private getOwnWeights(region: Region): number[] {
+    const weights: number[] = [];
+    this.eachItem(region, (item: any) => {
+      if (Object.hasOwn(item, 'weight') && item.weight != null) {
+        weights.push(item.weight);
+      }
+    });
+    return weights;
+  }
+
+  getMaxWeight(region: Region): number | null {
+    const weights = this.getOwnWeights(region);
+    return weights.length ? Math.max(...weights) : null;
+  }
+
+  getMinWeight(region: Region): number | null {
+    const weights = this.getOwnWeights(region);
+    return weights.length ? Math.min(...weights) : null;
+  }
+
+  getPlaceholder(component: any): any {
+    return component.getPlaceholder?.();
+  }
+
+  getSplitterTarget({ collapseTarget }: any): any {
+    return (collapseTarget.collapsed && this.getPlaceholder(collapseTarget)) || collapseTarget;
+  }
+
+  // ---- A run
+
+  override renderChildren(): void {
+    this.showSplitters();
+    super.renderChildren();
+  }
+
+  /** Splitters come and go with their regions. */
+  private showSplitters(): void {
+    for (const splitter of this.getLayoutItems()) {
+      if (!splitter.isSplitter) {
+        continue;
+      }
+      const { collapseTarget } = splitter;
+      const target = this.getSplitterTarget(splitter);
+      let { hidden } = splitter;
+      if (collapseTarget.split) {
+        hidden = !!target.hidden;
+      } else if (collapseTarget.isCollapsingOrExpanding) {
+        hidden = !collapseTarget.collapsed;
+      }
+      if (hidden !== splitter.hidden) {
+        splitter.setHiddenState(hidden);
+        if (splitter.rendered) {
+          splitter.el[hidden ? 'hide' : 'show']();
+        }
+      }
+    }
+  }
+
+  override beginLayout(ownerContext: ContextEntry): void {
+    super.beginLayout(ownerContext);
+    const { padding } = this;
+    ownerContext.padOnContainer = padding == null;
+    ownerContext.outerPad = padding == null ? ownerContext.targetContext.getPaddingInfo() : parseBox(padding);
+    const regionsById = new Map<string, ContextEntry>();
+    ownerContext.borderAxisHorz = this.beginAxis(ownerContext, regionsById, 'horz');
+    ownerContext.borderAxisVert = this.beginAxis(ownerContext, regionsById, 'vert');
+    const childItems: ContextEntry[] = ownerContext.childItems;
+    for (const entry of childItems) {
+      if (entry.target.isSplitter) {
+        const region = this.getSplitterTarget(entry.target);
+        const target = regionsById.get(region.id) ?? (ownerContext.getEl(region.el) as ContextEntry);
+        target.region ??= region.region;
+        const { isHorz, isVert, weight, reverseWeighting } = target;
+        Object.assign(entry, {
+          collapseTarget: target,
+          isHorz: isHorz ?? region.isHorz,
+          isVert: isVert ?? region.isVert,
+          weight: weight ?? region.weight,
+          reverseWeighting: reverseWeighting ?? ['south', 'east'].includes(region.region),
+        });
+        target.splitter = entry;
+      }
+    }
+    this.sortWeightedItems(childItems, 'reverseWeighting');
+    this.setupSplitterNeighbors(childItems);
+  }
+
+  beginAxis(ownerContext: ContextEntry, regionsById: Map<string, ContextEntry>, name: AxisName): Axis {
+    const description = axisProps[name];
+    const { borderBegin, borderEnd, sizeProp } = description;
+    let totalFlex = 0;
+    for (const entry of ownerContext.childItems as ContextEntry[]) {
+      const component = entry.target;
+      const { region, collapsed, placeholderFor } = component;
+      entry.layoutPos = {};
+      if (!region) {
+        continue;
+      }
+      entry.region = region;
+      const { isCenter, isHorz, isVert } = regionFlags[region as Region];
+      Object.assign(entry, { isCenter, isHorz, isVert });
+      entry.weight = component.weight ?? this.regionWeights[region as Region] ?? 0;
+      component.weight = entry.weight;
+      regionsById.set(component.id, entry);
+      if (isCenter) {
+        ownerContext.centerRegion = entry;
+        const panel = placeholderFor ?? (collapsed ? component : null);
+        if (panel && (panel.collapsedVertical() ? 'vert' : 'horz') === name) {
+          entry.flex = 0;
+          entry.collapseAxis = name;
+        } else {
+          entry.flex = component.flex || 1;
+          totalFlex += entry.flex;
+        }
+      } else if (region === borderBegin || region === borderEnd) {
+        entry.reverseWeighting = region === borderEnd;
+        if (!collapsed) {
+          entry.percentage = this.percentageOf(component[sizeProp]);
+          entry.flex = entry.percentage === undefined ? component.flex || 0 : 0;
+          totalFlex += entry.flex;
+        }
+      }
+    }
+    return { ...description, totalFlex, begin: 0, end: 0, flexSpace: 0 };
+  }
+
+  override calculate(ownerContext: ContextEntry): void {
+    const childItems: ContextEntry[] = ownerContext.childItems;
+    const { borderAxisHorz: horz, borderAxisVert: vert, outerPad, padOnContainer } = ownerContext;
+    const size = this.getContainerSize(ownerContext);
+    for (const axis of [horz, vert] as Axis[]) {
+      const before = outerPad[axis.before];
+      axis.begin = before;
+      // The container's own padding is already taken off its size.
+      axis.end = size[axis.sizeProp] + (padOnContainer ? before : -outerPad[axis.after]);
+      this.shareSpace(childItems, axis);
+    }
+    for (const entry of childItems) {
+      if (!entry.isCenter) {
+        this.calculateChildAxis(entry, horz);
+        this.calculateChildAxis(entry, vert);
+      }
+    }
+    const isVertDone = this.finishAxis(ownerContext, vert);
+    if (this.finishAxis(ownerContext, horz) && isVertDone) {
+      this.finishPositions(childItems);
+    } else {
+      this.done = false;
+    }
+  }
+
+  /** Sizes the regions that take a percentage, and finds out what there is for those that share by flex. */
+  private shareSpace(childItems: readonly ContextEntry[], axis: Axis): void {
+    const { sizeProp, sizePropCap, horizontal } = axis;
+    axis.flexSpace = axis.end - axis.begin;
+    let base = axis.flexSpace;
+    const takeUnflexed = (size: number) => {
+      axis.flexSpace = Math.max(0, axis.flexSpace - size);
+    };
+    const shared: ContextEntry[] = [];
+    for (const entry of childItems) {
+      const isOfAxis = horizontal ? entry.isHorz : entry.isVert;
+      if (!isOfAxis && !entry.isCenter) {
+        continue;
+      }
+      const margins = entry.getMarginInfo()[sizeProp];
+      takeUnflexed(margins);
+      base -= margins;
+      if (entry.percentage !== undefined) {
+        shared.push(entry);
+      } else if (isOfAxis ? !entry.flex : entry.collapseAxis === (horizontal ? 'horz' : 'vert')) {
+        const size = entry.getProp(sizeProp);
+        takeUnflexed(size);
+        if (entry.target.isSplitter) {
+          base -= size;
+        }
+      }
+    }
+    for (const entry of shared) {
+      takeUnflexed(entry[`set${sizePropCap}`](Math.ceil((base * (entry.percentage as number)) / 100)));
+    }
+  }
+
+  calculateChildAxis(entry: ContextEntry, axis: Axis): void {
+    const { borderBegin, borderEnd, sizeProp, sizePropCap, posProp, flexSpace, totalFlex } = axis;
+    const { collapseTarget, percentage, layoutPos } = entry;
+    const region = collapseTarget ? collapseTarget.region : entry.region;
+    const flex = collapseTarget ? 0 : entry.flex;
+    const margins = entry.getMarginInfo()[sizeProp];
+    if (region !== borderBegin && region !== borderEnd) {
+      entry[`set${sizePropCap}`](axis.end - axis.begin - margins);
+      layoutPos[posProp] = axis.begin;
+      return;
+    }
+    let size: number;
+    if (flex) {
+      size = entry[`set${sizePropCap}`](Math.ceil((flexSpace * flex) / totalFlex));
+    } else {
+      size = percentage === undefined ? entry.getProp(sizeProp) : entry.props[sizeProp];
+    }
+    size += margins;
+    if (region === borderBegin) {
+      layoutPos[posProp] = axis.begin;
+      axis.begin += size;
+    } else {
+      axis.end -= size;
+      layoutPos[posProp] = axis.end;
+    }
+  }
+
+  /** Gives the center what is left. */
+  finishAxis({ centerRegion }: ContextEntry, axis: Axis): 0 | 1 {
+    const size = axis.end - axis.begin;
+    if (centerRegion) {
+      centerRegion[`set${axis.sizePropCap}`](size - centerRegion.getMarginInfo()[axis.sizeProp]);
+      centerRegion.layoutPos[axis.posProp] = axis.begin;
+    }
+    return Number.isNaN(size) ? 0 : 1;
+  }
+
+  finishPositions(childItems: readonly ContextEntry[]): void {
+    for (const entry of childItems) {
+      const { left, top } = entry.getMarginInfo();
+      entry.setProp('x', entry.layoutPos.x + left);
+      entry.setProp('y', entry.layoutPos.y + top);
+    }
+  }
+
+  /** Tells each splitter whose room its region takes or gives. */
+  setupSplitterNeighbors(childItems: readonly ContextEntry[]): void {
+    const splitters = new Map<Region, any>();
+    let center: any = null;
+    for (const { target, isCenter } of childItems) {
+      if (isCenter) {
+        center = target;
+      } else if (target.region) {
+        for (const region of touchedRegions[target.region as Region]) {
+          splitters.get(region)?.neighbors.push(target);
+        }
+        const { splitter } = target.placeholderFor ?? target;
+        if (splitter) {
+          splitter.neighbors = [];
+          splitters.set(target.region, splitter);
+        }
+      }
+    }
+    if (center) {
+      for (const splitter of splitters.values()) {
+        splitter.neighbors.push(center);
+      }
+    }
+  }
+
+  // ---- Regions come and go
+
+  override getMoveAfterIndex(item: any): number {
+    return super.getMoveAfterIndex(item) + (item.splitter ? 1 : 0);
+  }
+
+  override moveItemBefore(item: any, before?: any): void {
+    const hasSplitterInFront = before?.splitter && splitterDelta[before.region as Region] < 0;
+    super.moveItemBefore(item, hasSplitterInFront ? before.splitter : before);
+  }
+
+  override onAdd(item: any, index: number): void {
+    const { owner } = this;
+    const { region, placeholderFor, placeholder, split, hidden } = item;
+    super.onAdd(item, index);
+    if (!region) {
+      if (placeholderFor) {
+        const { region: itsRegion, weight } = placeholderFor;
+        Object.assign(item, regionFlags[itsRegion as Region], { region: itsRegion, weight });
+      }
+      return;
+    }
+    Object.assign(item, regionFlags[region as Region]);
+    if (owner.isViewport) {
+      item.isViewportBorderChild = true;
+    }
+    item.initBorderRegion();
+    if (region === 'center') {
+      this.centerRegion = item;
+    } else {
+      if (split || item.collapseMode === 'mini') {
+        this.insertSplitter(item, index, !!hidden || !split, typeof split === 'object' ? split : {});
+      }
+      if (!Object.hasOwn(item, 'collapseMode')) {
+        item.collapseMode = this.panelCollapseMode;
+      }
+    }
+    if (!Object.hasOwn(item, 'animCollapse')) {
+      item.animCollapse = item.collapseMode === 'placeholder' && this.panelCollapseAnimate;
+    }
+    if (hidden && placeholder?.isVisible()) {
+      owner.insert(index, placeholder);
+    }
+  }
+
+  insertSplitter(item: any, index: number, hidden: boolean, splitterConfig: any): void {
+    const config = {
+      wtype: 'bordersplitter',
+      collapseTarget: item,
+      id: `${item.id}-splitter`,
+      hidden,
+      canResize: item.splitterResize !== false,
+      splitterFor: item,
+      synthetic: true,
+      ...(item.collapseMode === 'mini' ? { collapsedCls: item.collapsedCls } : {}),
+      ...splitterConfig,
+    };
+    item.splitter = this.owner.add(index + (splitterDelta[item.region as Region] > 0 ? 1 : 0), config);
+  }
+
+  override onRemove(item: any, isDestroying?: boolean): void {
+    const { owner } = this;
+    if (item.region) {
+      if (this.centerRegion === item) {
+        this.centerRegion = null;
+      }
+      for (const name of Object.keys(regionFlags.north)) {
+        delete item[name];
+      }
+      if (item.splitter && !owner.destroying) {
+        owner.doRemove(item.splitter, true);
+      }
+      delete item.splitter;
+    }
+    super.onRemove(item, isDestroying);
+    if (!owner.destroying && !isDestroying && item.rendered) {
+      item.el.setStyle({ left: '', top: '' });
+      item.restoreMargin();
+    }
+  }
+
+  override onDestroy(): void {
+    this.centerRegion = null;
+    super.onDestroy();
+  }
+}

@@ -1,0 +1,751 @@
+import { ComponentManager } from '../../component/ComponentManager';
+import { ComponentQuery } from '../../component/ComponentQuery';
+import { define } from '../../core/class/define';
+import { isString, merge } from '../../core/lang';
+import { XTemplate } from '../../core/text/XTemplate';
+import { DomHelper } from '../../dom/DomHelper';
+import { parseBox } from '../../dom/elementStyles';
+import { getScrollbarSize } from '../../dom/pageSize';
+import type { ContextEntry } from '../ContextEntry';
+import { SizeModel } from '../SizeModel';
+import type { Edges, InvalidateOptions, SizePolicy } from '../types';
+import { type BoxDirection, type BoxNames, horizontal, vertical } from './boxDirections';
+import { BoxOverflow } from './boxOverflow/None';
+import { compareFlexed, type Flexed, shareByFlex, shareByFraction, startOfLine } from './boxSpace';
+import { ContainerLayout, type ContainerSize } from './Container';
+
+/** What one calculation knows of the line. */
+export interface BoxPlan {
+  targetSize: ContainerSize;
+  /** Whether the items need more than there is. */
+  tooNarrow: boolean;
+  /** The largest size across. */
+  maxSize: number;
+}
+
+/** The two dimensions, as the direction has them. */
+interface Both {
+  parallel: boolean;
+  perpendicular: boolean;
+}
+
+const percentageRe = /^\s*\d+(?:\.\d+)?\s*%\s*$/;
+const centerRe = /\b(?:center|middle)\b/;
+const endRe = /\b(?:end|right|bottom)\b/;
+
+const isPercentage = (size: unknown) => isString(size) && percentageRe.test(size);
+
+/** Puts the items in one line, and shares out the room along it. */
+export class Box extends ContainerLayout {
+  static {
+    define(this, 'Dova.layout.container.Box', {
+      alias: 'layout.box',
+      alternateClassName: 'Dova.layout.BoxLayout',
+      type: 'box',
+      config: {
+        // First: the others are read in its terms.
+        vertical: false,
+        align: 'begin',
+        constrainAlign: false,
+        enableSplitters: true,
+        overflowHandler: {
+          $value: null,
+          merge: (value: any, inherited: any) =>
+            value && merge({}, inherited, isString(value) ? { type: value } : value),
+        },
+        padding: 0,
+        pack: 'start',
+        stretchMaxPartner: null,
+        alignRoundingMethod: 'round',
+      },
+      itemCls: 'w-box-item',
+      targetCls: 'w-box-layout-ct',
+      targetElCls: 'w-box-target',
+      innerCls: 'w-box-inner',
+      manageMargins: true,
+      createsInnerCt: true,
+      childEls: ['innerCt', 'targetEl'],
+      renderTpl: new XTemplate({
+        fn(this: any, out: string[], values: any) {
+          const { $layout, ownerId } = values;
+          const { overflowHandler, innerCls, targetElCls, direction } = $layout;
+          const cls = overflowHandler ? `${innerCls} ${overflowHandler.getOverflowCls(direction)}` : innerCls;
+          renderControl(overflowHandler, 'getPrefixConfig', out);
+          out.push(
+            `<div id="${ownerId}-innerCt" data-ref="innerCt" role="presentation" class="${cls}">`,
+            `<div id="${ownerId}-targetEl" data-ref="targetEl" class="${targetElCls}" role="presentation">`,
+          );
+          this.renderBody(out, values);
+          out.push('</div></div>');
+          renderControl(overflowHandler, 'getSuffixConfig', out);
+        },
+      }),
+    });
+  }
+
+  declare align: string;
+  declare constrainAlign: boolean;
+  declare enableSplitters: boolean;
+  declare overflowHandler: BoxOverflow | null;
+  declare padding: Edges;
+  declare pack: string;
+  declare alignRoundingMethod: 'round' | 'floor' | 'ceil';
+  declare innerCt: any;
+  declare targetEl: any;
+  declare direction: BoxDirection['direction'];
+  declare oppositeDirection: BoxDirection['oppositeDirection'];
+  declare horizontal: boolean;
+  declare vertical: boolean;
+  declare names: BoxNames;
+  declare sizePolicy: BoxDirection['sizePolicy'];
+
+  override construct(config?: any): void {
+    super.construct(config);
+    // Handlers for a sort function can't say which layout they belong to.
+    this.flexSort = this.flexSort.bind(this);
+  }
+
+  applyPadding(padding: any): any {
+    if (padding && typeof padding === 'object') {
+      return padding;
+    }
+    const box = parseBox(padding);
+    return { ...box, width: box.left + box.right, height: box.top + box.bottom };
+  }
+
+  updateVertical(isVertical: boolean): void {
+    Object.assign(this, isVertical ? vertical : horizontal);
+    if (this.overflowHandler?.isInstance && this.owner?.rendered) {
+      this.overflowHandler.setVertical();
+    }
+  }
+
+  applyOverflowHandler(given: any, handler?: BoxOverflow): BoxOverflow | null {
+    const config = isString(given) ? { type: given } : given;
+    if (!config) {
+      handler?.destroy();
+      return null;
+    }
+    const { type, ...rest } = config;
+    if (handler && handler.type === type) {
+      handler.setConfig(rest);
+      return handler;
+    }
+    handler?.destroy();
+    return BoxOverflow.create({ ...config, layout: this });
+  }
+
+  // ---- Who sizes an item
+
+  override getItemSizePolicy(item: any, ownerSizeModel?: any): SizePolicy {
+    const { align, constrainAlign, names } = this;
+    const size = ownerSizeModel ?? this.owner.getSizeModel();
+    const across = size[names.height];
+    const hasShareAcross = isPercentage(item[names.height]);
+    let key: '' | 'stretch' | 'stretchmax' = '';
+    if (align === 'stretch') {
+      key = !hasShareAcross && across.shrinkWrap ? 'stretchmax' : 'stretch';
+    } else if (align === 'stretchmax') {
+      key = 'stretchmax';
+    } else if (hasShareAcross) {
+      key = 'stretch';
+    } else if (constrainAlign && !across.shrinkWrap) {
+      key = 'stretchmax';
+    }
+    const isShared = (item.flex || isPercentage(item[names.width])) && !size[names.width].shrinkWrap;
+    return this.sizePolicy[isShared ? 'flexed' : 'nonFlexed'][key];
+  }
+
+  /** The order in which flexed items are served. */
+  flexSort(a: ContextEntry, b: ContextEntry): number {
+    return compareFlexed(this.flexedOf(a), this.flexedOf(b));
+  }
+
+  private flexedOf({ target, flex }: ContextEntry): Flexed {
+    const { minWidth, maxWidth } = this.names;
+    return { flex, min: target[minWidth], max: target[maxWidth] };
+  }
+
+  override isItemBoxParent(_item: any): boolean {
+    return true;
+  }
+
+  override isItemShrinkWrap(_item: any): boolean {
+    return true;
+  }
+
+  roundFlex(size: number): number {
+    return Math.floor(size);
+  }
+
+  /** A panel that collapses along the line takes the room of its header only. */
+  override beginCollapse(child: any): void {
+    if (this.vertical ? child.collapsedVertical() : child.collapsedHorizontal()) {
+      child.collapseMemento.capture(['flex']);
+      delete child.flex;
+    }
+  }
+
+  override beginExpand(child: any): void {
+    child.collapseMemento.restore(['flex']);
+  }
+
+  // ---- A run
+
+  override beginLayout(ownerContext: ContextEntry): void {
+    const { owner, names } = this;
+    ownerContext.boxNames = names;
+    this.overflowHandler?.beginLayout(ownerContext);
+    const partner = this.findPartner(owner.stretchMaxPartner ?? this.stretchMaxPartner);
+    ownerContext.stretchMaxPartner = partner && ownerContext.context.getCmp(partner);
+    super.beginLayout(ownerContext);
+    ownerContext.innerCtContext = ownerContext.getEl('innerCt', this);
+    ownerContext.targetElContext = ownerContext.getEl('targetEl', this);
+    ownerContext.ownerScrollable = owner.getScrollable();
+  }
+
+  private findPartner(given: any): any {
+    if (!isString(given)) {
+      return given ?? null;
+    }
+    return ComponentManager.get(given) ?? ComponentQuery.query(given, this.owner)[0] ?? null;
+  }
+
+  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+    const { align, names, pack } = this;
+    const { state, ownerScrollable } = ownerContext;
+    this.overflowHandler?.beginLayoutCycle(ownerContext, firstCycle);
+    super.beginLayoutCycle(ownerContext, firstCycle);
+    const parallel: SizeModel = ownerContext[names.widthModel];
+    const perpendicular: SizeModel = ownerContext[names.heightModel];
+    ownerContext.parallelSizeModel = parallel;
+    ownerContext.perpendicularSizeModel = perpendicular;
+    // There is nothing to stretch to when the items decide.
+    const stretch = align === 'stretch' && !perpendicular.shrinkWrap;
+    const stretchmax = align === 'stretchmax' || (align === 'stretch' && !stretch);
+    ownerContext.boxOptions = {
+      align: {
+        stretch,
+        stretchmax,
+        center: centerRe.test(align),
+        bottom: endRe.test(align),
+        nostretch: !stretch && !stretchmax,
+      },
+      pack: {
+        center: !parallel.shrinkWrap && centerRe.test(pack),
+        end: !parallel.shrinkWrap && pack === 'end',
+      },
+    };
+    if (ownerScrollable) {
+      const scrolls = { x: !!ownerScrollable.getX(), y: !!ownerScrollable.getY() } as Record<string, boolean>;
+      state.canScroll ??= {
+        parallel: !parallel.shrinkWrap && scrolls[names.x],
+        perpendicular: !perpendicular.shrinkWrap && scrolls[names.y],
+      };
+      state.actualScroll ??= { parallel: false, perpendicular: false };
+    }
+    this.cacheFlexes(ownerContext);
+  }
+
+  /** Finds out which items share the room, and how small the rest can be. */
+  cacheFlexes(ownerContext: ContextEntry): void {
+    const { names } = this;
+    const { childItems } = ownerContext;
+    const { nostretch } = ownerContext.boxOptions.align;
+    const flexedItems: ContextEntry[] = [];
+    const result = {
+      flexedMinWidth: 0,
+      smallestWidth: 0,
+      smallestHeight: 0,
+      totalFlex: 0,
+      percentageWidths: 0,
+      percentageHeights: 0,
+    };
+    for (let i = childItems.length; i--; ) {
+      const entry: ContextEntry = childItems[i];
+      const { target } = entry;
+      const [along, across]: SizeModel[] = [entry[names.widthModel], entry[names.heightModel]] as SizeModel[];
+      const minWidth = target[names.minWidth] ?? 0;
+      entry.flex = 0;
+      entry.percentageParallel = undefined;
+      entry.percentagePerpendicular = undefined;
+      if (along?.calculated) {
+        entry.flex = target.flex || 0;
+        if (entry.flex) {
+          result.totalFlex += entry.flex;
+          result.flexedMinWidth += minWidth;
+          flexedItems.push(entry);
+        } else if (isPercentage(target[names.width])) {
+          entry.percentageParallel = Number.parseFloat(target[names.width]) / 100;
+          result.percentageWidths++;
+        }
+      }
+      result.smallestWidth += along?.configured ? target[names.width] : minWidth;
+      if (nostretch && across?.calculated && isPercentage(target[names.height])) {
+        entry.percentagePerpendicular = Number.parseFloat(target[names.height]) / 100;
+        result.percentageHeights++;
+      }
+      const height = across?.configured ? target[names.height] : (target[names.minHeight] ?? 0);
+      result.smallestHeight = Math.max(result.smallestHeight, height);
+    }
+    flexedItems.sort(this.flexSort);
+    Object.assign(ownerContext, result, { flexedItems });
+  }
+
+  override calculate(ownerContext: ContextEntry): void {
+    const { names } = this;
+    const { state, boxOptions } = ownerContext;
+    const targetSize = this.getContainerSize(ownerContext);
+    state.boxPlan ??= { tooNarrow: false, maxSize: 0 };
+    const plan: BoxPlan = state.boxPlan;
+    plan.targetSize = targetSize;
+    const { canScroll } = state;
+    if (canScroll && !state.needsScroll && targetSize.gotAll) {
+      const size = targetSize as any;
+      state.needsScroll = {
+        parallel: canScroll.parallel && size[names.width] < ownerContext.smallestWidth,
+        perpendicular: canScroll.perpendicular && size[names.height] < ownerContext.smallestHeight,
+      };
+    }
+    if (state.actualScroll) {
+      state.actualScroll = { parallel: false, perpendicular: false };
+    }
+    state.parallelDone = this.calculateParallel(ownerContext, names, plan);
+    state.perpendicularDone = this.calculatePerpendicular(ownerContext, names, plan);
+    if (!state.parallelDone || !state.perpendicularDone) {
+      this.done = false;
+      return;
+    }
+    if (canScroll && !state.scrollPass && !isSame(state.needsScroll, state.actualScroll)) {
+      // Once more, with the scroll bars that will be there.
+      this.done = false;
+      ownerContext.invalidate({ state: { scrollPass: true, canScroll, needsScroll: state.actualScroll } });
+      return;
+    }
+    this.publishInnerCtSize(ownerContext);
+    if (this.done && boxOptions.align.stretchmax && !state.stretchMaxDone) {
+      state.stretchMaxDone = true;
+      this.calculateStretchMax(ownerContext, names, plan);
+    }
+    this.overflowHandler?.calculate(ownerContext);
+  }
+
+  /** Sizes and places the items along the line. Answers false while something isn't known yet. */
+  calculateParallel(ownerContext: ContextEntry, names: BoxNames, plan: BoxPlan): boolean {
+    const { childItems, flexedItems, parallelSizeModel, percentageWidths, state, boxOptions } = ownerContext;
+    const { needsScroll = {} } = state;
+    const { shrinkWrap } = parallelSizeModel;
+    const size = plan.targetSize as any;
+    if (!shrinkWrap && !size[names.gotWidth]) {
+      return false;
+    }
+    const padding = this.padding as any;
+    const [before, after] = [padding[names.beforeX], padding[names.afterX]];
+    const bar = needsScroll.perpendicular ? getScrollbarSize()[names.width as 'width'] : 0;
+    const margins: number = childItems.reduce(
+      (sum: number, item: ContextEntry) => sum + item.getMarginInfo()[names.width as 'width'],
+      0,
+    );
+    let used = before + after + margins;
+    for (const item of childItems) {
+      if (!item[names.widthModel].calculated) {
+        used += item.getProp(names.width);
+      }
+    }
+    if (Number.isNaN(used)) {
+      return false;
+    }
+    if (percentageWidths) {
+      const sharing: ContextEntry[] = childItems.filter((item: ContextEntry) => item.percentageParallel >= 0);
+      const base = Math.max(0, size[names.width] - before - after - margins - bar);
+      const shares = shareByFraction(
+        base,
+        sharing.map((item) => item.percentageParallel),
+      );
+      sharing.forEach((item, index) => {
+        used += item[names.setWidth](shares[index]);
+      });
+    }
+    let room = shrinkWrap ? 0 : size[names.width] - used - bar;
+    plan.tooNarrow = !shrinkWrap && room < ownerContext.flexedMinWidth;
+    if (plan.tooNarrow && state.canScroll?.parallel) {
+      state.actualScroll.parallel = true;
+    }
+    let content = used;
+    if (flexedItems.length) {
+      const shares = shareByFlex(
+        Math.max(0, room),
+        flexedItems.map((item: ContextEntry) => this.flexedOf(item)),
+        (share) => this.roundFlex(share),
+      );
+      flexedItems.forEach((item: ContextEntry, index: number) => {
+        const taken = item[names.setWidth](shares[index]);
+        content += taken;
+        room = Math.max(0, room - taken);
+      });
+    }
+    // Whoever can bring the rest into view can't do so with what lies before the start.
+    const canReach = !!this.overflowHandler && this.overflowHandler.type !== 'none';
+    let position = startOfLine(boxOptions.pack, before, canReach ? Math.max(0, room) : room);
+    for (const item of childItems) {
+      const margin = item.getMarginInfo();
+      position += margin[names.beforeX];
+      item.setProp(names.x, position);
+      position += margin[names.afterX] + item.props[names.width];
+    }
+    const targetPadding = ownerContext.paddingContext.getPaddingInfo()[names.width];
+    state.contentWidth = content + targetPadding;
+    if (needsScroll.perpendicular) {
+      state.contentWidth += shrinkWrap ? bar : 0;
+      ownerContext[names.hasOverflowY] = true;
+      ownerContext.target.componentLayout[names.setWidthInDom] = true;
+    }
+    ownerContext[names.setContentWidth](state.contentWidth);
+    return true;
+  }
+
+  /** Sizes and places the items across the line. Answers false while something isn't known yet. */
+  calculatePerpendicular(ownerContext: ContextEntry, names: BoxNames, plan: BoxPlan): boolean {
+    const { childItems, perpendicularSizeModel, percentageHeights, smallestHeight, state, boxOptions } =
+      ownerContext;
+    const { needsScroll = {} } = state;
+    const { align } = boxOptions;
+    const { shrinkWrap } = perpendicularSizeModel;
+    const padding = this.padding as any;
+    const [before, after] = [padding[names.beforeY], padding[names.afterY]];
+    const size = plan.targetSize as any;
+    if (!shrinkWrap && !size[names.gotHeight]) {
+      return false;
+    }
+    const bar = needsScroll.parallel ? getScrollbarSize()[names.height as 'height'] : 0;
+    const reserved = shrinkWrap ? bar : 0;
+    const target = size[names.height] - (shrinkWrap ? 0 : bar);
+    const available = target - before - after;
+    const heightOf = (item: ContextEntry) => item.getProp(names.height);
+    const marginsOf = (item: ContextEntry): number => item.getMarginInfo()[names.height as 'height'];
+    let largest = 0;
+    if (align.stretch) {
+      largest = Math.max(available, smallestHeight);
+    } else {
+      for (const item of childItems) {
+        const { percentagePerpendicular: share } = item;
+        const margins = marginsOf(item);
+        let height: number;
+        if (share !== undefined) {
+          if (shrinkWrap) {
+            continue;
+          }
+          height = item[names.setHeight](share * available - margins);
+        } else {
+          height = heightOf(item);
+          if (
+            this.constrainAlign &&
+            !shrinkWrap &&
+            item[names.heightModel].shrinkWrap &&
+            height > available
+          ) {
+            item.invalidate({
+              before: this.onBeforeConstrainInvalidateChild,
+              after: this.onAfterConstrainInvalidateChild,
+              layout: this,
+              childHeight: available,
+              names,
+            });
+            height = item.props[names.height];
+          }
+        }
+        largest = Math.max(largest, height + margins, item.target[names.minHeight] ?? 0);
+      }
+      if (Number.isNaN(largest)) {
+        return false;
+      }
+    }
+    largest += reserved;
+    if (needsScroll.parallel) {
+      ownerContext[names.hasOverflowX] = true;
+      ownerContext.target.componentLayout[names.setHeightInDom] = true;
+    }
+    const partner: ContextEntry | undefined = ownerContext.stretchMaxPartner;
+    if (partner) {
+      ownerContext.setProp('maxChildHeight', largest);
+      if (partner.childItems?.length) {
+        largest = Math.max(largest, partner.getProp('maxChildHeight'));
+        if (Number.isNaN(largest)) {
+          return false;
+        }
+      }
+    }
+    const targetPadding = ownerContext.paddingContext.getPaddingInfo()[names.height];
+    ownerContext[names.setContentHeight](largest + before + after + targetPadding);
+    largest -= reserved;
+    if (largest > available && !shrinkWrap && state.canScroll?.perpendicular) {
+      state.actualScroll.perpendicular = true;
+    }
+    plan.maxSize = largest;
+    let cross = available;
+    if (align.stretchmax) {
+      cross = largest;
+    } else if (!align.stretch) {
+      const room = this.constrainAlign ? available : Math.max(available, largest);
+      cross = shrinkWrap ? largest : room;
+    }
+    if (!align.stretch) {
+      cross -= ownerContext.innerCtContext.getBorderInfo()[names.height];
+    }
+    const round = Math[this.alignRoundingMethod];
+    for (const item of childItems) {
+      const margins = marginsOf(item);
+      let offset = before + item.getMarginInfo()[names.beforeY];
+      if (align.stretch) {
+        item[names.setHeight](cross - margins);
+      } else {
+        if (shrinkWrap && percentageHeights && item.percentagePerpendicular !== undefined) {
+          item[names.setHeight](item.percentagePerpendicular * cross - margins);
+        }
+        const height = item.props[names.height];
+        if (align.center) {
+          offset = height < cross ? before + round((cross - height) / 2) : offset;
+        } else if (align.bottom) {
+          offset = Math.max(0, before + cross - item.getMarginInfo()[names.afterY] - height);
+        }
+      }
+      item.setProp(names.y, offset);
+    }
+    return true;
+  }
+
+  onBeforeConstrainInvalidateChild(entry: ContextEntry, { names }: InvalidateOptions): void {
+    if (!entry[names.heightModel].constrainedByMin) {
+      entry[names.heightModel] = SizeModel.calculated;
+    }
+  }
+
+  onAfterConstrainInvalidateChild(entry: ContextEntry, { names, childHeight }: InvalidateOptions): void {
+    entry.setProp(names.beforeY, 0);
+    if (entry[names.heightModel].calculated) {
+      entry[names.setHeight](childHeight);
+    }
+  }
+
+  /** Gives all items the size of the largest. */
+  calculateStretchMax(ownerContext: ContextEntry, names: BoxNames, plan: BoxPlan): void {
+    for (const item of ownerContext.childItems as ContextEntry[]) {
+      const childHeight = plan.maxSize - item.getMarginInfo()[names.height as 'height'];
+      if (childHeight !== item.props[names.height] || item[names.heightModel].constrained) {
+        item.invalidate({
+          before: this.onBeforeStretchMaxInvalidateChild,
+          after: this.onAfterStretchMaxInvalidateChild,
+          layout: this,
+          childWidth: item.props[names.width],
+          childHeight,
+          childX: item.props.x,
+          childY: item.props.y,
+          names,
+        });
+      }
+    }
+  }
+
+  onBeforeStretchMaxInvalidateChild(entry: ContextEntry, { names }: InvalidateOptions): void {
+    if (!entry[names.heightModel].constrainedMax) {
+      entry[names.heightModel] = SizeModel.calculated;
+    }
+  }
+
+  onAfterStretchMaxInvalidateChild(entry: ContextEntry, options: InvalidateOptions): void {
+    const { names, childWidth, childHeight, childX, childY } = options;
+    entry.setProp('x', childX);
+    entry.setProp('y', childY);
+    if (entry[names.heightModel].calculated) {
+      entry[names.setHeight](childHeight);
+    }
+    if (entry[names.widthModel].calculated) {
+      entry[names.setWidth](childWidth);
+    }
+  }
+
+  /** Sizes what shows the line; controls of an overflow handler may take some of it. */
+  publishInnerCtSize(ownerContext: ContextEntry, reservedSpace = 0): void {
+    const { names } = this;
+    const { state, innerCtContext, targetElContext, paddingContext, boxOptions } = ownerContext;
+    const { needsScroll = {}, canScroll } = state;
+    const { tooNarrow, maxSize, targetSize }: BoxPlan = state.boxPlan;
+    const size = targetSize as any;
+    const padding = this.padding as any;
+    const { align } = boxOptions;
+    const isLong = ownerContext.parallelSizeModel.shrinkWrap || (tooNarrow && canScroll?.parallel);
+    const bar = needsScroll.perpendicular ? getScrollbarSize()[names.width as 'width'] : 0;
+    const width =
+      (isLong ? state.contentWidth - paddingContext.getPaddingInfo()[names.width] : size[names.width] - bar) -
+      reservedSpace;
+    let height = maxSize;
+    if (!align.stretch) {
+      height += padding[names.beforeY] + padding[names.afterY] + innerCtContext.getBorderInfo()[names.height];
+      if (!ownerContext.perpendicularSizeModel.shrinkWrap && (align.center || align.bottom)) {
+        const acrossBar = needsScroll.parallel ? getScrollbarSize()[names.height as 'height'] : 0;
+        height = Math.max(height, size[names.height] - acrossBar);
+      }
+    }
+    this.owner.tooNarrow = tooNarrow;
+    if (!innerCtContext.setProp(names.width, width) || !innerCtContext.setProp(names.height, height)) {
+      this.done = false;
+    }
+    if (!this.vertical) {
+      targetElContext.setProp('width', width - reservedSpace);
+    } else {
+      targetElContext.setProp('width', innerCtContext.props.width);
+    }
+  }
+
+  completeLayout(ownerContext: ContextEntry): void {
+    this.overflowHandler?.completeLayout(ownerContext);
+  }
+
+  override finishedLayout(ownerContext: ContextEntry): void {
+    this.overflowHandler?.finishedLayout(ownerContext);
+    super.finishedLayout(ownerContext);
+  }
+
+  // ---- Splitters
+
+  /** The items, once each splitter is hidden that has nothing on one of its sides. */
+  override getLayoutItems(): any[] {
+    const items: any[] = super.getLayoutItems();
+    let previous: any = null;
+    for (const item of items) {
+      if (item.isSplitter) {
+        continue;
+      }
+      const { splitter } = item;
+      if (item.hidden) {
+        if (splitter) {
+          showSplitter(splitter, false);
+        }
+        continue;
+      }
+      const hasSplitterBehind = !!previous?.splitter && stands(items, previous, previous.splitter);
+      if (hasSplitterBehind) {
+        showSplitter(previous.splitter, true);
+      }
+      if (splitter && !stands(items, item, splitter)) {
+        showSplitter(splitter, !!previous && !hasSplitterBehind);
+      }
+      previous = item;
+    }
+    if (previous?.splitter && stands(items, previous, previous.splitter)) {
+      showSplitter(previous.splitter, false);
+    }
+    return items;
+  }
+
+  override onAdd(item: any, index: number): void {
+    super.onAdd(item, index);
+    const { split } = item;
+    if (!this.enableSplitters || !split || item.isButton || item.isSplitter) {
+      return;
+    }
+    const side = split === true ? 'before' : isString(split) ? split : split.side;
+    const config = typeof split === 'object' ? split : {};
+    const collapseTarget = side === 'before' ? 'next' : 'prev';
+    this.insertSplitter(item, index, !!item.hidden, { collapseTarget, ...config });
+  }
+
+  insertSplitter(item: any, index: number, hidden: boolean, splitterConfig: any): void {
+    const config = {
+      wtype: 'splitter',
+      id: `${item.id}-splitter`,
+      hidden,
+      splitterFor: item,
+      synthetic: true,
+      [this.names.height]: '100%',
+      ...splitterConfig,
+    };
+    item.splitter = this.owner.add(index + (config.collapseTarget === 'prev' ? 1 : 0), config);
+  }
+
+  override onRemove(item: any, isDestroying?: boolean): void {
+    const { owner, names } = this;
+    super.onRemove(item, isDestroying);
+    const { splitter } = item;
+    if (splitter && owner.contains(splitter)) {
+      owner.doRemove(splitter, true);
+    }
+    item.splitter = null;
+    this.overflowHandler?.onRemove(item);
+    if (item.layoutMarginCap === this.id) {
+      delete item.layoutMarginCap;
+    }
+    if (!owner.destroying && !isDestroying && item.rendered) {
+      item.el.setStyle({ [names.beforeX]: '', [names.beforeY]: '' });
+      item.restoreMargin();
+    }
+  }
+
+  // ---- Rendering
+
+  override getRenderTarget(): any {
+    return this.targetEl;
+  }
+
+  override getElementTarget(): any {
+    return this.innerCt;
+  }
+
+  override getRenderData(): Record<string, any> {
+    return { ...super.getRenderData(), targetElCls: this.targetElCls };
+  }
+
+  override destroy(): void {
+    this.overflowHandler?.destroy();
+    super.destroy();
+  }
+}
+
+const isSame = (a: Both | undefined, b: Both) =>
+  a?.parallel === b.parallel && a?.perpendicular === b.perpendicular;
+
+/** Whether an item's splitter stands behind it. */
+const stands = (items: any[], item: any, splitter: any) => items.indexOf(splitter) > items.indexOf(item);
+
+function showSplitter(splitter: any, isShown: boolean): void {
+  if (splitter.hidden === isShown) {
+    splitter.setHiddenState(!isShown);
+    if (splitter.rendered) {
+      splitter.el[isShown ? 'show' : 'hide']();
+    }
+  }
+}
+
+/** Writes a control of an overflow handler that has one. */
+function renderControl(
+  handler: BoxOverflow | null,
+  name: 'getPrefixConfig' | 'getSuffixConfig',
+  out: string[],
+): void {
+  const config = handler?.[name]();
+  if (config) {
+    DomHelper.generateMarkup(config, out);
+  }
+}
+
+export class HBox extends Box {
+  static {
+    define(this, 'Dova.layout.container.HBox', {
+      alias: 'layout.hbox',
+      alternateClassName: 'Dova.layout.HBoxLayout',
+      type: 'hbox',
+      config: { vertical: false },
+    });
+  }
+}
+
+export class VBox extends Box {
+  static {
+    define(this, 'Dova.layout.container.VBox', {
+      alias: 'layout.vbox',
+      alternateClassName: 'Dova.layout.VBoxLayout',
+      type: 'vbox',
+      config: { vertical: true },
+    });
+  }
+}

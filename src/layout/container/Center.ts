@@ -1,0 +1,118 @@
+import { define } from '../../core/class/define';
+import { isString } from '../../core/lang';
+import { XTemplate } from '../../core/text/XTemplate';
+import type { ContextEntry } from '../ContextEntry';
+import type { SizePolicy } from '../types';
+import { Fit, type FitInfo } from './Fit';
+
+type Dimension = 'width' | 'height';
+
+/** Puts each item in the middle, in its own size or in a share of the container's. */
+export class Center extends Fit {
+  static {
+    define(this, 'Dova.layout.container.Center', {
+      alias: ['layout.center', 'layout.ux.center'],
+      alternateClassName: 'Dova.ux.layout.Center',
+      type: 'center',
+      percentRe: /^\d+(?:\.\d+)?%$/,
+      itemCls: 'w-center-layout-item',
+      targetElCls: 'w-center-target',
+      childEls: ['targetEl'],
+      renderTpl: new XTemplate({
+        fn(this: any, out: string[], values: any) {
+          const { ownerId, targetElCls } = values;
+          out.push(
+            `<div id="${ownerId}-targetEl" data-ref="targetEl" class="${targetElCls}" role="presentation">`,
+          );
+          this.renderBody(out, values);
+          out.push('</div>');
+        },
+      }),
+    });
+  }
+
+  declare targetEl: any;
+
+  private isPercentage(size: unknown): boolean {
+    return isString(size) && this.percentRe.test(size);
+  }
+
+  override getRenderData(): Record<string, any> {
+    return { ...super.getRenderData(), targetElCls: this.targetElCls };
+  }
+
+  override getRenderTarget(): any {
+    return this.targetEl;
+  }
+
+  override getItemSizePolicy(item: any, ownerSizeModel?: any): SizePolicy {
+    const { width, height } = ownerSizeModel ?? this.owner.getSizeModel();
+    const bits =
+      (!width.shrinkWrap && this.isPercentage(item.width) ? 1 : 0) |
+      (!height.shrinkWrap && this.isPercentage(item.height) ? 2 : 0);
+    return this.sizePolicies[bits] as SizePolicy;
+  }
+
+  override isItemShrinkWrap(_item: any): boolean {
+    return true;
+  }
+
+  override beginLayout(ownerContext: ContextEntry): void {
+    super.beginLayout(ownerContext);
+    for (const { target } of ownerContext.childItems as ContextEntry[]) {
+      // Percentages stand in the element's styles too, of which the layout knows better.
+      if (this.isPercentage(target.width)) {
+        target.el.setStyle('width', '');
+      }
+      if (this.isPercentage(target.height)) {
+        target.el.setStyle('height', '');
+      }
+    }
+    ownerContext.targetElContext = ownerContext.getEl('targetEl', this);
+  }
+
+  override calculate(ownerContext: ContextEntry): void {
+    super.calculate(ownerContext);
+    const { widthModel, heightModel, targetElContext, state } = ownerContext;
+    if (state.info && widthModel.shrinkWrap) {
+      targetElContext.setWidth(state.info.contentWidth);
+    }
+    if (state.info && heightModel.shrinkWrap) {
+      targetElContext.setHeight(state.info.contentHeight);
+    }
+  }
+
+  getPos(item: ContextEntry, { ownerContext, targetSize, margins }: FitInfo, dimension: Dimension): number {
+    const isWidth = dimension === 'width';
+    const model = isWidth ? item.widthModel : item.heightModel;
+    const ownerModel = isWidth ? ownerContext.widthModel : ownerContext.heightModel;
+    if (ownerModel.shrinkWrap) {
+      return 0;
+    }
+    const size = item.props[dimension] + (model.calculated ? 0 : margins[dimension]);
+    const position = Math.round((targetSize[dimension] - size) / 2);
+    if (Number.isNaN(position)) {
+      this.done = false;
+      return 0;
+    }
+    return Math.max(0, position);
+  }
+
+  override positionItemX(item: ContextEntry, info: FitInfo): void {
+    item.setProp('x', this.getPos(item, info, 'width'));
+  }
+
+  override positionItemY(item: ContextEntry, info: FitInfo): void {
+    item.setProp('y', this.getPos(item, info, 'height'));
+  }
+
+  override setItemWidth(item: ContextEntry, { targetSize, margins }: FitInfo): void {
+    const share = Number.parseFloat(item.target.width) / 100;
+    item.setWidth(Math.round((targetSize.width - margins.width) * share));
+  }
+
+  override setItemHeight(item: ContextEntry, { targetSize, margins }: FitInfo): void {
+    const share = Number.parseFloat(item.target.height) / 100;
+    item.setHeight(Math.round((targetSize.height - margins.height) * share));
+  }
+}

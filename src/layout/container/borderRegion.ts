@@ -1,0 +1,122 @@
+import { define } from '../../core/class/define';
+import { resumeLayouts, suspendLayouts } from '../../core/lang';
+
+export type Region = 'north' | 'south' | 'east' | 'west' | 'center';
+
+interface RegionFlags {
+  isCenter: boolean;
+  /** Beside the center, or above and below it. */
+  isHorz: boolean;
+  isVert: boolean;
+  collapseDirection?: 'top' | 'bottom' | 'left' | 'right';
+}
+
+export const regionFlags: Record<Region, RegionFlags> = {
+  center: { isCenter: true, isHorz: false, isVert: false },
+  north: { isCenter: false, isHorz: false, isVert: true, collapseDirection: 'top' },
+  south: { isCenter: false, isHorz: false, isVert: true, collapseDirection: 'bottom' },
+  west: { isCenter: false, isHorz: true, isVert: false, collapseDirection: 'left' },
+  east: { isCenter: false, isHorz: true, isVert: false, collapseDirection: 'right' },
+};
+
+/** Where a region's splitter stands among the items: after it, or before. */
+export const splitterDelta: Record<Region, -1 | 0 | 1> = {
+  center: 0,
+  north: 1,
+  south: -1,
+  west: 1,
+  east: -1,
+};
+
+define('Dova.layout.container.border.Region', {
+  override: 'Dova.Component',
+
+  /** Called when the component becomes a region: from then on its state has its region and weight. */
+  initBorderRegion(this: any): void {
+    if (this._borderRegionInited) {
+      return;
+    }
+    this._borderRegionInited = true;
+    this.addStateEvents(['changeregion', 'changeweight']);
+    const { getState } = this;
+    this.getState = function (this: any) {
+      return this.savePropsToState(['region', 'weight'], getState.call(this) ?? {});
+    };
+  },
+
+  getOwningBorderLayout(this: any): any {
+    return this.ownerLayout?.isBorderLayout ? this.ownerLayout : null;
+  },
+
+  getOwningBorderContainer(this: any): any {
+    return this.getOwningBorderLayout()?.owner;
+  },
+
+  /** Moves the component to another side. Answers the region that it had. */
+  setRegion(this: any, region: Region): Region {
+    const { region: former } = this;
+    const owner = this.getOwningBorderContainer();
+    if (region === former) {
+      return region;
+    }
+    if (!owner) {
+      this.region = region;
+      return former;
+    }
+    if (this.fireEvent('beforechangeregion', this, region) === false) {
+      return former;
+    }
+    suspendLayouts();
+    try {
+      const wasCollapsed = this.collapsed || this.floated;
+      this.region = region;
+      Object.assign(this, regionFlags[region]);
+      this.updateCollapseTool?.();
+      this.moveRegionSplitter(owner, region);
+      const { placeholder } = this;
+      if (placeholder) {
+        if (wasCollapsed) {
+          this.expand(false);
+        }
+        owner.remove(placeholder);
+        this.placeholder = null;
+        if (wasCollapsed) {
+          this.collapse(null, false);
+        }
+      }
+      owner.updateLayout();
+    } finally {
+      resumeLayouts(true);
+    }
+    this.fireEvent('changeregion', this, former);
+    return former;
+  },
+
+  moveRegionSplitter(this: any, { items }: any, region: Region): void {
+    const { splitter } = this;
+    if (!splitter) {
+      return;
+    }
+    Object.assign(splitter, regionFlags[region]);
+    splitter.updateOrientation();
+    const delta = splitterDelta[region];
+    if (delta && items.getAt(items.indexOf(this) + delta) !== splitter) {
+      items.remove(splitter);
+      items.insert(items.indexOf(this) + (delta > 0 ? 1 : 0), splitter);
+    }
+  },
+
+  /** Gives the component another place in the order of the regions. Answers the weight that it had. */
+  setWeight(this: any, weight: number): number {
+    const { weight: former } = this;
+    if (weight !== former && this.fireEvent('beforechangeweight', this, weight) !== false) {
+      this.weight = weight;
+      if (this.placeholder) {
+        this.placeholder.weight = weight;
+      }
+      this.getOwningBorderContainer()?.updateLayout();
+      this.fireEvent('changeweight', this, former);
+    }
+    return former;
+  },
+});

@@ -1,0 +1,102 @@
+import { Base } from '../../../core/class/Base';
+import { define } from '../../../core/class/define';
+import { Factoryable } from '../../../core/class/Factoryable';
+import type { ContextEntry } from '../../ContextEntry';
+
+/** How owners are called in class names, by the marks that tell them. */
+const ownerTypes: [mark: string, word: string][] = [
+  ['isToolbar', 'toolbar'],
+  ['isTabBar', 'tab-bar'],
+  ['isMenu', 'menu'],
+  ['isBreadcrumb', 'breadcrumb'],
+];
+
+/** Stands by when a box layout's line is too long; this one only says how many items are hidden. */
+export class BoxOverflow extends Base {
+  static {
+    define(this, 'Dova.layout.container.boxOverflow.None', {
+      alternateClassName: 'Dova.layout.boxOverflow.None',
+      alias: ['box.overflow.None', 'box.overflow.none'],
+      mixins: { factoryable: Factoryable },
+      factoryConfig: { type: 'box.overflow', defaultType: 'none' },
+      $configPrefixed: false,
+      $configStrict: false,
+      isBoxOverflowHandler: true,
+      type: 'none',
+    });
+  }
+
+  declare static create: (config: any) => BoxOverflow;
+
+  declare readonly isBoxOverflowHandler: true;
+  declare type: string;
+  declare layout: any;
+  declare lastHiddenCount?: number;
+  [option: string]: any;
+
+  override construct(config?: any): void {
+    this.initConfig(config);
+  }
+
+  /** Shows the handler's controls, and answers the room that they take. */
+  handleOverflow(_ownerContext: ContextEntry): { reservedSpace: number } | undefined {
+    return undefined;
+  }
+
+  clearOverflow(_ownerContext: ContextEntry): void {}
+  beginLayout(_ownerContext: ContextEntry): void {}
+  beginLayoutCycle(_ownerContext: ContextEntry, _firstCycle?: boolean): void {}
+  completeLayout(_ownerContext: ContextEntry): void {}
+  onRemove(_item: any): void {}
+
+  calculate(ownerContext: ContextEntry): void {
+    if (ownerContext.state.boxPlan?.tooNarrow) {
+      const { reservedSpace } = this.handleOverflow(ownerContext) ?? {};
+      if (reservedSpace) {
+        this.layout.publishInnerCtSize(ownerContext, reservedSpace);
+      }
+    } else {
+      this.clearOverflow(ownerContext);
+    }
+  }
+
+  finishedLayout(_ownerContext: ContextEntry): void {
+    const { owner } = this.layout;
+    if (owner.hasListeners.overflowchange) {
+      const hidden = owner.query('>[hidden]');
+      const before = this.lastHiddenCount;
+      if (hidden.length !== before) {
+        this.lastHiddenCount = hidden.length;
+        owner.fireEvent('overflowchange', before, hidden.length, hidden);
+      }
+    }
+  }
+
+  /** Descriptions of controls before and after the line, if the handler has any. */
+  getPrefixConfig(): Record<string, any> | undefined {
+    return undefined;
+  }
+
+  getSuffixConfig(): Record<string, any> | undefined {
+    return undefined;
+  }
+
+  getItem(item: any): any {
+    return this.layout.owner.getComponent(item);
+  }
+
+  getOwnerType(owner: any): string {
+    return ownerTypes.find(([mark]) => owner[mark])?.[1] ?? owner.wtype;
+  }
+
+  getOverflowCls(_direction: string): string {
+    return '';
+  }
+
+  /** Called when the layout has turned. */
+  setVertical(): void {
+    const { innerCt, direction, oppositeDirection } = this.layout;
+    innerCt.removeCls(this.getOverflowCls(oppositeDirection));
+    innerCt.addCls(this.getOverflowCls(direction));
+  }
+}

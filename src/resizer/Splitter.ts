@@ -1,0 +1,237 @@
+import { Component, type ComponentOptions } from '../component/Component';
+import { create, define } from '../core/class/define';
+import { isFunction, isNumber } from '../core/lang';
+import { XTemplate } from '../core/text/XTemplate';
+
+export type Side = 'top' | 'right' | 'bottom' | 'left';
+export type Orientation = 'horizontal' | 'vertical';
+
+export interface SplitterOptions extends ComponentOptions {
+  /** The neighbour that the splitter collapses. */
+  collapseTarget: 'next' | 'prev' | any;
+  collapseDirection: Side;
+  collapsible: boolean | null;
+  collapseOnDblClick: boolean;
+  /** False takes both ways of collapsing away. */
+  performCollapse: boolean;
+  canResize: boolean;
+  /** The least size of a neighbour that says nothing of it. */
+  defaultSplitMin: number;
+  /** Thickness in pixels. */
+  size: number;
+  orientation: Orientation;
+  tracker: any;
+}
+
+/** The dimension of a splitter's thickness, and the one along it. */
+const axes = {
+  horizontal: { fixed: 'height', stretched: 'width' },
+  vertical: { fixed: 'width', stretched: 'height' },
+} as const;
+
+/** A bar between two components that resizes them, and can collapse one. */
+export class Splitter extends Component {
+  static {
+    define(this, 'Dova.resizer.Splitter', {
+      wtype: 'splitter',
+      isSplitter: true,
+      baseCls: 'w-splitter',
+      collapsedClsInternal: 'w-splitter-collapsed',
+      canResize: true,
+      collapsible: null,
+      collapseOnDblClick: true,
+      collapseTarget: 'next',
+      defaultSplitMin: 40,
+      size: 8,
+      horizontal: false,
+      vertical: false,
+      tracker: null,
+      ariaRole: 'separator',
+      focusable: true,
+      tabIndex: 0,
+      childEls: ['collapseEl'],
+      renderTpl: new XTemplate({
+        fn(this: any, out: string[], { collapsible, collapseDir, id }: any) {
+          if (collapsible) {
+            out.push(
+              `<div id="${id}-collapseEl" data-ref="collapseEl" role="presentation"`,
+              ` class="w-collapse-el w-layout-split-${collapseDir}"></div>`,
+            );
+          }
+        },
+      }),
+    });
+  }
+
+  declare readonly isSplitter: true;
+  declare size: number;
+  declare orientation?: Orientation;
+  declare horizontal: boolean;
+  declare vertical: boolean;
+  declare tracker: any;
+  declare collapseEl?: any;
+
+  getTrackerConfig(): Record<string, any> {
+    return { wclass: 'Dova.resizer.SplitterTracker', el: this.el, splitter: this, ...this.tracker };
+  }
+
+  // ---- What it collapses
+
+  getCollapseTarget(): any {
+    const { collapseTarget } = this;
+    if (collapseTarget.isComponent) {
+      return collapseTarget;
+    }
+    return collapseTarget === 'prev' ? this.previousSibling() : this.nextSibling();
+  }
+
+  /** The side that the target collapses to; the splitter lies across it. */
+  getCollapseDirection(): Side {
+    if (!this.collapseDirection) {
+      const { collapseTarget, ownerCt } = this;
+      let direction: Side | undefined = collapseTarget.isComponent
+        ? collapseTarget.collapseDirection
+        : undefined;
+      if (!direction) {
+        const isPrevious = collapseTarget.isComponent
+          ? collapseTarget === this.previousSibling()
+          : collapseTarget === 'prev';
+        const isRow = ownerCt?.layout.type === 'hbox';
+        direction = isRow ? (isPrevious ? 'left' : 'right') : isPrevious ? 'top' : 'bottom';
+      }
+      this.collapseDirection = direction;
+      this.setOrientation(direction === 'top' || direction === 'bottom' ? 'horizontal' : 'vertical');
+    }
+    return this.collapseDirection;
+  }
+
+  setOrientation(orientation: Orientation): void {
+    const { fixed, stretched } = axes[orientation];
+    const { size, baseCls } = this;
+    const other = orientation === 'horizontal' ? 'vertical' : 'horizontal';
+    this.orientation = orientation;
+    this.horizontal = orientation === 'horizontal';
+    this.vertical = orientation === 'vertical';
+    this[fixed] = this[fixed] == null || this[fixed] === '100%' ? size : this[fixed];
+    this[stretched] = this[stretched] == null || this[stretched] === size ? '100%' : this[stretched];
+    this.removeCls(`${baseCls}-${other}`);
+    this.addCls(`${baseCls}-${orientation}`);
+  }
+
+  /** To be called when the target has moved to another side. */
+  updateOrientation(): void {
+    const former = this.collapseDirection;
+    this.collapseDirection = null;
+    const direction = this.getCollapseDirection();
+    this.collapseEl?.replaceCls(`w-layout-split-${former}`, `w-layout-split-${direction}`);
+    if (this.rendered) {
+      this.ariaEl.dom.setAttribute('aria-orientation', this.orientation);
+    }
+  }
+
+  // ---- Rendering
+
+  override beforeRender(): void {
+    const target = this.getCollapseTarget();
+    const collapseDir = this.getCollapseDirection();
+    const { performCollapse, canResize, horizontal } = this;
+    if (!this.getTouchAction()) {
+      this.setTouchAction(horizontal ? { panY: false } : { panX: false });
+    }
+    this.ariaRenderAttributes = { ...this.ariaRenderAttributes, 'aria-orientation': this.orientation };
+    super.beforeRender();
+    if (target?.getCollapsed?.() ?? target?.collapsed) {
+      this.addCls(this.collapsedClsInternal);
+    }
+    if (!canResize) {
+      this.addCls(`${this.baseCls}-noresize`);
+    }
+    const collapsible = performCollapse !== false && !!(this.collapsible ?? target?.collapsible);
+    Object.assign(this.renderData, { collapseDir, collapsible });
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    const { el, collapseEl } = this;
+    el.unselectable();
+    if (this.performCollapse !== false) {
+      if (collapseEl) {
+        this.mon(collapseEl, 'click', this.toggleTargetCmp, this);
+      }
+      if (this.collapseOnDblClick) {
+        this.mon(el, 'dblclick', this.toggleTargetCmp, this);
+      }
+    }
+    const target = this.getCollapseTarget();
+    if (target?.isPanel) {
+      this.mon(target, {
+        collapse: this.onTargetCollapse,
+        expand: this.onTargetExpand,
+        beforeexpand: this.onBeforeTargetExpand,
+        beforecollapse: this.onBeforeTargetCollapse,
+        scope: this,
+      });
+    }
+    if (this.canResize) {
+      this.tracker = create(this.getTrackerConfig());
+      this.relayEvents(this.tracker, ['beforedragstart', 'dragstart', 'dragend']);
+    }
+  }
+
+  // ---- Collapsing
+
+  toggleTargetCmp(): void {
+    const target = this.getCollapseTarget();
+    if (!isFunction(target?.expand) || !isFunction(target?.collapse)) {
+      return;
+    }
+    const { placeholder, hidden, collapsed, floated, collapseDirection } = target;
+    if (hidden && !placeholder?.isVisible()) {
+      return;
+    }
+    if (collapsed || floated) {
+      target.expand();
+    } else {
+      target.collapse(collapseDirection ? undefined : this.getCollapseDirection());
+    }
+  }
+
+  onBeforeTargetExpand(): void {
+    this.collapseEl?.setVisible(false);
+  }
+
+  onBeforeTargetCollapse(): void {
+    this.collapseEl?.setVisible(false);
+  }
+
+  onTargetCollapse(target: any): void {
+    const isAcross = this.vertical ? target.collapsedHorizontal : target.collapsedVertical;
+    if (target === this.getCollapseTarget() && isAcross.call(target)) {
+      this.addCls([this.collapsedClsInternal, this.collapsedCls]);
+    }
+    this.collapseEl?.setVisible(true);
+  }
+
+  onTargetExpand(_target: any): void {
+    this.removeCls([this.collapsedClsInternal, this.collapsedCls]);
+    this.collapseEl?.setVisible(true);
+  }
+
+  override doDestroy(): void {
+    if (isFunction(this.tracker?.destroy)) {
+      this.tracker.destroy();
+    }
+    this.tracker = null;
+    super.doDestroy();
+  }
+}
+
+/** A component's limit, if it has one. */
+export const limitOf = (component: any, name: string): number | undefined =>
+  isNumber(component[name]) ? component[name] : undefined;
+
+declare module '../component/widgets' {
+  interface Widgets {
+    splitter: { type: Splitter; options: SplitterOptions };
+  }
+}

@@ -1,0 +1,180 @@
+import { define } from '../core/class/define';
+import { DragTracker } from '../dd/DragTracker';
+import { maskIframes, unmaskIframes } from '../dom/elementMask';
+import { getBody } from '../dom/lookups';
+import { pageSize } from '../dom/pageSize';
+import { Region } from '../dom/Region';
+import { keyCodes } from '../event/keyCodes';
+import { limitOf, type Splitter } from './Splitter';
+
+/** Keys move a splitter by so many pixels at first, and after so many milliseconds by so many. */
+const keySteps = { first: 1, last: 4, duration: 2000 };
+
+/** Drags a splitter, and resizes its neighbours when it is let go. */
+export class SplitterTracker extends DragTracker {
+  static {
+    define(this, 'Dova.resizer.SplitterTracker', { overlayCls: 'w-resizable-overlay' });
+  }
+
+  declare splitter: Splitter;
+  declare overlayCls: string;
+  /** The neighbours' boxes at the press. */
+  declare prevBox: any;
+  declare nextBox: any;
+  declare overlay: any;
+  declare lastKeyDownXY?: [number, number];
+  declare private keysSince: number;
+
+  getSplitter(): Splitter {
+    return this.splitter;
+  }
+
+  getPrevCmp(): any {
+    return this.splitter.previousSibling(':not([hidden])');
+  }
+
+  getNextCmp(): any {
+    return this.splitter.nextSibling(':not([hidden])');
+  }
+
+  // ---- The gesture
+
+  override onBeforeStart(event?: any): unknown {
+    const [previous, next] = [this.getPrevCmp(), this.getNextCmp()];
+    const { collapseEl } = this.splitter;
+    const isOnCollapseEl = !!collapseEl && event?.target === collapseEl.dom;
+    if (!previous || !next || isOnCollapseEl || previous.collapsed || next.collapsed) {
+      return false;
+    }
+    this.prevBox = previous.getEl().getBox();
+    this.nextBox = next.getEl().getBox();
+    this.constrainTo = this.calculateConstrainRegion();
+    return !!this.constrainTo;
+  }
+
+  override onMouseDown(event: any, target?: any): void {
+    super.onMouseDown(event, target);
+    if (this.mouseIsDown && event.target === this.splitter.el.dom) {
+      maskIframes();
+    }
+  }
+
+  override onMouseUp(event: any): void {
+    unmaskIframes();
+    super.onMouseUp(event);
+  }
+
+  override onStart(): void {
+    this.createDragOverlay();
+    this.splitter.addCls(`${this.splitter.baseCls}-active`);
+  }
+
+  /** Covers the page, so that the pointer meets nothing else on its way. */
+  createDragOverlay(): void {
+    this.overlay = getBody().createChild({ role: 'presentation', cls: this.overlayCls, html: '&#160;' });
+    this.overlay.unselectable();
+    this.overlay.setSize(pageSize.getDocumentWidth(), pageSize.getDocumentHeight());
+  }
+
+  override onDrag(): void {
+    const { splitter, startRegion } = this;
+    const [x, y] = this.getOffset('dragTarget');
+    if (splitter.vertical) {
+      splitter.el.setX(startRegion.left + x);
+    } else {
+      splitter.el.setY(startRegion.top + y);
+    }
+  }
+
+  override onEnd(event: any): void {
+    this.splitter.removeCls(`${this.splitter.baseCls}-active`);
+    this.performResize(event, this.getResizeOffset());
+  }
+
+  override endDrag(event: any): void {
+    this.overlay?.destroy();
+    this.overlay = null;
+    super.endDrag(event);
+  }
+
+  getResizeOffset(): [number, number] {
+    return this.getOffset('dragTarget');
+  }
+
+  // ---- Sizes
+
+  /** Where the splitter may go, with what its neighbours can give and take. */
+  calculateConstrainRegion(): Region | false {
+    const { splitter, prevBox, nextBox } = this;
+    const { defaultSplitMin, orientation } = splitter;
+    const thickness = splitter.getWidth();
+    const [previous, next] = [this.getPrevCmp(), this.getNextCmp()];
+    const isVertical = orientation === 'vertical';
+    const [min, max] = isVertical ? ['minWidth', 'maxWidth'] : ['minHeight', 'maxHeight'];
+    const [start, size] = isVertical ? (['x', 'width'] as const) : (['y', 'height'] as const);
+    const end = nextBox[start] + nextBox[size];
+    const [previousMin, nextMin] = [previous, next].map((each) => limitOf(each, min) ?? defaultSplitMin) as [
+      number,
+      number,
+    ];
+    const [previousMax, nextMax] = [limitOf(previous, max), limitOf(next, max)];
+    const [first, last] = [prevBox[start] + previousMin, end - nextMin];
+    const farthest = (previousMax === undefined ? last : prevBox[start] + previousMax) + thickness;
+    const nearest = (nextMax === undefined ? first : end - nextMax) - thickness;
+    const region = (box: any, from: number, to: number) =>
+      isVertical
+        ? new Region(box.y, to, box.y + box.height, from)
+        : new Region(from, box.x + box.width, to, box.x);
+    return region(prevBox, first, farthest).intersect(region(nextBox, nearest, last));
+  }
+
+  performResize(_event: any, offset: [number, number]): void {
+    const { splitter, prevBox, nextBox } = this;
+    const owner = splitter.ownerCt;
+    const [name, delta] = splitter.vertical
+      ? (['width', offset[0]] as const)
+      : (['height', offset[1]] as const);
+    const [previous, next] = [this.getPrevCmp(), this.getNextCmp()];
+    for (const item of owner.items.items) {
+      if (item.flex) {
+        // From now on shares are what the sizes are.
+        item.flex = item.getEl()[name === 'width' ? 'getWidth' : 'getHeight']();
+      }
+    }
+    previous[previous.flex ? 'flex' : name] = prevBox[name] + delta;
+    next[next.flex ? 'flex' : name] = nextBox[name] - delta;
+    owner.updateLayout();
+  }
+
+  // ---- Keys
+
+  onResizeKeyDown(event: any): void {
+    const { splitter } = this;
+    if (!this.active) {
+      this.onMouseDown(event, splitter.el.dom);
+      if (!this.mouseIsDown) {
+        return;
+      }
+      this.triggerStart(event);
+      this.startXY = splitter.getXY();
+      this.lastKeyDownXY = [...this.startXY];
+      this.keysSince = Date.now();
+      splitter.el.on('keyup', this.onResizeKeyUp, this, { single: true });
+    }
+    const { first, last, duration } = keySteps;
+    const progress = Math.min(1, (Date.now() - this.keysSince) / duration);
+    const key = event.getKey();
+    const direction = key === keyCodes.UP || key === keyCodes.LEFT ? -1 : 1;
+    const xy = this.lastKeyDownXY as [number, number];
+    const axis = splitter.vertical ? 0 : 1;
+    xy[axis] = Math.round(xy[axis] + direction * (first + (last - first) * progress));
+    // Kept within the limits in place, so that the way back starts there.
+    this.lastXY = xy;
+    this.onDrag();
+    event.stopEvent();
+  }
+
+  onResizeKeyUp(event: any): void {
+    this.onMouseUp(event);
+  }
+}

@@ -1,0 +1,5 @@
+import './SplitterTracker';
+import './BorderSplitterTracker';
+
+export { BorderSplitter } from './BorderSplitter';
+export { Splitter, type SplitterOptions } from './Splitter';
