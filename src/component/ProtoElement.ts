@@ -113,7 +113,7 @@ export class ProtoElement {
     if (this.removedClasses?.size) {
       element.removeCls([...this.removedClasses]);
     }
-    element.addCls(this.flushClassList);
+    element.addCls(this.flushClassList ?? this.classList);
     for (const name of Object.keys(this.style ?? {})) {
       element.setStyle(normalize(name), this.style?.[name]);
     }

@@ -1,6 +1,7 @@
 import { define } from '../../core/class/define';
 import type { ContextEntry } from '../ContextEntry';
 import { Layout } from '../Layout';
+import { measure } from '../measure';
 import type { SizeModel } from '../SizeModel';
 
 export interface Measured {
@@ -258,11 +259,11 @@ export class ComponentLayout extends Layout {
   }
 
   measureContentWidth(entry: ContextEntry): number {
-    return entry.el.getWidth() - entry.getFrameInfo().width;
+    return measure(entry.el, 'width') - entry.getFrameInfo().width;
   }
 
   measureContentHeight(entry: ContextEntry): number {
-    return entry.el.getHeight() - entry.getFrameInfo().height;
+    return measure(entry.el, 'height') - entry.getFrameInfo().height;
   }
 
   measureOwnerWidth(entry: ContextEntry): number {

@@ -2,6 +2,7 @@ import { define } from '../../core/class/define';
 import { parseBox } from '../../dom/elementStyles';
 import { getDom } from '../../dom/lookups';
 import type { ContextEntry } from '../ContextEntry';
+import { measure } from '../measure';
 import { SizeModel } from '../SizeModel';
 import type { Edges, SizePolicy } from '../types';
 import { ComponentLayout } from './Component';
@@ -656,11 +657,11 @@ export class Dock extends ComponentLayout {
   }
 
   override measureContentWidth({ bodyContext }: ContextEntry): number {
-    return bodyContext.el.getWidth() - bodyContext.getBorderInfo().width;
+    return measure(bodyContext.el, 'width') - bodyContext.getBorderInfo().width;
   }
 
   override measureContentHeight({ bodyContext }: ContextEntry): number {
-    return bodyContext.el.getHeight() - bodyContext.getBorderInfo().height;
+    return measure(bodyContext.el, 'height') - bodyContext.getBorderInfo().height;
   }
 
   // ---- Animated collapsing

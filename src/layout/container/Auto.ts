@@ -3,6 +3,7 @@ import { XTemplate } from '../../core/text/XTemplate';
 import { unitizeBox } from '../../dom/elementStyles';
 import { getScrollbarSize } from '../../dom/pageSize';
 import type { ContextEntry } from '../ContextEntry';
+import { measure } from '../measure';
 import { ContainerLayout, type ContainerSize } from './Container';
 
 /** Leaves the placing of the items to the document. */
@@ -203,11 +204,11 @@ export class AutoLayout extends ContainerLayout {
   }
 
   measureContentWidth(ownerContext: ContextEntry): number {
-    return this.outerCt.getWidth() + this.getOuterPadding(ownerContext).width;
+    return measure(this.outerCt, 'width') + this.getOuterPadding(ownerContext).width;
   }
 
   measureContentHeight(ownerContext: ContextEntry): number {
-    return this.outerCt.getHeight() + this.getOuterPadding(ownerContext).height;
+    return measure(this.outerCt, 'height') + this.getOuterPadding(ownerContext).height;
   }
 
   /** Padding of the target around the wrappers; padding that the layout manages is inside them. */

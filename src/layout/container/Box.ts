@@ -29,6 +29,7 @@ interface Both {
   perpendicular: boolean;
 }
 
+const roomToMeasure = 20_000;
 const percentageRe = /^\s*\d+(?:\.\d+)?\s*%\s*$/;
 const centerRe = /\b(?:center|middle)\b/;
 const endRe = /\b(?:end|right|bottom)\b/;
@@ -245,6 +246,9 @@ export class Box extends ContainerLayout {
       state.actualScroll ??= { parallel: false, perpendicular: false };
     }
     this.cacheFlexes(ownerContext);
+    // Items are measured without an edge to wrap at.
+    this.targetEl.setWidth(roomToMeasure);
+    ownerContext.targetElContext.setProp('width', roomToMeasure, false);
   }
 
   /** Finds out which items share the room, and how small the rest can be. */
@@ -578,23 +582,21 @@ export class Box extends ContainerLayout {
     const width =
       (isLong ? state.contentWidth - paddingContext.getPaddingInfo()[names.width] : size[names.width] - bar) -
       reservedSpace;
-    let height = maxSize;
-    if (!align.stretch) {
-      height += padding[names.beforeY] + padding[names.afterY] + innerCtContext.getBorderInfo()[names.height];
-      if (!ownerContext.perpendicularSizeModel.shrinkWrap && (align.center || align.bottom)) {
-        const acrossBar = needsScroll.parallel ? getScrollbarSize()[names.height as 'height'] : 0;
-        height = Math.max(height, size[names.height] - acrossBar);
-      }
+    let height =
+      maxSize + padding[names.beforeY] + padding[names.afterY] + innerCtContext.getBorderInfo()[names.height];
+    if (!ownerContext.perpendicularSizeModel.shrinkWrap && (align.center || align.bottom)) {
+      const acrossBar = needsScroll.parallel ? getScrollbarSize()[names.height as 'height'] : 0;
+      height = Math.max(height, size[names.height] - acrossBar);
     }
     this.owner.tooNarrow = tooNarrow;
     if (!innerCtContext.setProp(names.width, width) || !innerCtContext.setProp(names.height, height)) {
       this.done = false;
     }
-    if (!this.vertical) {
-      targetElContext.setProp('width', width - reservedSpace);
-    } else {
-      targetElContext.setProp('width', innerCtContext.props.width);
-    }
+    // Never shorter than the line: texts would wrap that go on behind the edge.
+    const length = this.vertical
+      ? innerCtContext.props.width
+      : Math.max(width - reservedSpace, state.contentWidth);
+    targetElContext.setProp('width', length);
   }
 
   completeLayout(ownerContext: ContextEntry): void {

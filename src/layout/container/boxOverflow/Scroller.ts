@@ -11,8 +11,6 @@ export interface ItemVisibility {
   fullyVisible: boolean;
 }
 
-type Side = 'before' | 'after';
-
 /** Shows buttons at both ends of a line that is too long, which scroll it. */
 export class BoxOverflowScroller extends BoxOverflow {
   static {

@@ -1,0 +1,221 @@
+import './desk.scss';
+import { DateUtil, Format, StringUtil, widget } from '../../src';
+import { type Order, orders } from './orders';
+
+const total = ({ quantity, price }: Order) => quantity * price;
+const date = (text: string) => DateUtil.format(new Date(`${text}T00:00`), 'j M Y');
+
+const row = (order: Order) => `
+  <tr data-number="${order.number}" tabindex="-1">
+    <td>${order.number}</td><td>${StringUtil.htmlEncode(order.customer)}</td><td>${order.city}</td>
+    <td class="number">${Format.currency(total(order), '€ ')}</td><td>${date(order.due)}</td>
+    <td><span class="desk-state desk-state-${order.state}">${order.state}</span></td>
+  </tr>`;
+
+const table = (shown: Order[]) => `
+  <table>
+    <thead><tr><th>Order</th><th>Customer</th><th>City</th><th class="number">Total</th><th>Due</th><th>State</th></tr></thead>
+    <tbody>${shown.map(row).join('')}</tbody>
+  </table>`;
+
+const field = (label: string, value: string, type = 'text') => ({
+  cls: 'desk-field',
+  html: `<label><span>${label}</span><input type="${type}" value="${StringUtil.htmlEncode(value)}"></label>`,
+});
+
+const fact = (label: string, value: string) => `<dt>${label}</dt><dd>${StringUtil.htmlEncode(value)}</dd>`;
+
+const views = [
+  { name: 'All orders', test: () => true },
+  { name: 'New', test: ({ state }: Order) => state === 'new' },
+  { name: 'In the warehouse', test: ({ state }: Order) => state === 'picking' || state === 'packed' },
+  { name: 'Sent', test: ({ state }: Order) => state === 'sent' },
+];
+
+/** Lists orders, shows one and edits it: regions around a center, with boxes and cards inside them. */
+export function createDesk(options: object): any {
+  const desk = widget({
+    wtype: 'container',
+    cls: 'desk plain',
+    layout: 'border',
+    defaultType: 'component',
+    ...options,
+    items: [
+      {
+        region: 'north',
+        wtype: 'container',
+        defaultType: 'component',
+        cls: 'desk-bar',
+        height: 52,
+        layout: { type: 'hbox', align: 'middle', padding: '0 16' },
+        items: [
+          { html: '<strong>Order desk</strong>' },
+          { flex: 1 },
+          {
+            itemId: 'search',
+            flex: 3,
+            maxWidth: 240,
+            html: '<input type="search" placeholder="Customer or city" aria-label="Search">',
+          },
+        ],
+      },
+      {
+        region: 'west',
+        itemId: 'views',
+        wtype: 'container',
+        defaultType: 'component',
+        split: true,
+        width: 180,
+        minWidth: 120,
+        cls: 'desk-views',
+        layout: { type: 'vbox', align: 'stretch', padding: 8, overflowHandler: 'scroller' },
+        items: views.map(({ name }, index) => ({
+          autoEl: 'button',
+          cls: 'desk-view',
+          html: `${name} <span>${orders.filter(views[index]?.test as never).length}</span>`,
+        })),
+      },
+      {
+        region: 'center',
+        itemId: 'cards',
+        wtype: 'container',
+        defaultType: 'component',
+        layout: 'card',
+        items: [
+          { itemId: 'list', scrollable: true, cls: 'desk-list', html: table(orders) },
+          {
+            itemId: 'form',
+            wtype: 'container',
+            defaultType: 'component',
+            scrollable: true,
+            cls: 'desk-form',
+            layout: { type: 'form', labelWidth: 110 },
+          },
+        ],
+      },
+      {
+        region: 'east',
+        itemId: 'details',
+        wtype: 'container',
+        defaultType: 'component',
+        split: true,
+        width: '24%',
+        minWidth: 180,
+        height: 220,
+        cls: 'desk-details',
+        layout: { type: 'vbox', align: 'stretch', padding: 16 },
+        items: [
+          { itemId: 'facts', flex: 1, scrollable: true, html: 'Choose an order.' },
+          { itemId: 'edit', autoEl: 'button', cls: 'desk-button', html: 'Edit', hidden: true },
+        ],
+      },
+      {
+        region: 'south',
+        wtype: 'container',
+        defaultType: 'component',
+        cls: 'desk-bar',
+        height: 36,
+        layout: { type: 'hbox', align: 'middle', padding: '0 16' },
+        items: [
+          { itemId: 'count', flex: 1, html: '' },
+          { itemId: 'sent', wtype: 'progressbar', width: 180 },
+        ],
+      },
+    ],
+  });
+  wire(desk);
+  return desk;
+}
+
+function wire(desk: any): void {
+  const list = desk.down('#list');
+  const cards = desk.down('#cards');
+  const facts = desk.down('#facts');
+  const edit = desk.down('#edit');
+  const form = desk.down('#form');
+  const search = desk.down('#search').el.down('input');
+  const buttons = desk.down('#views').items.items;
+  let view = views[0] as (typeof views)[number];
+  let chosen: Order | undefined;
+
+  // A narrow screen has what stands at the sides above and below the list.
+  const arrange = () => {
+    const isNarrow = desk.getWidth() < 640;
+    const menu = desk.down('#views');
+    menu.setRegion(isNarrow ? 'north' : 'west');
+    menu.layout.setVertical(!isNarrow);
+    menu.updateLayout();
+    desk.down('#details').setRegion(isNarrow ? 'south' : 'east');
+  };
+  const refresh = () => {
+    const text = search.dom.value.toLowerCase();
+    const shown = orders.filter(
+      (order) => view.test(order) && `${order.customer} ${order.city}`.toLowerCase().includes(text),
+    );
+    list.update(table(shown));
+    desk.down('#count').update(`${shown.length} of ${orders.length} orders`);
+    desk.down('#sent').updateProgress(orders.filter(({ state }) => state === 'sent').length / orders.length);
+    for (const [index, button] of buttons.entries()) {
+      button.el.dom.setAttribute('aria-pressed', String(views[index] === view));
+    }
+  };
+  const choose = (order: Order) => {
+    chosen = order;
+    facts.update(
+      `<h2>${order.number}</h2><dl>${fact('Customer', order.customer)}${fact('City', order.city)}${fact(
+        'Article',
+        order.article,
+      )}${fact('Quantity', String(order.quantity))}${fact('Due', date(order.due))}</dl>`,
+    );
+    edit.show();
+    for (const line of list.el.dom.querySelectorAll('tr[data-number]')) {
+      line.toggleAttribute('aria-selected', line.dataset.number === String(order.number));
+    }
+  };
+  const save = () => {
+    const values = [...form.el.dom.querySelectorAll('input')].map((input: HTMLInputElement) => input.value);
+    const [customer = '', city = '', article = '', quantity, due = ''] = values;
+    Object.assign(chosen as Order, { customer, city, article, quantity: Number(quantity), due });
+    cards.setActiveItem(list);
+    refresh();
+    choose(chosen as Order);
+  };
+  const showForm = () => {
+    const { customer, city, article, quantity, due } = chosen as Order;
+    form.removeAll();
+    form.add([
+      field('Customer', customer),
+      field('City', city),
+      field('Article', article),
+      field('Quantity', String(quantity), 'number'),
+      field('Due', due, 'date'),
+      {
+        cls: 'desk-field',
+        html: '<div><span></span><button class="desk-button">Save</button></div>',
+        listeners: { click: { element: 'el', delegate: 'button', fn: save } },
+      },
+    ]);
+    cards.setActiveItem(form);
+    form.el.down('input').focus();
+  };
+
+  search.on('input', refresh);
+  edit.el.on('click', showForm);
+  list.el.on('click', (_event: unknown, target: HTMLElement) => {
+    const number = Number(target.closest<HTMLElement>('tr[data-number]')?.dataset.number);
+    const order = orders.find((each) => each.number === number);
+    if (order) {
+      choose(order);
+    }
+  });
+  for (const [index, button] of buttons.entries()) {
+    button.el.on('click', () => {
+      view = views[index] as typeof view;
+      cards.setActiveItem(list);
+      refresh();
+    });
+  }
+  desk.on('resize', arrange);
+  arrange();
+  refresh();
+}
