@@ -201,7 +201,7 @@ export class Observable extends Base {
     const managed = (this.managedListeners ??= []);
     const add = (name: string, handler: Handler, itsScope: any, itsOptions?: ListenerOptions) => {
       managed.push({ item, name, fn: handler, scope: itsScope, options: itsOptions });
-      item.addListener(name, handler, itsScope, itsOptions, undefined, undefined, this);
+      item.addListener(name, handler, itsScope, itsOptions, undefined, this, this);
     };
     if (typeof event === 'string') {
       add(event, fn as Handler, scope, options);

@@ -31,6 +31,29 @@ const hear = (component: any, ...names: string[]) => {
   return seen;
 };
 
+test('listeners on elements and others find scopes and methods from the component that listens', () => {
+  const seen: string[] = [];
+  const button = new Component({
+    renderTo: document.body,
+    itemId: 'save',
+    listeners: {
+      click: {
+        element: 'el',
+        scope: 'this',
+        fn(this: any) {
+          seen.push(this.itemId);
+        },
+      },
+    },
+    onOther: () => void seen.push('other'),
+  } as any);
+  const other = new Component({});
+  button.mon(other, 'change', 'onOther', 'this');
+  button.el.dom.click();
+  other.fireEvent('change');
+  expect(seen).toEqual(['save', 'other']);
+});
+
 test('a config becomes an element with its size, styles and content', () => {
   const component = new Component({
     id: 'hello',
