@@ -17,8 +17,15 @@ const browser = playwright({
   },
 });
 
+/** The overlay that tells of a broken file would take the clicks of the other files' tests. */
+const withoutOverlay = {
+  name: 'dova-without-overlay',
+  // The runner turns the whole of `hmr` off, which leaves the overlay on.
+  config: () => ({ server: { hmr: { overlay: false } } }),
+};
+
 export default defineConfig({
-  plugins: [testServer()],
+  plugins: [testServer(), withoutOverlay],
   test: {
     include: ['test/**/*.test.ts'],
     setupFiles: ['test/support/setup.ts'],

@@ -224,6 +224,28 @@ export class Component extends Base {
       pluginsInitialized: false,
       hierarchyEventSource: GlobalEvents,
       $eventOptions: { ...Observable.prototype.$eventOptions, delegate: true, element: true },
+      deprecated: {
+        5: {
+          methods: {
+            addClass(this: Component, ...names: any[]) {
+              return this.addCls(...names);
+            },
+            removeClass(this: Component, ...names: any[]) {
+              return this.removeCls(...names);
+            },
+            doComponentLayout(this: Component) {
+              this.updateLayout();
+              return this;
+            },
+            forceComponentLayout(this: Component) {
+              this.updateLayout();
+            },
+            setDocked(this: Component, dock: string) {
+              return this.setDock(dock);
+            },
+          },
+        },
+      },
     });
     Object.defineProperties(this, {
       pendingLayouts: { get: () => layoutQueue.pendingLayouts },
@@ -240,7 +262,7 @@ export class Component extends Base {
   static readonly VERTICAL_DIRECTION_Re = /^(?:top|bottom)$/;
   static readonly INVALID_ID_CHARS_Re = /[.,\s]/g;
   static readonly ariaHighContrastModeCls = 'w-aria-highcontrast';
-  static readonly hierarchyEventSource = GlobalEvents;
+  static readonly hierarchyEventSource: Observable = GlobalEvents;
   static readonly updateLayout = layoutQueue.updateLayout;
   static readonly flushLayouts = layoutQueue.flushLayouts;
   static readonly suspendLayouts = layoutQueue.suspendLayouts;
@@ -265,6 +287,7 @@ export class Component extends Base {
     this.initialConfig = config;
     this.getId();
     this.protoEl = new ProtoElement();
+    this.beforeInitConfig(config);
     this.initConfig(config);
     if (!this.getScrollable()) {
       this.readOldScrollOptions();
@@ -299,6 +322,9 @@ export class Component extends Base {
     }
     this.baseAction?.addComponent(this);
   }
+
+  /** Called before any option is applied. */
+  beforeInitConfig(_config?: any): void {}
 
   /** The config from whatever is given: a config, a component, an action, an element or its id. */
   private readConfig(given: any = {}): any {

@@ -100,6 +100,14 @@ export const hierarchy = {
     return sibling(this, -1, selector);
   },
 
+  next(this: Component, selector?: string): any {
+    return this.nextSibling(selector);
+  },
+
+  prev(this: Component, selector?: string): any {
+    return this.previousSibling(selector);
+  },
+
   nextNode(this: Component, selector?: string, includeSelf?: boolean): any {
     if (includeSelf && this.is(selector as string)) {
       return this;
