@@ -353,9 +353,14 @@ export class Container extends Component {
         layout.afterRemove(item);
       }
       if (detach && item.rendered) {
-        getDetachedBody().dom.appendChild(item.el.dom);
+        this.detachComponent(item);
       }
     }
+  }
+
+  /** Keeps an element that may be shown again where it isn't collected. */
+  detachComponent(item: any): void {
+    getDetachedBody().dom.appendChild(item.el.dom);
   }
 
   removeAll(options?: boolean | { destroy?: boolean; detach?: boolean }): any[] {

@@ -73,7 +73,7 @@ export class DovaElement extends Observable {
   static readonly unselectableCls = 'w-unselectable';
   static readonly tabbableSavedCounterAttribute = 'data-tabindex-counter';
   static readonly tabbableSavedValueAttribute = 'data-tabindex-value';
-  static tabbableSelector = `a[href],button,iframe,input,select,textarea,[tabindex]${
+  static tabbableSelector = `a[href],button,iframe,input,select,summary,textarea,[tabindex]${
     supports.CSS3NegationSelector ? ':not([tabindex="-1"])' : ''
   },[contenteditable="true"],[data-tabindex-counter]`;
 

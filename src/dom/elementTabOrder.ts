@@ -18,8 +18,18 @@ export interface TabStopOptions {
 
 const counterName = 'data-tabindex-counter';
 const valueName = 'data-tabindex-value';
-const focusableTags = new Set(['BUTTON', 'IFRAME', 'EMBED', 'INPUT', 'OBJECT', 'SELECT', 'TEXTAREA', 'BODY']);
-const tabbableTags = new Set(['BUTTON', 'IFRAME', 'INPUT', 'SELECT', 'TEXTAREA']);
+const focusableTags = new Set([
+  'BUTTON',
+  'IFRAME',
+  'EMBED',
+  'INPUT',
+  'OBJECT',
+  'SELECT',
+  'SUMMARY',
+  'TEXTAREA',
+  'BODY',
+]);
+const tabbableTags = new Set(['BUTTON', 'IFRAME', 'INPUT', 'SELECT', 'SUMMARY', 'TEXTAREA']);
 const isLink = ({ tagName, href }: any) => (tagName === 'A' || tagName === 'LINK') && !!href;
 
 /** Tells visible nodes from hidden ones, asking once for each ancestor. */
