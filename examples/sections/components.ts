@@ -52,7 +52,10 @@ const dialog = () =>
       button(
         'Close',
         function (this: any) {
-          this.up('container').destroy();
+          const box = this.up('container');
+          // Hiding gives the focus back to where it was.
+          box.hide();
+          box.destroy();
         } as never,
         { focusable: true, margin: 0 },
       ),

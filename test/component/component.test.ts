@@ -1,23 +1,6 @@
-import { afterEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import {
-  Component,
-  ComponentManager,
-  ComponentQuery,
-  Container,
-  Dova,
-  define,
-  GlobalEvents,
-  get,
-} from '../../src';
-
-afterEach(() => {
-  for (const component of ComponentManager.getAll()) {
-    if (!component.destroyed) {
-      component.destroy();
-    }
-  }
-});
+import { Component, ComponentQuery, Container, Dova, define, GlobalEvents, get } from '../../src';
 
 const hear = (component: any, ...names: string[]) => {
   const seen: string[] = [];

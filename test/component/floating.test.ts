@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import {
   Component,
@@ -10,14 +10,6 @@ import {
   type Widget,
   WindowManager,
 } from '../../src';
-
-afterEach(() => {
-  for (const component of ComponentManager.getAll()) {
-    if (!component.destroyed) {
-      component.destroy();
-    }
-  }
-});
 
 const floater = (id: string, more: object = {}) =>
   new Component({

@@ -1,14 +1,6 @@
-import { afterEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Action, Component, ComponentManager, Container, Dova, define, Monitor } from '../../src';
-
-afterEach(() => {
-  for (const component of ComponentManager.getAll()) {
-    if (!component.destroyed) {
-      component.destroy();
-    }
-  }
-});
 
 const ids = (container: any) => container.items.items.map((each: any) => each.itemId).join(' ');
 const item = (itemId: string, more: object = {}) => ({ wtype: 'component', itemId, html: itemId, ...more });

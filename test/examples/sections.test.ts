@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import type { Section } from '../../examples/section';
 
-const sections = import.meta.glob<Section>('../../examples/sections/*.ts');
+const sections = import.meta.glob<Section>('../../examples/sections/*.ts', { eager: true });
 
-test.each(Object.entries(sections))('%s shows and cleans up after itself', async (_file, load) => {
-  const { title, summary, render } = await load();
+test.each(Object.entries(sections))('%s shows and cleans up after itself', (_file, section) => {
+  const { title, summary, render } = section;
   const host = document.body.appendChild(document.createElement('div'));
   const leave = render(host);
   try {

@@ -1,1 +1,29 @@
+import { afterEach, beforeEach, expect } from 'vitest';
+import { registeredNames } from '../../src/core/registry';
 import '../../theme/base/index.scss';
+
+/** How many listen to each event of the page. */
+function countGlobalListeners(): Record<string, number> {
+  const events: Record<string, { list: unknown[] }> = registeredNames.get('Dova.GlobalEvents')?.events ?? {};
+  const counts = Object.entries(events).map(([name, { list }]) => [name, list.length] as const);
+  return Object.fromEntries(counts.filter(([, count]) => count));
+}
+
+const getComponents = (): any[] => registeredNames.get('Dova.ComponentManager')?.getAll() ?? [];
+
+let listenersBefore: Record<string, number>;
+
+beforeEach(() => {
+  listenersBefore = countGlobalListeners();
+});
+
+// What a test has made goes with it, and takes its listeners along.
+afterEach(() => {
+  for (const component of getComponents()) {
+    if (!component.destroyed) {
+      component.destroy();
+    }
+  }
+  expect(getComponents().map(({ id }) => id)).toEqual([]);
+  expect(countGlobalListeners()).toEqual(listenersBefore);
+});
