@@ -2,6 +2,7 @@ import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { animateRun } from './animation';
 import { ContextEntry } from './ContextEntry';
+import { AutoComponentLayout } from './component/Auto';
 import type { Layout } from './Layout';
 
 /** A write to the document that a layout makes itself, together with the others. */
@@ -29,8 +30,10 @@ export class Context extends Base {
   /** @internal Entries whose items somebody waits for. */
   declare awaiting: Set<ContextEntry>;
   declare private entries: Map<object, ContextEntry>;
-  /** Entries of the components that take part, owners first. */
+  /** Entries of the components whose layouts calculate, owners first. */
   declare private taking: ContextEntry[];
+  /** Entries of those whose sizes are taken for what they were. */
+  declare private resting: ContextEntry[];
   declare private layouts: Layout[];
   declare private queue: Layout[];
   declare private flushers: Map<string, Flusher>;
@@ -47,6 +50,7 @@ export class Context extends Base {
     this.awaiting = new Set();
     this.entries = new Map();
     this.taking = [];
+    this.resting = [];
     this.layouts = [];
     this.queue = [];
     this.flushers = new Map();
@@ -88,8 +92,10 @@ export class Context extends Base {
     const candidates = queued.filter(
       (component) => component.rendered && !component.hidden && !component.destroying,
     );
-    const roots = candidates.filter(
-      (component) => !candidates.some((other) => other !== component && component.isLayoutChild(other)),
+    const asked = new Set(candidates);
+    const roots = [...asked].filter(
+      (component) =>
+        !component.findParentBy((owner: any) => asked.has(owner) && component.isLayoutChild(owner)),
     );
     if (!roots.length) {
       return true;
@@ -99,12 +105,7 @@ export class Context extends Base {
       for (const root of roots) {
         this.include(root);
       }
-      for (const entry of this.taking) {
-        for (const layout of entry.layouts) {
-          layout.beginLayout(entry);
-        }
-      }
-      this.startCycle(this.taking, true);
+      this.begin(this.taking);
       do {
         this.settle();
       } while (this.completeLayouts());
@@ -132,6 +133,7 @@ export class Context extends Base {
     entry.isBoxParent = !!containerLayout?.isItemBoxParent(entry);
     entry.boxParent = owner?.isBoxParent ? owner : owner?.boxParent;
     entry.framing = component.frameSize || undefined;
+    entry.layouts = layouts;
     for (const layout of layouts) {
       layout.start(entry);
     }
@@ -140,8 +142,13 @@ export class Context extends Base {
     );
     entry.widthModel = width;
     entry.heightModel = height;
-    this.taking.push(entry);
     this.layouts.push(...layouts);
+    if (owner && layouts.length === 1 && componentLayout.self === AutoComponentLayout && entry.rest()) {
+      componentLayout.done = true;
+      this.resting.push(entry);
+      return;
+    }
+    this.taking.push(entry);
     for (const layout of layouts) {
       layout.renderChildren();
     }
@@ -153,6 +160,24 @@ export class Context extends Base {
         }
       }
     }
+  }
+
+  private begin(entries: readonly ContextEntry[]): void {
+    for (const entry of entries) {
+      for (const layout of entry.layouts) {
+        layout.beginLayout(entry);
+      }
+    }
+    this.startCycle(entries, true);
+  }
+
+  /** Lets entries calculate after all. */
+  private wake(entries: readonly ContextEntry[]): void {
+    for (const entry of entries) {
+      entry.rests = false;
+      entry.forget(false);
+    }
+    this.begin(entries);
   }
 
   private startCycle(entries: readonly ContextEntry[], first: boolean): void {
@@ -229,6 +254,12 @@ export class Context extends Base {
   private completeLayouts(): boolean {
     if (this.gaveUp || this.layouts.some((layout) => layout.running && !layout.done)) {
       return false;
+    }
+    // One look at each, when all is in place, costs much less than calculating.
+    const changed = this.resting.filter((entry) => entry.rests && !entry.cancelled && !entry.isAsBefore());
+    if (changed.length) {
+      this.wake(changed);
+      return true;
     }
     for (const layout of this.layouts) {
       if (layout.running) {
@@ -353,13 +384,18 @@ export class Context extends Base {
       this.awaiting.add(ownerCtContext);
     }
     const isOwn = this.current?.owner === entry.target;
-    if (old !== undefined && !isOwn && entry.widthModel && this.current) {
+    if (old !== undefined && !isOwn && !entry.rests && entry.widthModel && this.current) {
       this.restart(entry, {}, true);
     }
   }
 
   /** @internal Starts the layouts of an entry anew, and of those below whose size depends on it. */
   restart(entry: ContextEntry, state: Record<string, any>, keepSize: boolean): void {
+    if (entry.rests) {
+      entry.state = state;
+      this.wake([entry]);
+      return;
+    }
     const entries: ContextEntry[] = [];
     const collect = (each: ContextEntry, keeps: boolean) => {
       each.forget(keeps);
@@ -367,7 +403,7 @@ export class Context extends Base {
       entries.push(each);
       for (const item of each.items) {
         // What the owner sizes starts anew when the owner sizes it otherwise.
-        if (!item.cancelled && (item.widthModel.auto || item.heightModel.auto)) {
+        if (!item.cancelled && !item.rests && (item.widthModel.auto || item.heightModel.auto)) {
           collect(item, false);
         }
       }

@@ -2,6 +2,7 @@ import { registerName } from '../core/registry';
 import { get } from '../dom/lookups';
 import type { Context } from './Context';
 import type { Layout } from './Layout';
+import { measures } from './measure';
 import type { SizeModel } from './SizeModel';
 import type { Edges, InvalidateOptions } from './types';
 
@@ -9,15 +10,15 @@ type Readers = Map<string, Set<Layout>>;
 
 /** Where values go that are named otherwise than their style. */
 const styleNames: Record<string, string> = { x: 'left', y: 'top' };
-const written = new Map<string, string | null>();
+const styles = new Map<string, string | null>();
 
 /** The style that a value is written to; null for what layouts only tell each other. */
 function styleOf(name: string): string | null {
-  let style = written.get(name);
+  let style = styles.get(name);
   if (style === undefined) {
     const css = styleNames[name] ?? name;
     style = /^[a-z-]+$/.test(css) && css in document.documentElement.style ? css : null;
-    written.set(name, style);
+    styles.set(name, style);
   }
   return style;
 }
@@ -30,7 +31,7 @@ export class ContextEntry {
   /** The element that is measured and written. */
   readonly el: any;
   readonly isComponent: boolean;
-  props: Record<string, any> = Object.create(null);
+  props: Record<string, any> = {};
   /** Scratch space of the entry's layouts; new whenever they start anew. */
   state: Record<string, any> = {};
   declare widthModel: SizeModel;
@@ -45,6 +46,10 @@ export class ContextEntry {
   /** Elements asked for by `getEl`. */
   readonly children: ContextEntry[] = [];
   cancelled = false;
+  /** The layouts of the component that take part. */
+  layouts: Layout[] = [];
+  /** Set while the component's size is taken for what it was. */
+  rests = false;
 
   consumersWidth = 0;
   consumersHeight = 0;
@@ -64,14 +69,17 @@ export class ContextEntry {
   declare animatePolicy?: Record<string, boolean> | null;
   [more: string]: any;
 
-  private readonly dirty = new Set<string>();
-  private readonly readers: Readers = new Map();
-  private readonly domReaders: Readers = new Map();
+  // Runs have thousands of entries, so what few need is made late, and short lists do for sets.
+  /** Values that the document lacks. */
+  private dirty: string[] = [];
+  private readers?: Readers;
+  private domReaders?: Readers;
   private blocks?: Map<string, Layout[]>;
   private domBlocks?: Map<string, Layout[]>;
   private computed?: CSSStyleDeclaration;
-  /** Styles as they were before this run wrote them. */
-  private former?: Map<string, string>;
+  /** Values that this run has written, and what the element had before. */
+  private readonly written: string[] = [];
+  private readonly former: Record<string, any>;
 
   constructor(
     readonly context: Context,
@@ -79,13 +87,8 @@ export class ContextEntry {
   ) {
     this.isComponent = !!target.isComponent;
     this.el = this.isComponent ? target.el : target;
-    this.lastBox = this.isComponent ? target.lastBox : target.lastBox;
-  }
-
-  /** The layouts that the entry's component has. */
-  get layouts(): Layout[] {
-    const { componentLayout, layout } = this.target;
-    return layout?.isLayout ? [componentLayout, layout] : [componentLayout];
+    this.lastBox = target.lastBox;
+    this.former = this.el?.lastBox ?? {};
   }
 
   // ---- Values
@@ -94,6 +97,7 @@ export class ContextEntry {
     if (derived.has(name)) {
       return this.hasDomProp(name) || undefined;
     }
+    this.readers ??= new Map();
     this.context.remember(this.readers, name);
     return this.props[name];
   }
@@ -108,6 +112,7 @@ export class ContextEntry {
   }
 
   hasDomProp(name: string): boolean {
+    this.domReaders ??= new Map();
     this.context.remember(this.domReaders, name);
     if (derived.has(name)) {
       const done = this.isDerivedDone(name);
@@ -120,14 +125,14 @@ export class ContextEntry {
   }
 
   isInDom(name: string): boolean {
-    return this.props[name] !== undefined && !this.dirty.has(name);
+    return this.props[name] !== undefined && !this.dirty.includes(name);
   }
 
   private isDerivedDone(name: string): boolean {
     if (name === 'containerLayoutDone') {
       const { layout } = this.target;
       const isDone = !layout?.isLayout || (layout.done && !layout.pending);
-      return isDone && this.items.every((item) => item.cancelled || !item.dirty.size);
+      return isDone && this.items.every((item) => item.cancelled || !item.dirty.length);
     }
     return this.items.every((item) => item.cancelled || (item.isInDom('width') && item.isInDom('height')));
   }
@@ -136,9 +141,9 @@ export class ContextEntry {
   checkDerived(): boolean {
     let waits = false;
     for (const name of derived) {
-      if (this.domReaders.has(name)) {
+      if (this.domReaders?.has(name)) {
         if (this.isDerivedDone(name)) {
-          this.context.trigger(this.domReaders.get(name));
+          this.context.trigger(this.domReaders?.get(name));
         } else {
           waits = true;
         }
@@ -156,18 +161,19 @@ export class ContextEntry {
     const old = this.props[name];
     const mustWrite = !!dirty && style !== null;
     const isSame = old === value;
-    if (isSame && (!mustWrite || this.dirty.has(name) || this.former?.has(style))) {
+    const isDirty = this.dirty.includes(name);
+    if (isSame && (!mustWrite || isDirty || this.written.includes(name))) {
       return 1;
     }
     this.props[name] = value;
-    if (mustWrite) {
-      this.dirty.add(name);
+    if (!mustWrite) {
+      this.clean(name);
+    } else if (!isDirty) {
+      this.dirty.push(name);
       this.context.dirtyEntries.add(this);
-    } else {
-      this.dirty.delete(name);
     }
     if (!isSame) {
-      this.context.trigger(this.readers.get(name));
+      this.context.trigger(this.readers?.get(name));
       release(this.context, this.blocks, name);
       if (this.isComponent && (name === 'width' || name === 'height')) {
         this.context.onSizeChange(this, old);
@@ -180,7 +186,7 @@ export class ContextEntry {
   }
 
   private onInDom(name: string): void {
-    this.context.trigger(this.domReaders.get(name));
+    this.context.trigger(this.domReaders?.get(name));
     release(this.context, this.domBlocks, name);
   }
 
@@ -240,26 +246,32 @@ export class ContextEntry {
 
   /** Writes what is new, and answers the names. */
   flush(): string[] {
-    const names = [...this.dirty];
-    this.dirty.clear();
-    const style = this.el?.dom?.style;
-    if (style) {
-      for (const name of names) {
-        const css = styleOf(name) as string;
-        const value = this.props[name];
-        this.former ??= new Map();
-        if (!this.former.has(css)) {
-          this.former.set(css, style.getPropertyValue(css));
-        }
-        style.setProperty(css, value === null ? '' : typeof value === 'number' ? `${value}px` : value);
+    const names = this.dirty;
+    this.dirty = [];
+    for (const name of names) {
+      if (!this.written.includes(name)) {
+        this.written.push(name);
       }
+      this.write(name, this.props[name]);
     }
     return names;
   }
 
+  private clean(name: string): void {
+    const index = this.dirty.indexOf(name);
+    if (index >= 0) {
+      this.dirty.splice(index, 1);
+    }
+  }
+
+  private write(name: string, value: any): void {
+    const text = typeof value === 'number' ? `${value}px` : (value ?? '');
+    this.el?.dom?.style.setProperty(styleOf(name), text);
+  }
+
   told(names: readonly string[]): void {
     for (const name of names) {
-      if (!this.dirty.has(name)) {
+      if (!this.dirty.includes(name)) {
         this.onInDom(name);
       }
     }
@@ -267,22 +279,17 @@ export class ContextEntry {
 
   /** Shows the element as it was before the run. */
   undo(deep?: boolean): void {
-    const style = this.el?.dom?.style;
-    for (const [css, value] of this.former ?? []) {
-      style.setProperty(css, value);
+    for (const name of this.written) {
+      this.write(name, this.former[name]);
     }
     this.eachBelow(deep, (entry) => entry.undo(deep));
   }
 
   /** Shows the results of the run again. */
   redo(deep?: boolean): void {
-    for (const name of Object.keys(this.props)) {
-      const css = styleOf(name);
-      if (css && this.former?.has(css)) {
-        this.dirty.add(name);
-      }
+    for (const name of this.written) {
+      this.write(name, this.props[name]);
     }
-    this.flush();
     this.eachBelow(deep, (entry) => entry.redo(deep));
   }
 
@@ -311,25 +318,27 @@ export class ContextEntry {
 
   /** A computed style; lengths come as numbers. */
   getStyle(name: string): any {
-    this.computed ??= getComputedStyle(this.el.dom);
-    const value = this.computed.getPropertyValue(name);
+    const value = this.compute(name);
     return /^-?[\d.]+px$/.test(value) ? Number.parseFloat(value) : value;
   }
 
-  private edges(nameOf: (side: string) => string): Edges {
-    const read = (side: string) => Number(this.getStyle(nameOf(side))) || 0;
-    const [top, right, bottom, left] = ['top', 'right', 'bottom', 'left'].map(read) as [
-      number,
-      number,
-      number,
-      number,
-    ];
+  private compute(name: string): string {
+    this.computed ??= getComputedStyle(this.el.dom);
+    return this.computed.getPropertyValue(name);
+  }
+
+  /** Four edges at once, as far as they are lengths. */
+  private edges(name: 'margin' | 'padding' | 'border-width'): Edges {
+    const widths = this.compute(name)
+      .split(' ')
+      .map((width) => Number.parseFloat(width) || 0);
+    const [top = 0, right = top, bottom = top, left = right] = widths;
     return { top, right, bottom, left, width: left + right, height: top + bottom };
   }
 
   getMarginInfo(): Edges {
     if (!this.marginInfo) {
-      const read = () => this.edges((side) => `margin-${side}`);
+      const read = () => this.edges('margin');
       const { target } = this;
       if (this.isComponent && target.ownerLayout?.manageMargins) {
         if (!target.margin$) {
@@ -350,12 +359,12 @@ export class ContextEntry {
   }
 
   getPaddingInfo(): Edges {
-    this.paddingInfo ??= this.edges((side) => `padding-${side}`);
+    this.paddingInfo ??= this.edges('padding');
     return this.paddingInfo;
   }
 
   getBorderInfo(): Edges {
-    this.borderInfo ??= this.edges((side) => `border-${side}-width`);
+    this.borderInfo ??= this.edges('border-width');
     return this.borderInfo;
   }
 
@@ -366,6 +375,47 @@ export class ContextEntry {
   }
 
   onBoxMeasured(): void {}
+
+  // ---- Resting
+
+  /** Takes the size over that a component without items had. Answers false if something speaks against it. */
+  rest(): boolean {
+    const { target, widthModel, heightModel, isBoxParent } = this;
+    const { lastComponentSize, lastWidthModel, lastHeightModel } = target.componentLayout;
+    const isKnown =
+      lastComponentSize &&
+      !target.lastBox.invalid &&
+      widthModel === lastWidthModel &&
+      heightModel === lastHeightModel &&
+      !widthModel.natural &&
+      !heightModel.natural &&
+      (!widthModel.shrinkWrap || this.boxParent === this.ownerCtContext);
+    if (!isKnown || isBoxParent) {
+      return false;
+    }
+    for (const [name, model] of [
+      ['width', widthModel],
+      ['height', heightModel],
+    ] as const) {
+      if (model.configured && target[name] !== lastComponentSize[name]) {
+        return false;
+      }
+      if (!model.calculated) {
+        this.props[name] = lastComponentSize[name];
+      }
+    }
+    this.rests = true;
+    return true;
+  }
+
+  /** Whether the document shows the size that was taken over. */
+  isAsBefore(): boolean {
+    const { el, props, widthModel, heightModel } = this;
+    return (
+      (!widthModel.shrinkWrap || measures(el, 'width', props.width)) &&
+      (!heightModel.shrinkWrap || measures(el, 'height', props.height))
+    );
+  }
 
   // ---- Starting anew
 
@@ -390,7 +440,7 @@ export class ContextEntry {
     for (const name of Object.keys(this.props)) {
       if (!kept.has(name)) {
         delete this.props[name];
-        this.dirty.delete(name);
+        this.clean(name);
       }
     }
   }

@@ -234,9 +234,13 @@ export class Layout extends Base {
   }
 
   isValidParent(item: any, target: any, position?: number): boolean {
-    const [node, parent] = [this.getItemLayoutEl(item), getDom(target)];
+    const parent = getDom(target);
+    let node = getDom(item.el ?? item);
     if (!node || !parent) {
       return false;
+    }
+    if (node.parentNode !== parent) {
+      node = this.getItemLayoutEl(item);
     }
     return typeof position === 'number'
       ? parent.childNodes[this.getPositionOffset(position)] === node

@@ -5,3 +5,7 @@ export function measure({ dom }: any, name: 'width' | 'height'): number {
   // A transform shows the element in another size than it has.
   return Math.abs(exact - whole) < 1 ? Math.ceil(exact - 0.01) : whole;
 }
+
+/** Whether measuring would give a size; quicker than that when it does. */
+export const measures = (element: any, name: 'width' | 'height', size: number): boolean =>
+  Math.ceil(element.dom.getBoundingClientRect()[name] - 0.01) === size || measure(element, name) === size;

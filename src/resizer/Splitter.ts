@@ -42,7 +42,7 @@ export class Splitter extends Component {
       collapseOnDblClick: true,
       collapseTarget: 'next',
       defaultSplitMin: 40,
-      size: 8,
+      size: 5,
       horizontal: false,
       vertical: false,
       tracker: null,
@@ -70,6 +70,7 @@ export class Splitter extends Component {
   declare vertical: boolean;
   declare tracker: any;
   declare collapseEl?: any;
+  declare private hasOwnTouchAction?: boolean;
 
   getTrackerConfig(): Record<string, any> {
     return { wclass: 'Dova.resizer.SplitterTracker', el: this.el, splitter: this, ...this.tracker };
@@ -116,6 +117,18 @@ export class Splitter extends Component {
     this[stretched] = this[stretched] == null || this[stretched] === size ? '100%' : this[stretched];
     this.removeCls(`${baseCls}-${other}`);
     this.addCls(`${baseCls}-${orientation}`);
+    if (this.rendered) {
+      this.ariaEl.dom.setAttribute('aria-orientation', orientation);
+      this.updateTouchActions();
+    }
+  }
+
+  /** A finger that moves across the bar drags it; one that moves along may scroll the page. */
+  private updateTouchActions(): void {
+    this.hasOwnTouchAction ??= !!this.getTouchAction();
+    if (!this.hasOwnTouchAction) {
+      this.setTouchAction({ panX: this.horizontal, panY: this.vertical });
+    }
   }
 
   /** To be called when the target has moved to another side. */
@@ -124,9 +137,6 @@ export class Splitter extends Component {
     this.collapseDirection = null;
     const direction = this.getCollapseDirection();
     this.collapseEl?.replaceCls(`w-layout-split-${former}`, `w-layout-split-${direction}`);
-    if (this.rendered) {
-      this.ariaEl.dom.setAttribute('aria-orientation', this.orientation);
-    }
   }
 
   // ---- Rendering
@@ -134,10 +144,8 @@ export class Splitter extends Component {
   override beforeRender(): void {
     const target = this.getCollapseTarget();
     const collapseDir = this.getCollapseDirection();
-    const { performCollapse, canResize, horizontal } = this;
-    if (!this.getTouchAction()) {
-      this.setTouchAction(horizontal ? { panY: false } : { panX: false });
-    }
+    const { performCollapse, canResize } = this;
+    this.updateTouchActions();
     this.ariaRenderAttributes = { ...this.ariaRenderAttributes, 'aria-orientation': this.orientation };
     super.beforeRender();
     if (target?.getCollapsed?.() ?? target?.collapsed) {

@@ -107,9 +107,9 @@ export class SplitterTracker extends DragTracker {
   calculateConstrainRegion(): Region | false {
     const { splitter, prevBox, nextBox } = this;
     const { defaultSplitMin, orientation } = splitter;
-    const thickness = splitter.getWidth();
     const [previous, next] = [this.getPrevCmp(), this.getNextCmp()];
     const isVertical = orientation === 'vertical';
+    const thickness = isVertical ? splitter.getWidth() : splitter.getHeight();
     const [min, max] = isVertical ? ['minWidth', 'maxWidth'] : ['minHeight', 'maxHeight'];
     const [start, size] = isVertical ? (['x', 'width'] as const) : (['y', 'height'] as const);
     const end = nextBox[start] + nextBox[size];

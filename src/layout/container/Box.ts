@@ -29,12 +29,12 @@ interface Both {
   perpendicular: boolean;
 }
 
-const roomToMeasure = 20_000;
 const percentageRe = /^\s*\d+(?:\.\d+)?\s*%\s*$/;
 const centerRe = /\b(?:center|middle)\b/;
 const endRe = /\b(?:end|right|bottom)\b/;
 
-const isPercentage = (size: unknown) => isString(size) && percentageRe.test(size);
+const fractionOf = (size: unknown) =>
+  isString(size) && percentageRe.test(size) ? Number.parseFloat(size) / 100 : undefined;
 
 /** Puts the items in one line, and shares out the room along it. */
 export class Box extends ContainerLayout {
@@ -123,17 +123,19 @@ export class Box extends ContainerLayout {
 
   applyOverflowHandler(given: any, handler?: BoxOverflow): BoxOverflow | null {
     const config = isString(given) ? { type: given } : given;
-    if (!config) {
-      handler?.destroy();
-      return null;
-    }
-    const { type, ...rest } = config;
-    if (handler && handler.type === type) {
+    if (handler && config && handler.type === config.type) {
+      const { type, ...rest } = config;
       handler.setConfig(rest);
       return handler;
     }
     handler?.destroy();
-    return BoxOverflow.create({ ...config, layout: this });
+    return config && BoxOverflow.create({ ...config, layout: this });
+  }
+
+  updateOverflowHandler(handler: BoxOverflow | null): void {
+    if (this.innerCt) {
+      handler?.attach();
+    }
   }
 
   // ---- Who sizes an item
@@ -142,7 +144,7 @@ export class Box extends ContainerLayout {
     const { align, constrainAlign, names } = this;
     const size = ownerSizeModel ?? this.owner.getSizeModel();
     const across = size[names.height];
-    const hasShareAcross = isPercentage(item[names.height]);
+    const hasShareAcross = fractionOf(item[names.height]) !== undefined;
     let key: '' | 'stretch' | 'stretchmax' = '';
     if (align === 'stretch') {
       key = !hasShareAcross && across.shrinkWrap ? 'stretchmax' : 'stretch';
@@ -153,7 +155,8 @@ export class Box extends ContainerLayout {
     } else if (constrainAlign && !across.shrinkWrap) {
       key = 'stretchmax';
     }
-    const isShared = (item.flex || isPercentage(item[names.width])) && !size[names.width].shrinkWrap;
+    const isShared =
+      (item.flex || fractionOf(item[names.width]) !== undefined) && !size[names.width].shrinkWrap;
     return this.sizePolicy[isShared ? 'flexed' : 'nonFlexed'][key];
   }
 
@@ -197,11 +200,10 @@ export class Box extends ContainerLayout {
     const { owner, names } = this;
     ownerContext.boxNames = names;
     this.overflowHandler?.beginLayout(ownerContext);
-    const partner = this.findPartner(owner.stretchMaxPartner ?? this.stretchMaxPartner);
+    const partner = this.findPartner(owner.stretchMaxPartner);
     ownerContext.stretchMaxPartner = partner && ownerContext.context.getCmp(partner);
     super.beginLayout(ownerContext);
     ownerContext.innerCtContext = ownerContext.getEl('innerCt', this);
-    ownerContext.targetElContext = ownerContext.getEl('targetEl', this);
     ownerContext.ownerScrollable = owner.getScrollable();
   }
 
@@ -246,16 +248,13 @@ export class Box extends ContainerLayout {
       state.actualScroll ??= { parallel: false, perpendicular: false };
     }
     this.cacheFlexes(ownerContext);
-    // Items are measured without an edge to wrap at.
-    this.targetEl.setWidth(roomToMeasure);
-    ownerContext.targetElContext.setProp('width', roomToMeasure, false);
   }
 
   /** Finds out which items share the room, and how small the rest can be. */
   cacheFlexes(ownerContext: ContextEntry): void {
-    const { names } = this;
-    const { childItems } = ownerContext;
-    const { nostretch } = ownerContext.boxOptions.align;
+    const { names, align } = this;
+    const { childItems, boxOptions } = ownerContext;
+    const isStretched = align === 'stretchmax' || boxOptions.align.stretch;
     const flexedItems: ContextEntry[] = [];
     const result = {
       flexedMinWidth: 0,
@@ -265,32 +264,31 @@ export class Box extends ContainerLayout {
       percentageWidths: 0,
       percentageHeights: 0,
     };
-    for (let i = childItems.length; i--; ) {
-      const entry: ContextEntry = childItems[i];
+    for (const entry of childItems as ContextEntry[]) {
       const { target } = entry;
-      const [along, across]: SizeModel[] = [entry[names.widthModel], entry[names.heightModel]] as SizeModel[];
-      const minWidth = target[names.minWidth] ?? 0;
-      entry.flex = 0;
-      entry.percentageParallel = undefined;
-      entry.percentagePerpendicular = undefined;
-      if (along?.calculated) {
-        entry.flex = target.flex || 0;
-        if (entry.flex) {
-          result.totalFlex += entry.flex;
-          result.flexedMinWidth += minWidth;
-          flexedItems.push(entry);
-        } else if (isPercentage(target[names.width])) {
-          entry.percentageParallel = Number.parseFloat(target[names.width]) / 100;
-          result.percentageWidths++;
-        }
+      const [along, across] = [entry[names.widthModel], entry[names.heightModel]] as [SizeModel, SizeModel];
+      const [share, shareAcross] = [fractionOf(target[names.width]), fractionOf(target[names.height])];
+      const [minWidth, minHeight] = [target[names.minWidth] ?? 0, target[names.minHeight] ?? 0];
+      entry.flex = (along.calculated && target.flex) || 0;
+      entry.percentageParallel = along.calculated && !entry.flex ? share : undefined;
+      entry.percentagePerpendicular = across.calculated && !isStretched ? shareAcross : undefined;
+      if (entry.flex) {
+        result.totalFlex += entry.flex;
+        result.flexedMinWidth += minWidth;
+        flexedItems.push(entry);
       }
-      result.smallestWidth += along?.configured ? target[names.width] : minWidth;
-      if (nostretch && across?.calculated && isPercentage(target[names.height])) {
-        entry.percentagePerpendicular = Number.parseFloat(target[names.height]) / 100;
-        result.percentageHeights++;
-      }
-      const height = across?.configured ? target[names.height] : (target[names.minHeight] ?? 0);
+      result.percentageWidths += Number(entry.percentageParallel !== undefined);
+      result.percentageHeights += Number(entry.percentagePerpendicular !== undefined);
+      result.smallestWidth += along.configured ? (target[names.width] ?? minWidth) : minWidth;
+      const height = across.configured ? (target[names.height] ?? minHeight) : minHeight;
       result.smallestHeight = Math.max(result.smallestHeight, height);
+      // The element would take the percentages that the layout leaves alone of something else.
+      if (share !== undefined && !along.calculated) {
+        entry.el.setStyle(names.width, '');
+      }
+      if (shareAcross !== undefined && !across.calculated) {
+        entry.el.setStyle(names.height, '');
+      }
     }
     flexedItems.sort(this.flexSort);
     Object.assign(ownerContext, result, { flexedItems });
@@ -400,11 +398,10 @@ export class Box extends ContainerLayout {
     const targetPadding = ownerContext.paddingContext.getPaddingInfo()[names.width];
     state.contentWidth = content + targetPadding;
     if (needsScroll.perpendicular) {
-      state.contentWidth += shrinkWrap ? bar : 0;
-      ownerContext[names.hasOverflowY] = true;
+      // The document knows nothing of the room that the bar takes.
       ownerContext.target.componentLayout[names.setWidthInDom] = true;
     }
-    ownerContext[names.setContentWidth](state.contentWidth);
+    ownerContext[names.setContentWidth](state.contentWidth + (shrinkWrap ? bar : 0));
     return true;
   }
 
@@ -446,13 +443,13 @@ export class Box extends ContainerLayout {
             this.constrainAlign &&
             !shrinkWrap &&
             item[names.heightModel].shrinkWrap &&
-            height > available
+            height + margins > available
           ) {
             item.invalidate({
               before: this.onBeforeConstrainInvalidateChild,
               after: this.onAfterConstrainInvalidateChild,
               layout: this,
-              childHeight: available,
+              childHeight: available - margins,
               names,
             });
             height = item.props[names.height];
@@ -466,17 +463,15 @@ export class Box extends ContainerLayout {
     }
     largest += reserved;
     if (needsScroll.parallel) {
-      ownerContext[names.hasOverflowX] = true;
       ownerContext.target.componentLayout[names.setHeightInDom] = true;
     }
+    ownerContext.setProp('maxChildHeight', largest);
     const partner: ContextEntry | undefined = ownerContext.stretchMaxPartner;
-    if (partner) {
-      ownerContext.setProp('maxChildHeight', largest);
-      if (partner.childItems?.length) {
-        largest = Math.max(largest, partner.getProp('maxChildHeight'));
-        if (Number.isNaN(largest)) {
-          return false;
-        }
+    // One that isn't in this run, or is no box, has nothing to say.
+    if (partner?.boxNames && partner.childItems.length) {
+      largest = Math.max(largest, partner.getProp('maxChildHeight'));
+      if (Number.isNaN(largest)) {
+        return false;
       }
     }
     const targetPadding = ownerContext.paddingContext.getPaddingInfo()[names.height];
@@ -525,7 +520,7 @@ export class Box extends ContainerLayout {
   }
 
   onAfterConstrainInvalidateChild(entry: ContextEntry, { names, childHeight }: InvalidateOptions): void {
-    entry.setProp(names.beforeY, 0);
+    entry.setProp(names.y, 0);
     if (entry[names.heightModel].calculated) {
       entry[names.setHeight](childHeight);
     }
@@ -535,7 +530,8 @@ export class Box extends ContainerLayout {
   calculateStretchMax(ownerContext: ContextEntry, names: BoxNames, plan: BoxPlan): void {
     for (const item of ownerContext.childItems as ContextEntry[]) {
       const childHeight = plan.maxSize - item.getMarginInfo()[names.height as 'height'];
-      if (childHeight !== item.props[names.height] || item[names.heightModel].constrained) {
+      const hasShare = item.percentagePerpendicular !== undefined;
+      if (!hasShare && (childHeight !== item.props[names.height] || item[names.heightModel].constrained)) {
         item.invalidate({
           before: this.onBeforeStretchMaxInvalidateChild,
           after: this.onAfterStretchMaxInvalidateChild,
@@ -571,7 +567,7 @@ export class Box extends ContainerLayout {
   /** Sizes what shows the line; controls of an overflow handler may take some of it. */
   publishInnerCtSize(ownerContext: ContextEntry, reservedSpace = 0): void {
     const { names } = this;
-    const { state, innerCtContext, targetElContext, paddingContext, boxOptions } = ownerContext;
+    const { state, innerCtContext, paddingContext, boxOptions } = ownerContext;
     const { needsScroll = {}, canScroll } = state;
     const { tooNarrow, maxSize, targetSize }: BoxPlan = state.boxPlan;
     const size = targetSize as any;
@@ -592,11 +588,6 @@ export class Box extends ContainerLayout {
     if (!innerCtContext.setProp(names.width, width) || !innerCtContext.setProp(names.height, height)) {
       this.done = false;
     }
-    // Never shorter than the line: texts would wrap that go on behind the edge.
-    const length = this.vertical
-      ? innerCtContext.props.width
-      : Math.max(width - reservedSpace, state.contentWidth);
-    targetElContext.setProp('width', length);
   }
 
   completeLayout(ownerContext: ContextEntry): void {

@@ -33,15 +33,15 @@ define('Dova.layout.container.border.Region', {
 
   /** Called when the component becomes a region: from then on its state has its region and weight. */
   initBorderRegion(this: any): void {
-    if (this._borderRegionInited) {
-      return;
+    if (!this.hasBorderRegion) {
+      this.hasBorderRegion = true;
+      this.addStateEvents(['changeregion', 'changeweight']);
     }
-    this._borderRegionInited = true;
-    this.addStateEvents(['changeregion', 'changeweight']);
-    const { getState } = this;
-    this.getState = function (this: any) {
-      return this.savePropsToState(['region', 'weight'], getState.call(this) ?? {});
-    };
+  },
+
+  getState(this: any): Record<string, any> | null {
+    const state = this.callParent();
+    return this.hasBorderRegion ? this.savePropsToState(['region', 'weight'], state ?? {}) : state;
   },
 
   getOwningBorderLayout(this: any): any {

@@ -37,9 +37,9 @@ export function shareByFraction(length: number, fractions: readonly number[]): n
 /** Those whose share a limit will cut come first, so that others can have what they leave. */
 export function compareFlexed(a: Flexed, b: Flexed): number {
   const [maxA, maxB] = [a.max ?? Number.POSITIVE_INFINITY, b.max ?? Number.POSITIVE_INFINITY];
-  const isLimited = maxA !== maxB || Number.isFinite(maxA);
-  const byMax = isLimited && maxA !== maxB ? maxA - maxB : 0;
-  return byMax || (b.min ?? 0) - (a.min ?? 0) || (isLimited ? b.flex - a.flex : a.flex - b.flex);
+  const byFlex = Number.isFinite(Math.min(maxA, maxB)) ? b.flex - a.flex : a.flex - b.flex;
+  // Two infinite ones differ by NaN, which is no difference.
+  return maxA - maxB || (b.min ?? 0) - (a.min ?? 0) || byFlex;
 }
 
 /** Where a line starts that leaves room free, or lacks some. */

@@ -1,6 +1,7 @@
 import { Base } from '../../../core/class/Base';
 import { define } from '../../../core/class/define';
 import { Factoryable } from '../../../core/class/Factoryable';
+import { DomHelper } from '../../../dom/DomHelper';
 import type { ContextEntry } from '../../ContextEntry';
 
 /** How owners are called in class names, by the marks that tell them. */
@@ -79,6 +80,30 @@ export class BoxOverflow extends Base {
 
   getSuffixConfig(): Record<string, any> | undefined {
     return undefined;
+  }
+
+  /** Comes to a line that is rendered already. */
+  attach(): void {
+    const { innerCt, direction } = this.layout;
+    const [before, after] = [this.getPrefixConfig(), this.getSuffixConfig()];
+    if (before) {
+      DomHelper.insertBefore(innerCt, before);
+    }
+    if (after) {
+      DomHelper.insertAfter(innerCt, after);
+    }
+    innerCt.addCls(this.getOverflowCls(direction));
+  }
+
+  override destroy(): void {
+    const { innerCt, direction } = this.layout;
+    if (innerCt) {
+      innerCt.removeCls(this.getOverflowCls(direction));
+      for (const control of [this.getPrefixConfig(), this.getSuffixConfig()]) {
+        document.getElementById(control?.id)?.remove();
+      }
+    }
+    super.destroy();
   }
 
   getItem(item: any): any {

@@ -11,6 +11,9 @@ export interface ItemVisibility {
   fullyVisible: boolean;
 }
 
+/** Looks of an owner whose line scrolls. */
+const scrollingUi = { horizontal: 'scroller', vertical: 'vertical-scroller' };
+
 /** Shows buttons at both ends of a line that is too long, which scroll it. */
 export class BoxOverflowScroller extends BoxOverflow {
   static {
@@ -39,7 +42,7 @@ export class BoxOverflowScroller extends BoxOverflow {
   declare scrollerCls: string;
   declare beforeSuffix: string;
   declare afterSuffix: string;
-  /** NaN once the line itself must be asked. */
+  /** 0 while the line fits; NaN when its element must be asked. */
   declare scrollPosition: number;
   /** Length of the whole line. */
   declare scrollSize: number;
@@ -103,22 +106,18 @@ export class BoxOverflowScroller extends BoxOverflow {
     return scroller;
   }
 
-  private get scrollingUi(): string {
-    return this.layout.horizontal ? 'scroller' : 'vertical-scroller';
-  }
-
   showScrollers(): void {
     this._wheelListener ??= this.createWheelListener();
     this.getBeforeScroller().show();
     this.getAfterScroller().show();
-    this.layout.owner.addClsWithUI(this.scrollingUi);
+    this.layout.owner.addClsWithUI(scrollingUi[this.layout.direction as keyof typeof scrollingUi]);
   }
 
   hideScrollers(): void {
     if (this._beforeScroller) {
       this.getBeforeScroller().hide();
       this.getAfterScroller().hide();
-      this.layout.owner.removeClsWithUI(this.scrollingUi);
+      this.layout.owner.removeClsWithUI([...Object.values(scrollingUi)]);
     }
   }
 
@@ -138,6 +137,7 @@ export class BoxOverflowScroller extends BoxOverflow {
   override setVertical(): void {
     const { scrollerCls, layout } = this;
     const { names } = layout;
+    this.hideScrollers();
     const turn = (scroller: any, from: string, to: string) => {
       scroller.removeCls(`${scrollerCls}-${from}`);
       scroller.addCls(`${scrollerCls}-${to}`);
@@ -174,11 +174,11 @@ export class BoxOverflowScroller extends BoxOverflow {
     const { names, innerCt } = this.layout;
     const { childItems, innerCtScrollPos, state } = ownerContext;
     const last: ContextEntry | undefined = childItems.at(-1);
+    this.scrollPosition = 0;
     if (state.boxPlan?.tooNarrow && last) {
+      this.scrollPosition = Number.NaN;
       this.scrollSize = last.props[names.x] + last.props[names.width];
-      const position = Math.min(this.getMaxScrollPosition(), innerCtScrollPos);
-      innerCt[names.setScrollLeft](position);
-      this.scrollPosition = position;
+      innerCt[names.setScrollLeft](Math.min(this.getMaxScrollPosition(), innerCtScrollPos));
       this.updateScrollButtons();
     }
     super.finishedLayout(ownerContext);
@@ -244,7 +244,19 @@ export class BoxOverflowScroller extends BoxOverflow {
   }
 
   createWheelListener(): any {
-    return this.layout.innerCt.on({ mousewheel: this.onMouseWheel, scope: this, destroyable: true });
+    return this.layout.innerCt.on({
+      mousewheel: this.onMouseWheel,
+      scroll: this.onScroll,
+      scope: this,
+      destroyable: true,
+    });
+  }
+
+  /** Also the browser scrolls, to what gets the focus. */
+  private onScroll(): void {
+    if (!this.scrolling) {
+      this.updateScrollButtons();
+    }
   }
 
   onMouseWheel(event: any): void {
@@ -288,6 +300,9 @@ export class BoxOverflowScroller extends BoxOverflow {
   }
 
   override destroy(): void {
+    if (!this.layout.owner.destroying) {
+      this.hideScrollers();
+    }
     for (const part of [
       'beforeRepeater',
       'afterRepeater',
@@ -299,5 +314,6 @@ export class BoxOverflowScroller extends BoxOverflow {
       this[part] = null;
     }
     Observable.prototype.destroy.call(this as never);
+    super.destroy();
   }
 }

@@ -1,0 +1,164 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Container, define } from '../../src';
+import { drag } from '../support/mouse';
+import { outline } from '../support/outline';
+
+/** What splitters need of a panel: it collapses to a strip of ten pixels. */
+define('Test.Folder', {
+  extend: 'Dova.Component',
+  wtype: 'testfolder',
+  isPanel: true,
+  collapsible: true,
+  collapsed: false,
+  getCollapsed(this: any) {
+    return this.collapsed;
+  },
+  collapsedHorizontal(this: any) {
+    return this.collapsed === 'left' || this.collapsed === 'right';
+  },
+  turn(this: any, collapsed: string | false, event: string) {
+    this.fireEvent(`before${event}`, this);
+    this.collapsed = collapsed;
+    this.setWidth(collapsed ? 10 : 100);
+    this.fireEvent(event, this);
+  },
+  collapse(this: any, direction?: string) {
+    this.turn(direction ?? this.collapseDirection, 'collapse');
+  },
+  expand(this: any) {
+    this.turn(false, 'expand');
+  },
+});
+
+const item = (itemId: string, more: object = {}) => ({ wtype: 'component', itemId, ...more });
+const show = (layout: object, items: object[], more: object = {}): any =>
+  new Container({ renderTo: document.body, width: 410, height: 100, layout, items, ...more });
+const row = { type: 'hbox', align: 'stretch' };
+/** The sizes along the line. */
+const widths = (view: any) =>
+  outline(view)
+    .match(/(?<= )\d+(?=x)/g)
+    ?.map(Number);
+
+test('dragged, a splitter moves, and resizes its neighbours once it is let go', async () => {
+  const view = show(row, [
+    item('a', { flex: 1, minWidth: 10 }),
+    item('b', { flex: 1, split: true, maxWidth: 300 }),
+    item('c', { width: 100, split: true }),
+  ]);
+  const [first, second] = [view.down('#b').splitter, view.down('#c').splitter];
+  const seen: string[] = [];
+  for (const name of ['beforedragstart', 'dragstart', 'dragend']) {
+    first.on(name, () => void seen.push(`${name} ${widths(view)?.[0]}`));
+  }
+  expect(widths(view)).toEqual([150, 5, 150, 5, 100]);
+  await drag(first.el, 50, 30);
+  expect([widths(view), view.down('#a').flex, view.down('#b').flex]).toEqual([
+    [200, 5, 100, 5, 100],
+    200,
+    100,
+  ]);
+  expect(seen).toEqual(['beforedragstart 150', 'dragstart 150', 'dragend 200']);
+  // As far as the limits of both sides let it; without one of its own an item keeps 40 pixels.
+  await drag(first.el, -500, 0);
+  expect(widths(view)).toEqual([10, 5, 290, 5, 100]);
+  await drag(second.el, -500, 0);
+  expect(widths(view)).toEqual([10, 5, 40, 5, 350]);
+  await drag(first.el, 500, 0);
+  expect(widths(view)).toEqual([10, 5, 40, 5, 350]);
+  expect(document.querySelectorAll('.w-resizable-overlay').length).toBe(0);
+});
+
+test('a splitter in a column keeps to the largest heights', async () => {
+  const view = show(
+    { type: 'vbox', align: 'stretch' },
+    [item('a', { height: 50, maxHeight: 80 }), item('b', { flex: 1, split: true })],
+    { width: 300, height: 205 },
+  );
+  const { splitter } = view.down('#b');
+  expect([splitter.orientation, splitter.getWidth(), splitter.getHeight()]).toEqual(['horizontal', 300, 5]);
+  await drag(splitter.el, 0, 100);
+  expect([view.down('#a').getHeight(), view.down('#b').getHeight()]).toEqual([80, 120]);
+});
+
+test('arrow keys move the bar by little, and faster when held', async () => {
+  const view = show(row, [item('a', { flex: 1 }), item('b', { width: 200, split: true })]);
+  const { splitter } = view.down('#b');
+  splitter.focus();
+  await userEvent.keyboard('{ArrowRight}{ArrowDown}{ArrowLeft}');
+  expect(widths(view)).toEqual([206, 5, 199]);
+  await userEvent.keyboard('{ArrowRight>300}');
+  expect([widths(view)?.[0], splitter.getX() - view.getX()]).toEqual([206, 365]);
+  // Held at the limit, it turns back at once.
+  await userEvent.keyboard('{/ArrowRight}{ArrowLeft}');
+  expect(widths(view)).toEqual([364, 5, 41]);
+});
+
+test('a click on its handle and a double click on the bar collapse a panel, and bring it back', async () => {
+  const view = show(row, [
+    item('a', { wtype: 'testfolder', width: 100, split: 'after' }),
+    item('b', { flex: 1 }),
+  ]);
+  const panel = view.down('#a');
+  const { splitter } = panel;
+  await userEvent.click(splitter.collapseEl.dom);
+  expect([panel.collapsed, widths(view), splitter.hasCls('w-splitter-collapsed')]).toEqual([
+    'left',
+    [10, 5, 395],
+    true,
+  ]);
+  // There is nothing to resize now.
+  await drag(splitter.el, 50, 0);
+  expect(widths(view)).toEqual([10, 5, 395]);
+  await userEvent.dblClick(splitter.el.dom, { position: { x: 2, y: 5 } });
+  expect([panel.collapsed, widths(view), splitter.hasCls('w-splitter-collapsed')]).toEqual([
+    false,
+    [100, 5, 305],
+    false,
+  ]);
+  await drag(splitter.collapseEl, 50, 0);
+  expect(widths(view)?.[0]).toBe(100);
+});
+
+test('the splitter of a region resizes it, as far as the other regions allow', async () => {
+  const view = show('border' as never, [
+    item('west', { region: 'west', flex: 1, split: true, minWidth: 100 }),
+    item('east', { region: 'east', width: '25%', split: true }),
+    item('center', { region: 'center', maxWidth: 250 }),
+    item('fixed', { region: 'south', height: 20, split: true, splitterResize: false }),
+  ]);
+  expect(widths(view)).toEqual([150, 5, 5, 100, 150, 410, 410]);
+  await drag(view.down('#west').splitter.el, 40, 0);
+  expect(widths(view)?.slice(0, 5)).toEqual([190, 5, 5, 100, 110]);
+  await drag(view.down('#west').splitter.el, -200, 0);
+  expect(widths(view)?.slice(0, 5)).toEqual([100, 5, 5, 100, 200]);
+  await drag(view.down('#east').splitter.el, 90, 0);
+  expect(widths(view)?.slice(0, 5)).toEqual([100, 5, 5, 50, 250]);
+  view.down('#east').splitter.focus();
+  await userEvent.keyboard('{ArrowLeft}');
+  expect(widths(view)?.slice(0, 5)).toEqual([100, 5, 5, 51, 249]);
+  await drag(view.down('#fixed').splitter.el, 0, -30);
+  expect(view.down('#fixed').getHeight()).toBe(20);
+});
+
+test('a small collapsed region is marked, and its splitter refuses to resize it', async () => {
+  const view = show('border' as never, [
+    item('west', {
+      wtype: 'testfolder',
+      region: 'west',
+      width: 100,
+      split: true,
+      collapseMode: 'mini',
+      collapsedCls: 'small',
+    }),
+    item('center', { region: 'center' }),
+  ]);
+  const west = view.down('#west');
+  west.collapse();
+  expect([west.hasCls('w-component-small-mini'), west.splitter.hasCls('small')]).toEqual([true, true]);
+  await drag(west.splitter.el, 50, 0);
+  expect(west.getWidth()).toBe(10);
+  west.splitter.toggleTargetCmp();
+  expect([west.hasCls('w-component-small-mini'), west.getWidth()]).toEqual([false, 100]);
+});
