@@ -65,7 +65,7 @@ export function createDesk(options: object): any {
         wtype: 'container',
         defaultType: 'component',
         split: true,
-        width: 180,
+        width: 200,
         minWidth: 120,
         cls: 'desk-views',
         layout: { type: 'vbox', align: 'stretch', padding: 8, overflowHandler: 'scroller' },

@@ -46,6 +46,22 @@ export interface Listener {
 const noOptions: ListenerOptions = Object.freeze({});
 const orders = { before: 100, current: 0, after: -100 };
 
+/** Calls with a known number of arguments are the faster ones. */
+function invoke(fn: Function, scope: any, args: any[]): unknown {
+  switch (args.length) {
+    case 0:
+      return fn.call(scope);
+    case 1:
+      return fn.call(scope, args[0]);
+    case 2:
+      return fn.call(scope, args[0], args[1]);
+    case 3:
+      return fn.call(scope, args[0], args[1], args[2]);
+    default:
+      return fn.apply(scope, args);
+  }
+}
+
 /** The listeners of one event of one observable, in the order they run. */
 export class EventListeners {
   /** Replaced at each change, so that a firing goes on over the list as it stood. */
@@ -129,7 +145,7 @@ export class EventListeners {
         continue;
       }
       const result = listener.plain
-        ? (listener.fn as Function).apply(listener.scope, args)
+        ? invoke(listener.fn as Function, listener.scope, args)
         : this.call(listener, args);
       if (result === false) {
         return false;
