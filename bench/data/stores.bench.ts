@@ -1,0 +1,137 @@
+import { BufferedStore, Store, TreeStore } from '../../src/data';
+import { compare, retained } from '../compare';
+
+const count = 100_000;
+const fields = ['id', 'name', 'city', 'age', ...Array.from({ length: 6 }, (_, index) => `field${index}`)];
+const makeRows = () =>
+  Array.from({ length: count }, (_, id) => {
+    const row: Record<string, unknown> = {
+      id,
+      name: `name ${(id * 7919) % count}`,
+      city: `city ${id % 50}`,
+      age: (id * 31) % 97,
+    };
+    for (let index = 0; index < 6; index++) {
+      row[`field${index}`] = id + index;
+    }
+    return row as { id: number; name: string; city: string; age: number };
+  });
+type Row = ReturnType<typeof makeRows>[number];
+const rows = makeRows();
+const byId = (list: Row[]) => new Map(list.map((row) => [row.id, row]));
+const store: any = new Store({ fields });
+const textOrder = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
+
+compare('load 100,000 records of 10 fields', {
+  ours: () => store.loadData(rows),
+  reference: () => byId(rows.map((row) => ({ ...row }))),
+  rounds: 7,
+  aim: 3,
+});
+compare('filter them', {
+  ours: () => store.filter({ id: 'age', property: 'age', operator: '<', value: 40 }),
+  reference: () => rows.filter((row) => row.age < 40),
+  rounds: 7,
+  aim: 2,
+});
+store.clearFilter();
+compare('sort them by a number', {
+  ours: () => store.sort('age', 'ASC'),
+  reference: () => rows.toSorted((a, b) => a.age - b.age),
+  rounds: 7,
+  aim: 2,
+});
+compare('sort them by a text', {
+  ours: () => store.sort('name', 'ASC'),
+  reference: () => rows.toSorted((a, b) => textOrder(a.name, b.name)),
+  rounds: 7,
+  aim: 3,
+});
+store.getSorters().clear();
+compare('find the places of 1,000 records after one was removed', {
+  ours() {
+    store.removeAt(0);
+    const { items } = store.data;
+    let sum = 0;
+    for (let index = 0; index < 100_000; index += 100) {
+      sum += store.indexOf(items[index]);
+    }
+    return sum;
+  },
+  reference() {
+    const places = new Map(rows.map((row, index) => [row, index]));
+    let sum = 0;
+    for (let index = 0; index < 100_000; index += 100) {
+      sum += places.get(rows[index] as Row) as number;
+    }
+    return sum;
+  },
+  rounds: 7,
+});
+store.destroy();
+
+const held = [
+  retained(() => new Store({ fields, data: makeRows() })),
+  retained(() => {
+    const list = makeRows();
+    return [list, byId(list)];
+  }),
+].map((size) => size / 1024);
+console.log(
+  `  held by 100,000 records: ${held[0]?.toFixed()} MB, by plain rows ${held[1]?.toFixed()} MB (aim 1.5)`,
+);
+
+// Ten times as many appends should take ten times as long.
+for (const appends of [1000, 10_000]) {
+  const tree: any = new TreeStore({ fields: ['id'], root: { expanded: true, children: [] } });
+  const start = performance.now();
+  for (let id = 0; id < appends; id++) {
+    tree.getRoot().appendChild({ id, leaf: true });
+  }
+  console.log(`  append ${appends} nodes one by one: ${(performance.now() - start).toFixed()} ms`);
+  tree.destroy();
+}
+
+const branch = (depth: number, path: string): object =>
+  depth
+    ? { id: path, children: Array.from({ length: 27 }, (_, at) => branch(depth - 1, `${path}-${at}`)) }
+    : { id: path, leaf: true };
+const data = branch(3, 'root');
+let start = performance.now();
+const tree: any = new TreeStore({ fields: ['id'], root: data });
+console.log(`  fill a tree with 20,000 nodes: ${(performance.now() - start).toFixed()} ms`);
+start = performance.now();
+tree.getRoot().expand(true);
+console.log(`  expand all of it, ${tree.getCount()} rows: ${(performance.now() - start).toFixed()} ms`);
+
+let requests = 0;
+const total = 1_000_000;
+const buffered: any = new BufferedStore({
+  fields: ['id'],
+  pageSize: 100,
+  proxy: { type: 'memory', data: [] },
+});
+buffered.getProxy().read = (operation: any) => {
+  const { start: first, limit } = operation.initialConfig;
+  requests++;
+  const records = Array.from(
+    { length: limit },
+    (_, index) => new (buffered.getModel())({ id: first + index }),
+  );
+  answer(operation, records);
+  return operation;
+};
+start = performance.now();
+buffered.load();
+let most = 0;
+for (let row = 0; row < total; row += 50) {
+  buffered.getRange(row, row + 49);
+  most = Math.max(most, buffered.data.length);
+}
+console.log(
+  `  scroll through a million rows: ${(performance.now() - start).toFixed()} ms, ${requests} requests, ${most} pages held of ${buffered.data.getMaxSize()} allowed`,
+);
+
+function answer(operation: any, records: any[]): void {
+  operation.finish({ records, total });
+}

@@ -1,0 +1,711 @@
+import { define } from '../../core/class/define';
+import type { FilterCollection } from '../../core/collection/FilterCollection';
+import type { Grouper } from '../../core/collection/Grouper';
+import { emptyFn, isString, raise } from '../../core/lang';
+import type { Model } from '../model/Model';
+import type { Operation } from '../operation/Operation';
+import type { Proxy as DataProxy } from '../proxy/Proxy';
+import { type LoadOptions, ProxyStore, type ProxyStoreOptions } from '../store/ProxyStore';
+import type { RangeOptions } from '../store/storeQueries';
+import { PageMap } from './PageMap';
+
+export interface BufferedStoreOptions extends ProxyStoreOptions {
+  /** Pages that the cache keeps beyond what views need; 0 keeps all pages. */
+  purgePageCount: number;
+  /** Rows kept behind those that are looked at, away from where the user scrolls. */
+  trailingBufferZone: number;
+  /** Rows fetched ahead of those that are looked at. */
+  leadingBufferZone: number;
+  /** Rows that a load makes available while no view has said how many it shows. */
+  defaultViewSize: number;
+  /** Rows that the bound view draws. */
+  viewSize: number;
+  groupField: string | null;
+}
+
+export interface BufferedStore extends Omit<BufferedStoreOptions, keyof ProxyStoreOptions> {
+  getViewSize(): number;
+  setViewSize(rows: number): this;
+}
+
+/**
+ * Something that waits for rows. It is asked at every answer and at every page that comes; once it has what it
+ * waits for, it answers what to do then, and is asked no more.
+ */
+type Wait = (answer?: Operation) => (() => void) | undefined;
+
+type PageOperation = Operation & { generation?: number };
+
+/** A store for very many rows on a server, of which it holds the pages around those that are looked at. */
+export class BufferedStore extends ProxyStore {
+  static {
+    define(this, 'Dova.data.BufferedStore', {
+      alias: 'store.buffered',
+      isBufferedStore: true,
+      buffered: true,
+      grouper: null,
+      lastRequestStart: 0,
+      lastRequestEnd: 0,
+      config: {
+        remoteSort: true,
+        remoteFilter: true,
+        sortOnLoad: false,
+        purgePageCount: 5,
+        trailingBufferZone: 25,
+        leadingBufferZone: 200,
+        defaultViewSize: 100,
+        viewSize: 0,
+        trackRemoved: false,
+        groupField: null,
+      },
+      filterBy: emptyFn,
+      loadData: emptyFn,
+      applyAutoSort: emptyFn,
+    });
+  }
+
+  declare readonly buffered: true;
+  declare data: PageMap;
+  declare grouper: Grouper | null;
+  /** Page number to the request that is under way for it. */
+  declare pageRequests: Record<number, any>;
+  declare lastRequestStart: number;
+  declare lastRequestEnd: number;
+  declare lastPageSize?: number;
+  /** Set by views: whether a reload fetches the rows that are looked at, not the first ones. */
+  declare preserveScrollOnReload?: boolean;
+  declare private waits: Set<Wait>;
+
+  override construct({ data: _data, ...config }: any = {}): void {
+    this.waits = new Set();
+    this.pageRequests = {};
+    this.data = new PageMap({ store: this, rootProperty: 'data' });
+    this.listenToPages();
+    super.construct(config);
+    this.data.setPageSize(this.pageSize as number);
+    this.data.setMaxSize(this.purgePageCount);
+  }
+
+  override updateProxy(proxy: DataProxy, old?: DataProxy): void {
+    super.updateProxy(proxy, old);
+    (proxy as any).setEnablePaging?.(true);
+  }
+
+  // ---- Pages
+
+  private listenToPages(): void {
+    this.data.on({
+      clear: this.onPageMapClear,
+      beforepageremove: this.createRelayer('beforepageremove'),
+      pageremove: this.createRelayer('pageremove'),
+      pageadd: (...args: any[]) => {
+        this.fireEventArgs('pageadd', args);
+        this.askWaits();
+      },
+      scope: this,
+    });
+  }
+
+  private onPageMapClear(): void {
+    // Whoever waits for pages of the old order would wait for ever.
+    this.data.clearListeners();
+    this.listenToPages();
+    this.waits.clear();
+    this.loading = true;
+    this.totalCount = 0;
+    this.abortRequests();
+    this.fireEvent('clear', this);
+    this.loading = false;
+  }
+
+  private abortRequests(): void {
+    const requests = Object.values(this.pageRequests);
+    this.pageRequests = {};
+    for (const request of requests) {
+      request.getOperation().abort();
+    }
+  }
+
+  private askWaits(answer?: Operation): void {
+    for (const wait of [...this.waits]) {
+      const done = this.waits.has(wait) && wait(answer);
+      if (done) {
+        this.waits.delete(wait);
+        done();
+      }
+    }
+  }
+
+  getPageFromRecordIndex(index: number): number {
+    return Math.floor(index / (this.pageSize as number)) + 1;
+  }
+
+  pageCached(page: number): boolean {
+    return this.data.hasPage(page);
+  }
+
+  pagePending(page: number): boolean {
+    return !!this.pageRequests[page];
+  }
+
+  /** How many pages to keep for a view of so many rows. The cache never shrinks. */
+  calculatePageCacheSize(rows: number): number {
+    const { purgePageCount, trailingBufferZone, leadingBufferZone, pageSize } = this;
+    const pages = Math.ceil((rows + trailingBufferZone + leadingBufferZone) / (pageSize as number));
+    return purgePageCount ? Math.max(this.data.getMaxSize(), pages * 2 + purgePageCount) : 0;
+  }
+
+  /** Fetches a page. */
+  prefetch(options: LoadOptions): this {
+    this.requestPage(options);
+    return this;
+  }
+
+  prefetchPage(page: number, options?: LoadOptions): void {
+    const { totalCount } = this;
+    if (!(totalCount && this.data.getCount() === totalCount)) {
+      this.prefetch(this.pageOptions(page, options));
+    }
+  }
+
+  private pageOptions(page: number, options?: LoadOptions): LoadOptions {
+    const limit = this.pageSize as number;
+    return { ...options, page, start: (page - 1) * limit, limit };
+  }
+
+  /** Fetches the pages of a range that aren't here. */
+  prefetchRange(start: number, end: number): void {
+    if (!this.rangeCached(start, end, false)) {
+      this.data.setMaxSize(this.calculatePageCacheSize(end - start + 1));
+      const last = this.getPageFromRecordIndex(end);
+      for (let page = this.getPageFromRecordIndex(start); page <= last; page++) {
+        if (!this.pageCached(page)) {
+          this.prefetchPage(page);
+        }
+      }
+    }
+  }
+
+  /** Answers false when a listener didn't want the request. */
+  private requestPage(options: LoadOptions): boolean {
+    this.settlePageSize(options);
+    const size = this.pageSize as number;
+    const page = options.page ?? this.getPageFromRecordIndex(options.start ?? 0);
+    const generation = this.data.pageMapGeneration;
+    if (this.pageRequests[page]?.getOperation().generation === generation && this.pagePending(page)) {
+      return true;
+    }
+    const operation: PageOperation = this.createOperation('read', {
+      action: 'read',
+      filters: this.getFilters().items.slice(),
+      sorters: this.getSorters().items.slice(),
+      grouper: this.grouper,
+      internalCallback: this.onProxyPrefetch,
+      internalScope: this,
+      ...options,
+      page,
+      start: (page - 1) * size,
+      limit: Math.ceil((options.limit ?? size) / size) * size,
+    });
+    operation.generation = generation;
+    if (this.fireEvent('beforeprefetch', this, operation) === false) {
+      return false;
+    }
+    // It is there before the request is sent, since some proxies answer at once.
+    this.pageRequests[page] = { getOperation: () => operation };
+    const request = operation.execute();
+    if (this.getProxy().isSynchronous) {
+      delete this.pageRequests[page];
+    } else if (request && this.pageRequests[page]?.getOperation() === operation) {
+      this.pageRequests[page] = request;
+    }
+    return true;
+  }
+
+  private settlePageSize(options: LoadOptions): void {
+    const { data, lastPageSize } = this;
+    if (this.pageSize) {
+      if (lastPageSize && lastPageSize !== this.pageSize) {
+        raise('pageSize cannot be dynamically altered');
+      }
+      if (!data.getPageSize()) {
+        data.setPageSize(this.pageSize);
+      }
+    } else {
+      this.pageSize = options.limit as number;
+      data.setPageSize(this.pageSize);
+    }
+    this.lastPageSize = this.pageSize;
+  }
+
+  /** A page has been answered. */
+  onProxyPrefetch(operation: PageOperation): void {
+    if (this.destroying || this.destroyed || operation.generation !== this.data.pageMapGeneration) {
+      return;
+    }
+    const page = operation.getPage() as number;
+    const successful = operation.wasSuccessful();
+    const records = operation.getRecords() ?? [];
+    const resultSet = operation.getResultSet();
+    if (successful && resultSet) {
+      this.setTotal(resultSet.getTotal());
+    }
+    delete this.pageRequests[page];
+    this.loading = false;
+    this.fireEvent('prefetch', this, records, successful, operation);
+    this.askWaits(operation);
+    if (successful && !this.destroyed && operation.generation === this.data.pageMapGeneration) {
+      this.cachePage(records, page);
+    }
+  }
+
+  private setTotal(total: number): void {
+    if (total !== this.totalCount) {
+      this.totalCount = total;
+      this.fireEvent('totalcountchange', total);
+    }
+  }
+
+  cachePage(records: Model[], page: number): void {
+    if (this.totalCount === undefined) {
+      this.setTotal(records.length);
+    }
+    for (const record of records) {
+      record.join(this);
+    }
+    this.data.addPage(page, records);
+  }
+
+  // ---- Loading
+
+  override flushLoad(): void {
+    const options = this.takePendingLoad();
+    if (options) {
+      this.loadRows(this.rowOptions(1, options), true);
+    }
+  }
+
+  override loadPage(page: number, options?: LoadOptions): this {
+    this.loadRows(this.rowOptions(page, options));
+    return this;
+  }
+
+  /** Empties the cache and loads from the first page on, since the server has another order or other rows now. */
+  clearAndLoad(options?: LoadOptions): void {
+    this.loadRows(this.rowOptions(1, { ...this.takePendingLoad(), ...options }), true);
+  }
+
+  private rowOptions(page: number, { callback, ...options }: LoadOptions = {}): LoadOptions {
+    return {
+      ...options,
+      page,
+      start: (page - 1) * (this.pageSize as number),
+      limit: this.viewSize || this.defaultViewSize,
+      loadCallback: callback,
+    };
+  }
+
+  /** Loads the first page, which tells how many rows there are, then the others around the rows to show. */
+  private loadRows(options: LoadOptions, isFresh = false): void {
+    if (this.fireEvent('beforeload', this, options) === false) {
+      return;
+    }
+    if (isFresh) {
+      this.clearing = true;
+      try {
+        this.data.clear();
+      } finally {
+        this.clearing = false;
+      }
+    }
+    const { onceLoaded, loadCallback, ...request } = options;
+    const total = this.totalCount;
+    const start = options.start as number;
+    const count = Math.min(options.limit as number, this.viewSize || Number.POSITIVE_INFINITY);
+    const firstPage = this.getPageFromRecordIndex(Math.max(start - this.trailingBufferZone, 0));
+    this.currentPage = options.page as number;
+    this.lastOptions = { ...request, callback: loadCallback };
+    this.data.setMaxSize(this.calculatePageCacheSize(count));
+    this.totalCount = undefined;
+    this.loading = true;
+
+    const wait: Wait = (answer) => {
+      if (answer?.getPage() !== firstPage) {
+        return undefined;
+      }
+      return answer.wasSuccessful() && this.totalCount
+        ? () => this.loadRest(options, request, answer, firstPage, start, start + count - 1)
+        : () => this.endLoad(options, answer, []);
+    };
+    this.waits.add(wait);
+    if (!this.requestPage(this.pageOptions(firstPage, request))) {
+      this.waits.delete(wait);
+      this.loading = false;
+      this.totalCount = total;
+    }
+  }
+
+  private loadRest(
+    options: LoadOptions,
+    request: LoadOptions,
+    answer: Operation,
+    firstPage: number,
+    start: number,
+    end: number,
+  ): void {
+    const total = this.totalCount as number;
+    const range = start < total ? { start, end: Math.min(end, total - 1) } : clampRange(start, end, total);
+    // There are fewer rows than were thought, so that the last ones take the place of those asked for.
+    const isShort = range.start < start;
+    const lastPage = this.getPageFromRecordIndex(Math.min(range.end + this.leadingBufferZone, total - 1));
+    if (isShort) {
+      this.currentPage = this.getPageFromRecordIndex(range.start);
+    }
+    this.waits.add(() =>
+      this.rangeCached(range.start, range.end)
+        ? () => this.endLoad(options, answer, this.data.getRange(range.start, range.end + 1), range)
+        : undefined,
+    );
+    for (
+      let page = isShort ? this.getPageFromRecordIndex(range.start) : firstPage + 1;
+      page <= lastPage;
+      page++
+    ) {
+      this.prefetchPage(page, request);
+    }
+  }
+
+  private endLoad(options: LoadOptions, answer: Operation, records: Model[], range?: Range): void {
+    const successful = answer.wasSuccessful();
+    this.loading = false;
+    if (range && this.hasListeners.guaranteedrange) {
+      this.guaranteeRange(range.start, range.end);
+    }
+    options.loadCallback?.call(options.scope ?? this, records, answer, successful);
+    if (!this.destroyed && successful) {
+      this.loadCount++;
+      this.fireEvent('datachanged', this);
+      this.fireEvent('refresh', this);
+    }
+    if (!this.destroyed) {
+      this.fireEvent('load', this, successful ? records : (answer.getRecords() ?? []), successful);
+    }
+    for (const call of this.destroyed ? [] : (options.onceLoaded ?? [])) {
+      call();
+    }
+  }
+
+  /** Fetches the rows around those looked at last anew, or the first ones. */
+  override reload({ callback, scope, ...options }: LoadOptions = {}): this {
+    if (this.loading || this.fireEvent('beforeload', this, options) === false) {
+      return this;
+    }
+    const { lastRequestStart, lastRequestEnd, totalCount } = this;
+    const pad = Math.ceil((this.leadingBufferZone + this.trailingBufferZone) / 2);
+    const isKept = lastRequestStart > 0 && !!this.preserveScrollOnReload;
+    const limit = isKept && totalCount ? totalCount : Number.POSITIVE_INFINITY;
+    const first = options.start ?? 0;
+    const wanted = isKept
+      ? clampRange(lastRequestStart, lastRequestEnd, limit)
+      : { start: first, end: first + (options.count ?? this.pageSize) - 1 };
+    const start = Math.max(wanted.start - pad - 1, 0);
+    const end = Math.min(wanted.end + pad + 1, limit);
+    const firstPage = this.getPageFromRecordIndex(start);
+    const lastPage = this.getPageFromRecordIndex(end);
+
+    // Silently, or views would lose their place.
+    this.data.clear(true);
+    this.abortRequests();
+    this.totalCount = undefined;
+    this.loading = true;
+
+    const finish = (answer: any, records: Model[], successful: boolean) => {
+      this.loading = false;
+      this.loadCount += successful ? 1 : 0;
+      this.fireEvent('load', this, records, successful);
+      if (!this.destroyed && successful) {
+        this.fireEvent('refresh', this);
+      }
+      callback?.call(scope ?? this, records, answer, successful);
+    };
+    let lastAnswer: Operation | undefined;
+    let isMoved = false;
+    const wait: Wait = (answer) => {
+      lastAnswer = answer ?? lastAnswer;
+      const page = answer?.getPage() ?? 0;
+      if (answer && !answer.wasSuccessful()) {
+        return page >= firstPage && page <= lastPage ? () => finish(answer, [], false) : undefined;
+      }
+      if (this.totalCount === 0) {
+        return () => finish(lastAnswer, [], true);
+      }
+      if (this.totalCount === undefined) {
+        return undefined;
+      }
+      const range = clampRange(start, end, this.totalCount);
+      if (this.data.hasRange(range.start, range.end)) {
+        return () => finish(lastAnswer, this.data.getRange(range.start, range.end), true);
+      }
+      if (range.start < start && !isMoved) {
+        isMoved = true;
+        this.prefetchRange(range.start, Math.min(range.end, (firstPage - 1) * (this.pageSize as number) - 1));
+      }
+      return undefined;
+    };
+    this.waits.add(wait);
+    const requests = [];
+    for (let page = firstPage; page <= lastPage; page++) {
+      requests.push(
+        this.totalCount === undefined || (page - 1) * (this.pageSize as number) < this.totalCount
+          ? this.requestPage(this.pageOptions(page, options))
+          : true,
+      );
+    }
+    if (requests.includes(false) && this.waits.delete(wait)) {
+      this.loading = false;
+    }
+    return this;
+  }
+
+  // ---- Ranges
+
+  /** Whether the rows are here; with one more on each side, unless they aren't to be drawn. */
+  rangeCached(start: number, end: number, forRender?: boolean): boolean {
+    if (forRender !== false) {
+      const { totalCount } = this;
+      start = Math.max(start - 1, 0);
+      end = totalCount === undefined ? end : Math.min(end + 1, totalCount - 1);
+    }
+    return this.data.hasRange(start, end);
+  }
+
+  rangeSatisfied(start: number, end: number): boolean {
+    return this.rangeCached(start, end);
+  }
+
+  /** The rows when they are here. Otherwise none yet: they are fetched, and handed to the callback. */
+  getRange(start = 0, end = this.getCount() - 1, given: RangeOptions = {}): Model[] {
+    const options: RangeOptions = { prefetchStart: start, prefetchEnd: end, ...given };
+    const previousStart = this.lastRequestStart;
+    const { forRender } = options;
+    const lastRow = () => Math.min(end, (this.totalCount ?? Number.POSITIVE_INFINITY) - 1);
+    this.lastRequestStart = start;
+    this.lastRequestEnd = lastRow();
+    if (lastRow() < start) {
+      this.onRangeAvailable(options);
+      return [];
+    }
+    let records: Model[] = [];
+    if (this.rangeCached(start, lastRow(), forRender)) {
+      this.onRangeAvailable(options);
+      records = this.data.getRange(start, lastRow() + 1);
+    } else {
+      this.fireEvent('cachemiss', this, start, lastRow());
+      this.waits.add(() => {
+        const last = lastRow();
+        if (last >= start && !this.rangeCached(start, last, forRender)) {
+          return undefined;
+        }
+        return () => {
+          this.fireEvent('cachefilled', this, start, last);
+          this.onRangeAvailable(options);
+        };
+      });
+      // The rows beside those that are drawn count too.
+      const margin = forRender === false ? 0 : 1;
+      const last = (this.totalCount ?? Number.POSITIVE_INFINITY) - 1;
+      this.prefetchRange(Math.max(start - margin, 0), Math.min(end + margin, last));
+    }
+    if (this.totalCount) {
+      this.primeCache(start, lastRow(), start < previousStart ? -1 : 1);
+    }
+    return records;
+  }
+
+  private onRangeAvailable(options: RangeOptions): void {
+    const start = options.prefetchStart;
+    const end = Math.max(Math.min(options.prefetchEnd, this.getCount() - 1), 0);
+    const records = start <= end && this.getCount() ? this.data.getRange(start, end + 1) : [];
+    if (options.fireEvent !== false) {
+      this.fireEvent('guaranteedrange', records, start, end, options);
+    }
+    options.callback?.call(options.scope ?? this, records, start, end, options);
+  }
+
+  guaranteeRange(start: number, end: number, callback?: any, scope?: any, options?: RangeOptions): void {
+    this.getRange(start, end + 1, { ...options, callback, scope });
+  }
+
+  /** Fetches the zones around a range: more of it where the user scrolls to, up (-1) or down (1). */
+  primeCache(start: number, end: number, direction?: number): void {
+    const { leadingBufferZone: lead, trailingBufferZone: trail, totalCount: total } = this;
+    if (!total) {
+      return;
+    }
+    const lastStart = total - (this.pageSize as number);
+    if (direction === -1) {
+      start = Math.max(start - lead, 0);
+      end = Math.min(end + trail, total - 1);
+    } else if (direction === 1) {
+      start = Math.max(Math.min(start - trail, lastStart), 0);
+      end = Math.min(end + lead, total - 1);
+    } else {
+      start = Math.max(Math.min(Math.floor(start - (lead + trail) / 2), lastStart), 0);
+      end = Math.min(Math.max(Math.ceil(end + (lead + trail) / 2), 0), total - 1);
+    }
+    this.prefetchRange(start, end);
+  }
+
+  // ---- Records
+
+  getData(): PageMap {
+    return this.data;
+  }
+
+  getCount(): number {
+    return this.totalCount ?? 0;
+  }
+
+  getAt(index: number): Model | undefined {
+    return this.data.hasRange(index, index) ? this.data.getAt(index) : undefined;
+  }
+
+  getById(id: unknown): Model | null {
+    return this.data.findBy((record) => record.getId() === id);
+  }
+
+  getByInternalId(internalId: unknown): Model | undefined {
+    return this.data.getByInternalId(internalId);
+  }
+
+  indexOf(record: Model | null): number {
+    return this.data.indexOf(record);
+  }
+
+  indexOfId(id: unknown): number {
+    return this.indexOf(this.getById(id));
+  }
+
+  contains(record: Model): boolean {
+    return this.indexOf(record) >= 0;
+  }
+
+  isLast(record: Model): boolean {
+    return this.indexOf(record) === this.getCount() - 1;
+  }
+
+  /** Calls the function with the records that are here. */
+  each(fn: (record: Model, index: number) => unknown, scope?: any): void {
+    this.data.forEach((record, index) => fn.call(scope ?? record, record, index));
+  }
+
+  isMoving(): boolean {
+    return false;
+  }
+
+  removeAll(silent?: boolean): void {
+    if (silent) {
+      this.suspendEvent('clear');
+    }
+    try {
+      this.data.clear();
+    } finally {
+      if (silent) {
+        this.resumeEvent('clear');
+      }
+    }
+  }
+
+  clearData(): void {
+    this.data.clear();
+  }
+
+  override fireChangeEvent(record: Model): boolean {
+    return this.contains(record);
+  }
+
+  // ---- Order, filters and groups, all of them the server's work
+
+  override sort(sorter?: unknown, direction?: string | null, mode?: string | false): this {
+    if (sorter) {
+      return super.sort(sorter, direction, mode);
+    }
+    this.clearAndLoad();
+    return this;
+  }
+
+  override onSorterEndUpdate(): void {
+    const sorters = this.getSorters().items.slice();
+    const done = () => this.fireEvent('sort', this, sorters);
+    if (!sorters.length) {
+      done();
+      return;
+    }
+    this.fireEvent('beforesort', this, sorters);
+    this.loadChanged(done);
+  }
+
+  override onFilterEndUpdate(filters: FilterCollection): void {
+    if (!this.suppressNextFilter && !this.isQuietFilter) {
+      this.loadChanged(() => this.fireEvent('filterchange', this, filters.items.slice()));
+    }
+  }
+
+  private loadChanged(callback: () => void): void {
+    if (!this.isRestoringUnloaded()) {
+      this.clearAndLoad({ callback });
+    }
+  }
+
+  updateGroupField(field: string | null): void {
+    this.group(field);
+  }
+
+  override group(given: any, direction?: string): void {
+    const { grouper } = this;
+    if (grouper && direction && isString(given) && grouper.property === given) {
+      grouper.setDirection(direction as Grouper['direction']);
+    } else {
+      const config =
+        isString(given) && given ? { property: given, direction: direction ?? 'ASC', root: 'data' } : given;
+      this.grouper = config ? (this.getSorters().decodeSorter(config, 'Dova.util.Grouper') as Grouper) : null;
+    }
+    if (!this.isConfiguring) {
+      this.loadChanged(() => this.fireEvent('groupchange', this, this.grouper));
+    }
+  }
+
+  clearGrouping(): void {
+    this.group(null);
+  }
+
+  isGrouped(): boolean {
+    return !!this.grouper;
+  }
+
+  override getGrouper(): Grouper | null {
+    return this.grouper;
+  }
+
+  override destroy(): void {
+    if (!this.destroyed) {
+      const { data } = this;
+      this.abortRequests();
+      this.waits.clear();
+      data.clearListeners();
+      super.destroy();
+      data.destroy();
+    }
+  }
+}
+
+interface Range {
+  start: number;
+  end: number;
+}
+
+/** Moves a range that lies past the last row up to it, as wide as it was. */
+function clampRange(start: number, end: number, total: number): Range {
+  const last = Math.min(end, total - 1);
+  return { start: last < end ? Math.max(Math.min(start, total - 1 - (end - start)), 0) : start, end: last };
+}

@@ -1,0 +1,103 @@
+import { utility } from '../../core/registry';
+import { DateUtil } from '../../core/text/DateUtil';
+import { SortTypes } from './SortTypes';
+
+/** What a conversion asks its field. */
+export interface ConvertingField {
+  getAllowNull(): boolean;
+  getDateFormat(): string | null;
+  getDateReadFormat(): string | null;
+}
+
+export interface FieldType {
+  type: string;
+  convert?: (this: ConvertingField, value: any) => any;
+  sortType: (value: any) => any;
+}
+
+const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
+
+const AUTO: FieldType = { type: 'auto', sortType: SortTypes.none };
+
+const STRING: FieldType = {
+  type: 'string',
+  convert(value) {
+    return value == null ? (this.getAllowNull() ? null : '') : String(value);
+  },
+  sortType: SortTypes.asUCString,
+};
+
+const INT: FieldType = {
+  type: 'int',
+  convert(value) {
+    if (typeof value === 'number') {
+      return Math.trunc(value);
+    }
+    if (isEmpty(value)) {
+      return this.getAllowNull() ? null : 0;
+    }
+    return Number.parseInt(String(value).replace(Types.stripRe, ''), 10);
+  },
+  sortType: SortTypes.none,
+};
+
+const FLOAT: FieldType = {
+  type: 'float',
+  convert(value) {
+    if (typeof value === 'number') {
+      return value;
+    }
+    if (isEmpty(value)) {
+      return this.getAllowNull() ? null : 0;
+    }
+    return Number.parseFloat(String(value).replace(Types.stripRe, ''));
+  },
+  sortType: SortTypes.none,
+};
+
+const BOOL: FieldType = {
+  type: 'bool',
+  convert(value) {
+    if (typeof value === 'boolean') {
+      return value;
+    }
+    return this.getAllowNull() && isEmpty(value) ? null : value === 'true' || Number(value) === 1;
+  },
+  sortType: SortTypes.none,
+};
+
+const DATE: FieldType = {
+  type: 'date',
+  convert(value) {
+    if (!value || value instanceof Date) {
+      return value || null;
+    }
+    const format = this.getDateReadFormat() ?? this.getDateFormat();
+    if (format) {
+      return DateUtil.parse(value, format) ?? null;
+    }
+    const time = typeof value === 'number' ? value : Date.parse(value);
+    return Number.isNaN(time) ? null : new Date(time);
+  },
+  sortType: SortTypes.asDate,
+};
+
+/** The kinds of values that fields hold. */
+export const Types = utility('Dova.data.Types', {
+  /** Taken out of texts that are to be numbers. Locale packs replace it, so it is read at each conversion. */
+  stripRe: /[$,%]/g,
+  AUTO,
+  STRING,
+  INT,
+  INTEGER: INT,
+  FLOAT,
+  NUMBER: FLOAT,
+  BOOL,
+  BOOLEAN: BOOL,
+  DATE,
+});
+
+const typesByName = Types as unknown as Record<string, FieldType>;
+
+/** The type of a name as fields have it: "int", "string" … */
+export const typeOf = (name: string): FieldType => typesByName[name.toUpperCase()] ?? AUTO;

@@ -1,0 +1,469 @@
+import { Base } from '../../core/class/Base';
+import { ClassManager } from '../../core/class/ClassManager';
+import { define } from '../../core/class/define';
+import type { AnyClass, ClassBody } from '../../core/class/types';
+import { isString } from '../../core/lang';
+import { Field, type FieldOptions, isEqual } from '../field/Field';
+import { Generator } from '../identifier/Generator';
+import { Sequential } from '../identifier/Sequential';
+import type { Operation } from '../operation/Operation';
+import type { Proxy } from '../proxy/Proxy';
+import { Schema } from './Schema';
+
+export type Values = Record<string, any>;
+export type CrudState = 'C' | 'R' | 'U' | 'D';
+type Fields = readonly (string | Field | FieldOptions | Record<string, any>)[];
+
+export interface SetOptions {
+  /** The stores aren't told. */
+  silent?: boolean;
+  /** The new values count as saved. */
+  commit?: boolean;
+}
+
+/** What records of a class need to know of its fields. */
+interface Plan {
+  age: number;
+  fields: Field[];
+  byName: Record<string, Field>;
+  /** Fields whose values are converted, or have a default. */
+  active: Field[];
+}
+
+export type ModelClass = AnyClass & typeof Model;
+
+/** Changes when fields are added to a class that may have subclasses. */
+let age = 0;
+let lastInternalId = 0;
+/** Set while a record takes over a row that is nobody else's. */
+let takesRow = false;
+
+/** One row of data, which knows what has changed since it was saved. */
+export class Model extends Base {
+  static {
+    define(this, 'Dova.data.Model', {
+      isModel: true,
+      isEntity: true,
+      idProperty: 'id',
+      phantom: false,
+      dirty: false,
+      erasing: false,
+      modified: null,
+      crudState: 'R',
+      crudStateWas: null,
+      schema: Schema.instance,
+    });
+    Object.defineProperty(this, 'idProperty', {
+      get(this: ModelClass) {
+        return this.prototype.idProperty;
+      },
+    });
+  }
+
+  /** What a change was, as stores tell it. */
+  static readonly EDIT = 'edit';
+  static readonly COMMIT = 'commit';
+  static readonly REJECT = 'reject';
+  static readonly schema = Schema.instance;
+  declare static readonly idProperty: string;
+  declare private static $ownFields?: Field[];
+  declare private static $plan?: Plan;
+  declare private static $generator?: Generator;
+  declare private static $proxy?: Proxy | null;
+
+  declare readonly isModel: true;
+  declare readonly isEntity: true;
+  declare readonly isNode?: boolean;
+  declare readonly idProperty: string;
+  declare readonly schema: Schema;
+  /** The values by field. Written directly, they change without anybody being told. */
+  declare data: Values;
+  declare id: any;
+  /** Never changes, and no other record has it. */
+  declare readonly internalId: number;
+  /** Whether the record exists only here. */
+  declare phantom: boolean;
+  /** Whether a value differs from the saved one. */
+  declare dirty: boolean;
+  /** The saved values of changed fields. */
+  declare modified: Values | null;
+  /** Created, read, updated or dropped. */
+  declare crudState: CrudState;
+  declare crudStateWas: CrudState | null;
+  declare erasing: boolean;
+  /** Stores that the record is in; one alone stands without a list. */
+  declare private stores?: any;
+  /** While edits are grouped: the values before them. */
+  declare private beforeEdit?: Values | null;
+  // Marks that views leave on records.
+  declare isNonData?: boolean;
+  declare isSummary?: boolean;
+  declare isCollapsedPlaceholder?: boolean;
+  declare groupKey?: string;
+  declare ownerGroup?: any;
+  declare group?: any;
+
+  // ---- The class
+
+  static onClassExtended(cls: ModelClass, body: ClassBody): void {
+    const { fields, proxy, identifier } = body as { fields?: Fields; proxy?: unknown; identifier?: unknown };
+    delete body.fields;
+    delete body.proxy;
+    delete body.identifier;
+    const own = { $ownFields: fields?.map((each) => Field.from(each as FieldOptions)), $proxyConfig: proxy, $identifierConfig: identifier };
+    for (const [key, value] of Object.entries(own)) {
+      if (value !== undefined) {
+        Object.defineProperty(cls, key, { value, writable: true, configurable: true });
+      }
+    }
+    if (cls.$className) {
+      Schema.instance.addEntity(cls.$className, cls);
+    }
+  }
+
+  private static getPlan(): Plan {
+    if (!Object.hasOwn(this, '$plan') || this.$plan?.age !== age) {
+      const byName: Record<string, Field> = Object.create(null);
+      const classes: ModelClass[] = [];
+      for (let each = this as ModelClass; each?.prototype; each = Object.getPrototypeOf(each)) {
+        classes.unshift(each);
+      }
+      for (const each of classes) {
+        for (const field of (Object.hasOwn(each, '$ownFields') && each.$ownFields) || []) {
+          byName[field.name] = field;
+        }
+      }
+      const { idProperty } = this.prototype;
+      byName[idProperty] ??= new Field({ name: idProperty });
+      const fields = Object.keys(byName).map((name) => byName[name] as Field);
+      const active = fields.filter(({ convert, defaultValue }) => convert || defaultValue !== undefined);
+      this.$plan = { age, fields, byName, active };
+    }
+    return this.$plan as Plan;
+  }
+
+  static getFields(): Field[] {
+    return this.getPlan().fields;
+  }
+
+  static getField(name: string): Field | undefined {
+    return this.getPlan().byName[name];
+  }
+
+  /** Adds fields, which all records of the class have from then on. */
+  static addFields(fields: Fields): void {
+    const added = fields.map((each) => Field.from(each as FieldOptions));
+    const names = new Set(added.map(({ name }) => name));
+    const own = ((Object.hasOwn(this, '$ownFields') && this.$ownFields) || []).filter(
+      ({ name }) => !names.has(name),
+    );
+    Object.defineProperty(this, '$ownFields', { value: [...own, ...added], writable: true, configurable: true });
+    age++;
+  }
+
+  static createWithId(id: unknown, data?: Values): Model {
+    return new this(data, id);
+  }
+
+  /** A record of a row that the server has. The row itself becomes the record's data. */
+  static load(row: Values): Model {
+    takesRow = true;
+    try {
+      return new this(row);
+    } finally {
+      takesRow = false;
+    }
+  }
+
+  /** Makes ids for new records: as the class says, else its name with a number. */
+  static getIdentifier(): Generator {
+    if (!Object.hasOwn(this, '$generator')) {
+      const config = (this as any).$identifierConfig;
+      const name = this.$className.split('.').pop() || 'Record';
+      const generator = config ? Generator.create(config) : new Sequential({ prefix: `${name}-` });
+      Object.defineProperty(this, '$generator', { value: generator, configurable: true });
+    }
+    return this.$generator as Generator;
+  }
+
+  /** Whether ids made here are meant to stay, since the class names their generator. */
+  static hasIdentifier(): boolean {
+    return !!(this as any).$identifierConfig;
+  }
+
+  /** The proxy that the class is configured with. */
+  static getProxy(): Proxy | null {
+    if (!Object.hasOwn(this, '$proxy')) {
+      const given = (this as any).$proxyConfig;
+      const config = isString(given) ? { type: given } : given;
+      const proxy =
+        !config || config.isProxy
+          ? (config ?? null)
+          : ClassManager.instantiateByAlias(`proxy.${config.type ?? 'ajax'}`, { model: this, ...config });
+      Object.defineProperty(this, '$proxy', { value: proxy, writable: true, configurable: true });
+    }
+    return this.$proxy ?? null;
+  }
+
+  static setProxy(proxy: unknown): void {
+    Object.defineProperty(this, '$proxyConfig', { value: proxy, writable: true, configurable: true });
+    delete (this as any).$proxy;
+  }
+
+  // ---- The record
+
+  /** From values, and an id or a session if there is one. The values are copied. */
+  override construct(given: Values = {}, second?: any): void {
+    const isRead = takesRow;
+    takesRow = false;
+    const model = this.self as ModelClass;
+    const { idProperty } = this;
+    const data: Values = isRead ? given : { ...given };
+    this.data = data;
+    (this as any).internalId = ++lastInternalId;
+    if (second !== undefined && second !== null && !second.isSession) {
+      data[idProperty] = second;
+    }
+    const needsId = isMissing(data[idProperty]);
+    for (const field of model.getPlan().active) {
+      const { name } = field;
+      if (needsId && name === idProperty) {
+        continue;
+      }
+      const before = data[name];
+      const value = field.read(before, this);
+      if (value !== before) {
+        data[name] = value;
+      }
+    }
+    if (needsId) {
+      data[idProperty] = model.getIdentifier().generate();
+      if (!isRead) {
+        this.phantom = true;
+        this.crudState = 'C';
+      }
+    }
+    this.id = data[idProperty];
+  }
+
+  getId(): any {
+    return this.id;
+  }
+
+  get(name: string): any {
+    const value = this.data[name];
+    // A field added since has its default.
+    return value === undefined ? this.getField(name)?.defaultValue : value;
+  }
+
+  getField(name: string): Field | undefined {
+    return (this.self as ModelClass).getField(name);
+  }
+
+  getFields(): Field[] {
+    return (this.self as ModelClass).getFields();
+  }
+
+  isEqual(a: unknown, b: unknown): boolean {
+    return isEqual(a, b);
+  }
+
+  isModified(name: string): boolean {
+    return !!this.modified && Object.hasOwn(this.modified, name);
+  }
+
+  /** Sets a value, or several. Answers the names of the fields that have changed, or null. */
+  set(name: string, value: unknown, options?: SetOptions): string[] | null;
+  set(values: Values, options?: SetOptions): string[] | null;
+  set(first: string | Values, second?: any, third?: SetOptions): string[] | null {
+    const values = isString(first) ? { [first]: second } : first;
+    const options: SetOptions = (isString(first) ? third : second) ?? {};
+    const { data, idProperty, id: oldId } = this;
+    const changed: string[] = [];
+    for (const name of Object.keys(values)) {
+      const field = this.getField(name);
+      const value = field?.convert ? field.convert(values[name], this) : values[name];
+      const before = data[name];
+      if (name !== '__proto__' && !isEqual(before, value)) {
+        changed.push(name);
+        data[name] = value;
+        this.noteChange(name, before, value, options.commit);
+      }
+    }
+    if (!changed.length) {
+      return null;
+    }
+    this.updateState();
+    if (changed.includes(idProperty)) {
+      this.id = data[idProperty];
+      this.callJoined('onIdChanged', [oldId, this.id]);
+    }
+    if (!this.beforeEdit && !options.silent) {
+      this.callJoined('afterEdit', [changed]);
+    }
+    return changed;
+  }
+
+  private noteChange(name: string, before: unknown, value: unknown, commit?: boolean): void {
+    const { modified, beforeEdit } = this;
+    if (beforeEdit && !Object.hasOwn(beforeEdit, name)) {
+      beforeEdit[name] = before;
+    }
+    const isKnown = this.isModified(name);
+    if (modified && isKnown && (commit || isEqual(modified[name], value))) {
+      delete modified[name];
+      if (!Object.keys(modified).length) {
+        this.modified = null;
+      }
+    } else if (!isKnown && !commit) {
+      this.modified ??= {};
+      this.modified[name] = before;
+    }
+  }
+
+  /** Brings `dirty` and the record's state up to date. */
+  private updateState(): void {
+    this.dirty = this.modified !== null;
+    if (this.crudState !== 'D') {
+      this.setCrudState(this.phantom ? 'C' : this.dirty ? 'U' : 'R');
+    }
+  }
+
+  private setCrudState(state: CrudState): void {
+    if (state !== this.crudState) {
+      this.crudStateWas = this.crudState;
+      this.crudState = state;
+    }
+  }
+
+  /** Until `endEdit`, stores aren't told of changes. */
+  beginEdit(): void {
+    this.beforeEdit ??= {};
+  }
+
+  /** Tells the stores once of all that has changed since `beginEdit`. */
+  endEdit(silent?: boolean): void {
+    const { beforeEdit, data } = this;
+    if (beforeEdit) {
+      this.beforeEdit = null;
+      const changed = Object.keys(beforeEdit).filter((name) => !isEqual(beforeEdit[name], data[name]));
+      if (changed.length && !silent) {
+        this.callJoined('afterEdit', [changed]);
+      }
+    }
+  }
+
+  /** The values as they are now are the saved ones. */
+  commit(silent?: boolean): void {
+    const names = this.modified && Object.keys(this.modified);
+    this.modified = null;
+    this.phantom = false;
+    this.updateState();
+    if (!silent) {
+      this.callJoined('afterCommit', [names]);
+    }
+  }
+
+  /** Goes back to the saved values. */
+  reject(silent?: boolean): void {
+    const { modified, idProperty, id: oldId } = this;
+    Object.assign(this.data, modified);
+    this.modified = null;
+    this.updateState();
+    if (modified && Object.hasOwn(modified, idProperty)) {
+      this.id = this.data[idProperty];
+      this.callJoined('onIdChanged', [oldId, this.id]);
+    }
+    if (!silent) {
+      this.callJoined('afterReject');
+    }
+  }
+
+  /** An equal record under another id, which is made when none is given. */
+  copy(id?: unknown, session?: unknown): any {
+    const { [this.idProperty]: _id, ...data } = this.data;
+    return new this.self(data, id ?? session);
+  }
+
+  /** The values as an object of their own. */
+  getData(withAssociated?: boolean | { associated?: boolean }): Values {
+    const isWhole = typeof withAssociated === 'object' ? withAssociated.associated : withAssociated;
+    return isWhole ? { ...this.data, ...this.getAssociatedData() } : { ...this.data };
+  }
+
+  getAssociatedData(): Values {
+    return {};
+  }
+
+  getProxy(): Proxy | null {
+    return (this.self as ModelClass).getProxy();
+  }
+
+  // ---- Stores
+
+  join(store: any): void {
+    const { stores } = this;
+    if (!stores) {
+      this.stores = store;
+    } else if (!Array.isArray(stores)) {
+      this.stores = stores === store ? store : [stores, store];
+    } else if (!stores.includes(store)) {
+      this.stores = [...stores, store];
+    }
+  }
+
+  unjoin(store: any): void {
+    const { stores } = this;
+    if (stores === store) {
+      this.stores = undefined;
+    } else if (Array.isArray(stores)) {
+      const rest = stores.filter((each) => each !== store);
+      this.stores = rest.length > 1 ? rest : rest[0];
+    }
+  }
+
+  /** Calls a method on all stores that the record is in, with the record in front of the arguments. */
+  callJoined(name: string, args: readonly unknown[] = []): void {
+    const { stores } = this;
+    if (Array.isArray(stores)) {
+      for (const store of stores) {
+        store[name]?.(this, ...args);
+      }
+    } else {
+      stores?.[name]?.(this, ...args);
+    }
+  }
+
+  // ---- The end
+
+  /** Takes the record out of use. */
+  drop(): void {
+    if (this.crudState !== 'D') {
+      this.setCrudState('D');
+      this.callJoined('afterDrop');
+    }
+  }
+
+  /** Drops the record and has its proxy destroy it. Answers the operation; a record never saved needs none. */
+  erase(options: object = {}): Operation | null {
+    const { phantom } = this;
+    const proxy = this.getProxy();
+    this.erasing = true;
+    this.drop();
+    if (phantom || !proxy) {
+      this.erasing = false;
+      return null;
+    }
+    const operation = proxy.createOperation('destroy', {
+      ...options,
+      records: [this],
+      internalCallback: () => {
+        this.erasing = false;
+      },
+    });
+    operation.execute();
+    return operation;
+  }
+}
+
+const isMissing = (id: unknown) => id === undefined || id === null || id === '';

@@ -1,0 +1,264 @@
+import { Base } from '../../core/class/Base';
+import { define } from '../../core/class/define';
+import { id as makeId } from '../../core/lang';
+import type { Filter } from '../../core/collection/Filter';
+import type { Grouper } from '../../core/collection/Grouper';
+import type { Sorter } from '../../core/collection/Sorter';
+import type { Proxy } from '../proxy/Proxy';
+import type { ResultSet } from '../reader/ResultSet';
+import type { Request } from './Request';
+
+export type Action = 'read' | 'create' | 'update' | 'destroy';
+
+export interface OperationOptions {
+  /** The records to write. */
+  records?: any[] | null;
+  params?: Record<string, any>;
+  page?: number;
+  start?: number;
+  limit?: number;
+  sorters?: readonly Sorter[];
+  filters?: readonly Filter[];
+  grouper?: Grouper | null;
+  /** Hears of the end first. */
+  internalCallback?: (operation: any) => void;
+  internalScope?: any;
+  callback?: ((records: any[], operation: any, successful: boolean) => void) | null;
+  scope?: any;
+  [option: string]: any;
+}
+
+/** One thing asked of a proxy, and what became of it. */
+export class Operation extends Base {
+  static {
+    define(this, 'Dova.data.operation.Operation', {
+      isOperation: true,
+      action: 'read',
+      order: 0,
+      complete: false,
+      successful: false,
+      aborted: false,
+      called: false,
+    });
+  }
+
+  declare readonly isOperation: true;
+  declare readonly action: Action;
+  declare readonly id: string;
+  /** Place among others that are sent together. */
+  declare readonly order: number;
+  declare records?: any[] | null;
+  declare proxy: Proxy;
+  declare request?: Request | null;
+  declare complete: boolean;
+  declare aborted: boolean;
+  declare error?: unknown;
+  /** Makes records of an answer's data. */
+  declare recordCreator?: (data: any, model: any) => any;
+  declare private resultSet?: ResultSet | null;
+  declare private successful: boolean;
+  declare private called: boolean;
+  [option: string]: any;
+
+  override construct(options: OperationOptions & { proxy?: Proxy } = {}): void {
+    this.initialConfig = options;
+    (this as any).id = makeId(null, 'operation-');
+    Object.assign(this, options);
+  }
+
+  // ---- Doing it
+
+  execute(): any {
+    this.request = this.doExecute();
+    return this.request;
+  }
+
+  doExecute(): any {
+    return this.proxy.read(this);
+  }
+
+  /** Ends it without an answer: nobody hears of it any more. */
+  abort(): void {
+    if (!this.complete && !this.aborted) {
+      this.aborted = true;
+      this.proxy.abort(this.request ?? this);
+    }
+  }
+
+  setException(error?: unknown): void {
+    this.error = error ?? 'failed';
+    this.successful = false;
+  }
+
+  /** Called by the proxy once there is an answer, or null when there won't be one. */
+  finish(resultSet: ResultSet | null): void {
+    if (this.complete || this.aborted) {
+      return;
+    }
+    this.complete = true;
+    this.resultSet = resultSet;
+    if (!resultSet || resultSet.success === false) {
+      this.setException(this.error ?? resultSet?.message ?? undefined);
+    } else if (this.error === undefined) {
+      this.successful = true;
+      if (!this.allowWrite()) {
+        this.records = resultSet.records;
+      }
+    }
+    this.internalCallback?.call(this.internalScope ?? this, this);
+    this.runCallback();
+  }
+
+  /** Tells the caller, if nobody has done so yet. */
+  runCallback(): void {
+    if (!this.called) {
+      this.called = true;
+      this.callback?.call(this.scope ?? this, this.records, this, this.wasSuccessful());
+    }
+  }
+
+  // ---- What became of it
+
+  wasSuccessful(): boolean {
+    return this.complete && this.successful;
+  }
+
+  isComplete(): boolean {
+    return this.complete;
+  }
+
+  getError(): unknown {
+    return this.error;
+  }
+
+  getResultSet(): ResultSet | null | undefined {
+    return this.resultSet;
+  }
+
+  getRecords(): any {
+    return this.records;
+  }
+
+  allowWrite(): boolean {
+    return this.action !== 'read';
+  }
+
+  // ---- What was asked
+
+  getId(): string {
+    return this.id;
+  }
+
+  getAction(): Action {
+    return this.action;
+  }
+
+  getOperation(): this {
+    return this;
+  }
+
+  getProxy(): Proxy {
+    return this.proxy;
+  }
+
+  getRequest(): any {
+    return this.request;
+  }
+
+  getParams(): Record<string, any> | undefined {
+    return this.params;
+  }
+
+  getCallback(): OperationOptions['callback'] {
+    return this.callback;
+  }
+
+  getScope(): any {
+    return this.scope;
+  }
+
+  getPage(): number | undefined {
+    return this.page;
+  }
+
+  getStart(): number | undefined {
+    return this.start;
+  }
+
+  getLimit(): number | undefined {
+    return this.limit;
+  }
+
+  getSorters(): readonly Sorter[] | undefined {
+    return this.sorters;
+  }
+
+  getFilters(): readonly Filter[] | undefined {
+    return this.filters;
+  }
+
+  getGrouper(): Grouper | null | undefined {
+    return this.grouper;
+  }
+}
+
+/** Answers to writes carry values for the records sent, which aren't made into records of their own. */
+const keepData = (data: any) => data;
+
+export class Read extends Operation {
+  static {
+    define(this, 'Dova.data.operation.Read', {
+      alias: 'data.operation.read',
+      action: 'read',
+      isReadOperation: true,
+    });
+  }
+}
+
+export class Create extends Operation {
+  static {
+    define(this, 'Dova.data.operation.Create', {
+      alias: 'data.operation.create',
+      action: 'create',
+      isCreateOperation: true,
+      order: 10,
+      recordCreator: keepData,
+    });
+  }
+
+  override doExecute(): any {
+    return this.proxy.create(this);
+  }
+}
+
+export class Update extends Operation {
+  static {
+    define(this, 'Dova.data.operation.Update', {
+      alias: 'data.operation.update',
+      action: 'update',
+      isUpdateOperation: true,
+      order: 20,
+      recordCreator: keepData,
+    });
+  }
+
+  override doExecute(): any {
+    return this.proxy.update(this);
+  }
+}
+
+export class Destroy extends Operation {
+  static {
+    define(this, 'Dova.data.operation.Destroy', {
+      alias: 'data.operation.destroy',
+      action: 'destroy',
+      isDestroyOperation: true,
+      order: 30,
+      recordCreator: keepData,
+    });
+  }
+
+  override doExecute(): any {
+    return this.proxy.erase(this);
+  }
+}

@@ -1,0 +1,62 @@
+import { define } from '../../core/class/define';
+import { Ajax as connection } from '../../core/http/Connection';
+import type { Operation } from '../operation/Operation';
+import type { Request } from '../operation/Request';
+import { Server } from './Server';
+
+/** Loads and saves over HTTP. */
+export class Ajax extends Server {
+  static {
+    define(this, 'Dova.data.proxy.Ajax', {
+      alias: 'proxy.ajax',
+      alternateClassName: ['Dova.data.HttpProxy', 'Dova.data.AjaxProxy'],
+      config: {
+        headers: null,
+        withCredentials: false,
+        actionMethods: { read: 'GET', create: 'POST', update: 'POST', destroy: 'POST' },
+      },
+    });
+  }
+
+  declare getHeaders: () => Record<string, string> | null;
+  declare getWithCredentials: () => boolean;
+  declare getActionMethods: () => Record<string, string>;
+
+  override doRequest(operation: Operation): Request {
+    const request = this.buildRequest(operation);
+    if (operation.allowWrite()) {
+      this.getWriter().write(request);
+    }
+    const [jsonData, xmlData] = [request.getJsonData(), request.getXmlData()];
+    request.setRawRequest(
+      connection.request({
+        url: request.getUrl(),
+        method: this.getActionMethods()[operation.getAction()],
+        params: request.getParams(),
+        ...(jsonData === null ? {} : { jsonData }),
+        ...(xmlData === null ? {} : { xmlData }),
+        headers: this.getHeaders() ?? undefined,
+        timeout: this.getTimeout(),
+        withCredentials: this.getWithCredentials(),
+        callback: this.createRequestCallback(request, operation),
+      }),
+    );
+    return request;
+  }
+
+  override createRequestCallback(request: Request, operation: Operation) {
+    return (_options: unknown, success: boolean, response: any) =>
+      this.processResponse(success, operation, request, response);
+  }
+
+  override abort(given?: any): void {
+    const operation = this.operationOf(given);
+    if (operation) {
+      operation.aborted = true;
+    }
+    const request = given?.isDataRequest ? given : operation?.getRequest();
+    if (request?.getRawRequest()) {
+      connection.abort(request.getRawRequest());
+    }
+  }
+}

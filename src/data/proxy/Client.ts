@@ -1,0 +1,15 @@
+import { define } from '../../core/class/define';
+import { Proxy } from './Proxy';
+
+/** Keeps records in the browser; what is asked of it is done at once. */
+export class Client extends Proxy {
+  static {
+    define(this, 'Dova.data.proxy.Client', {
+      alternateClassName: 'Dova.data.ClientProxy',
+      isSynchronous: true,
+    });
+  }
+
+  /** Forgets everything, where something is kept. */
+  clear(): void {}
+}

@@ -1,0 +1,184 @@
+import { define } from '../../core/class/define';
+import type { Filter } from '../../core/collection/Filter';
+import type { Sorter } from '../../core/collection/Sorter';
+import { raise } from '../../core/lang';
+import type { Action, Operation } from '../operation/Operation';
+import { Request } from '../operation/Request';
+import { Proxy, type ProxyOptions } from './Proxy';
+
+export interface ServerOptions extends ProxyOptions {
+  url: string;
+  /** Addresses of single actions. */
+  api: Partial<Record<Action, any>>;
+  extraParams: Record<string, any>;
+  timeout: number;
+  /** Whether the first sorter is sent as two plain parameters. */
+  simpleSortMode: boolean;
+}
+
+type Callback = (...args: any[]) => void;
+
+/** Turns operations into requests, and answers into records. */
+export class Server extends Proxy {
+  static {
+    define(this, 'Dova.data.proxy.Server', {
+      alternateClassName: 'Dova.data.ServerProxy',
+      config: {
+        url: null,
+        api: null,
+        extraParams: null,
+        timeout: 30_000,
+        pageParam: 'page',
+        startParam: 'start',
+        limitParam: 'limit',
+        sortParam: 'sort',
+        directionParam: 'dir',
+        groupParam: 'group',
+        filterParam: 'filter',
+        idParam: 'id',
+        simpleSortMode: false,
+      },
+    });
+  }
+
+  declare getUrl: () => string | null;
+  declare getApi: () => Partial<Record<Action, any>> | null;
+  declare getExtraParams: () => Record<string, any> | null;
+  declare setExtraParams: (params: Record<string, any> | null) => this;
+  declare getTimeout: () => number;
+  declare getPageParam: () => string;
+  declare getStartParam: () => string;
+  declare getLimitParam: () => string;
+  declare getSortParam: () => string;
+  declare getDirectionParam: () => string;
+  declare getGroupParam: () => string;
+  declare getFilterParam: () => string;
+  declare getIdParam: () => string;
+  declare setIdParam: (name: string) => this;
+  declare getSimpleSortMode: () => boolean;
+
+  override read(operation: Operation): any {
+    return this.doRequest(operation);
+  }
+
+  override create(operation: Operation): any {
+    return this.doRequest(operation);
+  }
+
+  override update(operation: Operation): any {
+    return this.doRequest(operation);
+  }
+
+  override erase(operation: Operation): any {
+    return this.doRequest(operation);
+  }
+
+  /** Sends a request; subclasses know how. */
+  doRequest(_operation: Operation): Request {
+    return raise(`${this.$className} sends no requests`);
+  }
+
+  // ---- The request
+
+  buildRequest(operation: Operation): Request {
+    const request = new Request({
+      action: operation.getAction(),
+      operation,
+      proxy: this,
+      records: operation.getRecords(),
+      params: { ...this.getExtraParams(), ...this.getParams(operation), ...operation.getParams() },
+    });
+    return request.setUrl(this.buildUrl(request));
+  }
+
+  /** What tells the server which records are wanted, and how. */
+  getParams(operation: Operation): Record<string, any> {
+    const params: Record<string, any> = {};
+    if (operation.allowWrite()) {
+      return params;
+    }
+    const { page, start, limit, id } = operation.initialConfig;
+    const sorters = operation.getSorters() ?? [];
+    const filters = operation.getFilters() ?? [];
+    const grouper = operation.getGrouper();
+    const add = (name: string | null, value: unknown) => {
+      if (name && value !== undefined && value !== null) {
+        params[name] = value;
+      }
+    };
+    add(this.getPageParam(), page);
+    add(this.getStartParam(), start);
+    add(this.getLimitParam(), limit);
+    add(this.getIdParam(), id);
+    if (grouper) {
+      add(this.getGroupParam(), this.encodeSorters([grouper], true));
+    }
+    const [first] = sorters;
+    if (first && this.getSimpleSortMode()) {
+      add(this.getSortParam(), first.getProperty());
+      add(this.getDirectionParam(), first.getDirection());
+    } else if (first) {
+      add(this.getSortParam(), this.encodeSorters(sorters));
+    }
+    if (filters.length) {
+      add(this.getFilterParam(), this.encodeFilters(filters));
+    }
+    return params;
+  }
+
+  encodeSorters(sorters: readonly Sorter[], isGrouper?: boolean): unknown {
+    const list = sorters.map((sorter) => ({
+      property: sorter.getProperty(),
+      direction: sorter.getDirection(),
+    }));
+    return JSON.stringify(isGrouper ? list[0] : list);
+  }
+
+  encodeFilters(filters: readonly Filter[]): unknown {
+    return JSON.stringify(filters.map((filter) => filter.serialize()));
+  }
+
+  buildUrl(request: Request): string {
+    const url = this.getApi()?.[request.getAction()] ?? this.getUrl();
+    return url ?? raise(`${this.$className} has no "url" for the action "${request.getAction()}"`);
+  }
+
+  // ---- The answer
+
+  createRequestCallback(_request: Request, _operation: Operation): Callback {
+    return () => undefined;
+  }
+
+  processResponse(success: boolean, operation: Operation, _request: Request, response: any): void {
+    if (operation.aborted || this.destroyed) {
+      return;
+    }
+    if (!success) {
+      this.setException(operation, response);
+      this.fireEvent('exception', this, response, operation);
+      operation.finish(null);
+      return;
+    }
+    const { recordCreator } = operation;
+    const result = this.getReader().read(this.extractResponseData(response), { recordCreator });
+    if (!result.success) {
+      operation.setException(result.getMessage() ?? undefined);
+      this.fireEvent('exception', this, response, operation);
+    }
+    operation.finish(result);
+  }
+
+  /** What the reader gets of an answer. */
+  extractResponseData(response: any): any {
+    return response;
+  }
+
+  /** Marks an operation as failed, with what the transport reports. */
+  setException(operation: Operation, response: any): void {
+    operation.setException({ status: response?.status, statusText: response?.statusText, response });
+  }
+
+  protected operationOf(given: any): Operation | undefined {
+    return given?.getOperation?.();
+  }
+}

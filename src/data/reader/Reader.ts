@@ -1,0 +1,172 @@
+import { define } from '../../core/class/define';
+import { Factoryable } from '../../core/class/Factoryable';
+import { Evented } from '../../core/Evented';
+import type { Field } from '../field/Field';
+import { Model, type ModelClass } from '../model/Model';
+import { Schema } from '../model/Schema';
+import { type Accessor, accessorFor } from './paths';
+import { ResultSet } from './ResultSet';
+
+export interface ExtractOptions {
+  /** The kind of records to make: a model or its name. */
+  model?: string | ModelClass;
+  /** Makes a record from its data. */
+  recordCreator?: (data: any, model: ModelClass) => any;
+  /** Whether the rows are nobody else's, so that records may keep them. */
+  ownsRows?: boolean;
+}
+
+/** Makes records of what a server or a storage answers. */
+export class Reader extends Evented {
+  static {
+    define(this, 'Dova.data.reader.Reader', {
+      alias: 'reader.base',
+      mixins: { factoryable: Factoryable },
+      factoryConfig: { type: 'reader' },
+      isReader: true,
+      type: 'base',
+      $configStrict: false,
+      config: {
+        model: null,
+        rootProperty: '',
+        totalProperty: 'total',
+        successProperty: 'success',
+        messageProperty: 'message',
+        typeProperty: null,
+        transform: null,
+      },
+    });
+  }
+
+  declare static create: (config: any, defaultType?: string) => Reader;
+
+  declare readonly isReader: true;
+  declare type: string;
+  declare getModel: () => ModelClass | null;
+  declare setModel: (model: string | ModelClass | null) => this;
+  declare getRootProperty: () => string | Accessor;
+  declare setRootProperty: (path: string | Accessor) => this;
+  declare getTotalProperty: () => string | Accessor | null;
+  declare getSuccessProperty: () => string | Accessor | null;
+  declare getMessageProperty: () => string | Accessor | null;
+  declare getTypeProperty: () => string | Accessor | null;
+  declare getTransform: () => ((data: any) => any) | null;
+  /** What was read last. */
+  declare rawData: any;
+  /** Fields whose values lie elsewhere than under their names. */
+  declare protected mapped: [name: string, read: Accessor][] | null;
+
+  override construct(config: any = {}): void {
+    const { type: _type, root, ...options } = config;
+    super.construct(root === undefined ? options : { rootProperty: root, ...options });
+    this.initialConfig = config;
+  }
+
+  applyModel(model: string | ModelClass | null): ModelClass | null {
+    return Schema.lookupEntity(model) ?? null;
+  }
+
+  updateModel(): void {
+    this.buildExtractors(true);
+  }
+
+  /** Finds out anew where the fields' values are. */
+  buildExtractors(force?: boolean): void {
+    const model = this.getModel();
+    if (model && (force || !this.mapped)) {
+      this.mapped = model
+        .getFields()
+        .filter(({ mapping }) => mapping !== null)
+        .map((field) => [field.name, this.createAccessor(field)]);
+    }
+  }
+
+  protected createAccessor({ mapping }: Field): Accessor {
+    return accessorFor(mapping as string);
+  }
+
+  // ---- Reading
+
+  /** Records from an answer, or from data. What can't be read is a failure, not an error. */
+  read(response: any, options?: ExtractOptions): ResultSet {
+    let data: any;
+    const isText = typeof response?.responseText === 'string';
+    try {
+      data = isText ? this.getResponseData(response) : response;
+    } catch (error) {
+      const message = error instanceof Error ? error.message : String(error);
+      this.fireEvent('exception', this, response, message);
+      return new ResultSet({ records: [], success: false, message });
+    }
+    return this.readRecords(data, { ownsRows: isText, ...options });
+  }
+
+  /** The data in an answer; throws when there is none to understand. */
+  getResponseData(response: any): any {
+    return response;
+  }
+
+  readRecords(given: any, options: ExtractOptions = {}): ResultSet {
+    const data = this.getTransform()?.call(this, given) ?? given;
+    this.rawData = data;
+    if (this.hasListeners.rawdata) {
+      this.fireEvent('rawdata', data);
+    }
+    const success = this.readValue(data, this.getSuccessProperty());
+    const total = Number(this.readValue(data, this.getTotalProperty()) ?? Number.NaN);
+    const root = this.getRoot(data);
+    const isSuccess = success !== false && success !== 'false';
+    const records = isSuccess && root ? this.extractData(root, options) : [];
+    return new ResultSet({
+      records,
+      success: isSuccess,
+      total: Number.isNaN(total) ? undefined : total,
+      message: this.readValue(data, this.getMessageProperty()) ?? null,
+    });
+  }
+
+  /** A value that stands beside the records. */
+  protected readValue(data: any, path: string | Accessor | null): any {
+    return path && data && !Array.isArray(data) ? accessorFor(path)(data) : undefined;
+  }
+
+  /** The list of rows in the data. */
+  getRoot(data: any): any {
+    const path = this.getRootProperty();
+    return path && data && !Array.isArray(data) ? accessorFor(path)(data) : data;
+  }
+
+  /** Rows of a root; one alone needn't be in a list. */
+  getRows(root: any): any[] {
+    return Array.isArray(root) ? root : [root];
+  }
+
+  extractData(root: any, { model: given, recordCreator, ownsRows }: ExtractOptions = {}): any[] {
+    const model = Schema.lookupEntity(given) ?? this.getModel() ?? (Model as ModelClass);
+    const typeProperty = this.getTypeProperty();
+    return this.getRows(root).map((row) => {
+      if (row instanceof Model) {
+        return row;
+      }
+      const type = typeProperty ? this.getChildType(model.schema, row, typeProperty) : undefined;
+      const data = this.extractRecordData(row, { ownsRows });
+      return recordCreator ? recordCreator(data, type ?? model) : (type ?? model).load(data);
+    });
+  }
+
+  /** The field values of one row. */
+  extractRecordData(row: any, { ownsRows }: ExtractOptions = {}): Record<string, any> {
+    this.buildExtractors();
+    const data = ownsRows ? row : { ...row };
+    for (const [name, read] of this.mapped ?? []) {
+      data[name] = read(row);
+    }
+    return data;
+  }
+
+  /** The model that a row names itself. */
+  getChildType(schema: Schema, row: any, typeProperty: string | Accessor): ModelClass | undefined {
+    const name = accessorFor(typeProperty)(row);
+    return name ? schema.getEntity(name) : undefined;
+  }
+}

@@ -1,0 +1,362 @@
+import { ClassManager } from '../../core/class/ClassManager';
+import { define } from '../../core/class/define';
+import type { AnyClass } from '../../core/class/types';
+import { isString, raise } from '../../core/lang';
+import type { ListenerHandle } from '../../core/Observable';
+import { Model, type ModelClass } from '../model/Model';
+import { Schema } from '../model/Schema';
+import type { Operation } from '../operation/Operation';
+import type { Proxy as DataProxy } from '../proxy/Proxy';
+import { AbstractStore, type StoreOptions } from './AbstractStore';
+
+/** Other keys travel along into `lastOptions` and into the operation. */
+export interface LoadOptions {
+  /** Parameters of the request. */
+  params?: Record<string, unknown>;
+  callback?: ((records: any[], operation: Operation, successful: boolean) => void) | null;
+  scope?: any;
+  start?: number;
+  limit?: number;
+  page?: number;
+  [option: string]: any;
+}
+
+export interface ProxyStoreOptions extends StoreOptions {
+  model: string | ModelClass;
+  /** Names or configs of fields, for a store without a model. */
+  fields: unknown[];
+  /** A proxy, its type, or its config. */
+  proxy: string | object;
+  /** Whether the store loads by itself once it is made; options of that load. */
+  autoLoad: boolean | LoadOptions;
+  /** Records on a page; 0 for no paging. */
+  pageSize: number | null;
+  useModelWarning: boolean;
+}
+
+export interface ProxyStore extends Pick<ProxyStoreOptions, 'autoLoad' | 'pageSize'> {
+  getModel(): ModelClass;
+  setModel(model: string | ModelClass): this;
+  getFields(): any[] | null;
+  getProxy(): DataProxy;
+  setProxy(proxy: string | object): this;
+  getPageSize(): number | null;
+  setPageSize(size: number | null): this;
+  getAutoLoad(): boolean | LoadOptions;
+}
+
+/** A store that gets its records through a proxy. */
+export class ProxyStore extends AbstractStore {
+  static {
+    define(this, 'Dova.data.ProxyStore', {
+      implicitModel: 'Dova.data.Model',
+      currentPage: 1,
+      loading: false,
+      loadCount: 0,
+      pendingLoadOptions: null,
+      lastOptions: null,
+      readCount: 0,
+      finishedRead: 0,
+      appliedRead: 0,
+      config: {
+        fields: null,
+        // Not null, so that the hooks find a model and a proxy for stores that are given none.
+        model: '',
+        proxy: { $value: '', lazy: true },
+        autoLoad: false,
+        pageSize: 25,
+        useModelWarning: true,
+      },
+    });
+  }
+
+  declare model: ModelClass;
+  /** Name of the class that models made from `fields` extend. */
+  declare implicitModel: string;
+  /** The page requested last, counted from 1. */
+  declare currentPage: number;
+  /** How many records the server has, as it last said. */
+  declare totalCount?: number;
+  declare loading: boolean;
+  declare loadCount: number;
+  /** Options of a load that has been asked for and hasn't started yet. */
+  declare pendingLoadOptions: LoadOptions | null;
+  declare lastOptions: LoadOptions | null;
+  /** True while the store empties itself in order to load again. */
+  declare clearing?: boolean;
+  declare private loadTask?: number;
+  declare private exceptions?: ListenerHandle;
+  declare private ownProxy?: DataProxy | null;
+  // Reads are numbered, since their answers come in any order.
+  declare private readCount: number;
+  declare private finishedRead: number;
+  declare private appliedRead: number;
+
+  override construct(config?: any): void {
+    super.construct(config);
+    if (this.autoLoad) {
+      this.startAutoLoad(this.autoLoad === true ? {} : this.autoLoad);
+    }
+  }
+
+  startAutoLoad(options: LoadOptions): void {
+    this.scheduleLoad(options);
+  }
+
+  // ---- Model and proxy
+
+  applyFields(fields: any[] | null): any[] | null {
+    return fields;
+  }
+
+  applyModel(model: string | ModelClass): ModelClass {
+    return model ? (Schema.lookupEntity(model) ?? raise(`No model "${model}"`)) : this.makeModel();
+  }
+
+  private makeModel(): ModelClass {
+    const fields = this.getFields();
+    const base = Schema.lookupEntity(this.implicitModel) as ModelClass;
+    if (fields) {
+      return define(null, { extend: base as AnyClass, fields }) as unknown as ModelClass;
+    }
+    const proxy = this.getConfig('proxy', true);
+    return Schema.lookupEntity(proxy?.getModel?.() ?? proxy?.model) ?? base;
+  }
+
+  updateModel(model: ModelClass, _old?: ModelClass): void {
+    this.ownProxy?.setModel(model);
+  }
+
+  applyProxy(given: any): DataProxy {
+    const model = this.getModel();
+    const known = given || (model as any).getProxy?.() || 'memory';
+    if (known.isProxy) {
+      if (!known.getModel()) {
+        known.setModel(model);
+      }
+      this.ownProxy = null;
+      return known;
+    }
+    const config = isString(known) ? { type: known } : known;
+    this.ownProxy = ClassManager.instantiateByAlias(`proxy.${config.type ?? 'memory'}`, { model, ...config });
+    return this.ownProxy as DataProxy;
+  }
+
+  updateProxy(proxy: DataProxy, _old?: DataProxy): void {
+    this.exceptions?.destroy();
+    this.exceptions = this.relayEvents(proxy, ['exception']);
+  }
+
+  // ---- Loading
+
+  /** Loads records. What waits to be loaded joins this load, or goes first when it is another one. */
+  load(options?: LoadOptions): this {
+    this.requestLoad(options);
+    this.flushLoad();
+    return this;
+  }
+
+  read(options?: LoadOptions): this {
+    return this.load(options);
+  }
+
+  /** Loads again with the last options; those given win. */
+  reload(options?: LoadOptions): this {
+    return this.load({ ...this.lastOptions, ...options });
+  }
+
+  loadPage(page: number, options?: LoadOptions): this {
+    const limit = this.pageSize ?? undefined;
+    return this.load({ ...options, page, start: (page - 1) * (limit ?? 0), limit });
+  }
+
+  nextPage(options?: LoadOptions): this {
+    return this.loadPage(this.currentPage + 1, options);
+  }
+
+  previousPage(options?: LoadOptions): this {
+    return this.loadPage(this.currentPage - 1, options);
+  }
+
+  /** Loads as soon as the running code has ended, so that several reasons for it cause one load. */
+  scheduleLoad(options: LoadOptions = {}): void {
+    this.requestLoad(options);
+    this.loadTask ??= window.setTimeout(() => this.flushLoad(), 1);
+  }
+
+  private requestLoad(options: LoadOptions = {}): void {
+    if (this.pendingLoadOptions && !this.isSameLoad(this.pendingLoadOptions, options)) {
+      this.flushLoad();
+    }
+    const pending = this.pendingLoadOptions;
+    const onceLoaded = [...(pending?.onceLoaded ?? []), ...(options.onceLoaded ?? [])];
+    this.pendingLoadOptions = { ...pending, ...options, onceLoaded };
+  }
+
+  /** Whether one request can answer both. */
+  isSameLoad(pending: LoadOptions, options: LoadOptions): boolean {
+    return !pending.callback || !options.callback || pending.callback === options.callback;
+  }
+
+  clearLoadTask(): void {
+    clearTimeout(this.loadTask);
+    this.loadTask = undefined;
+  }
+
+  /** Starts the load that waits, if there is one. */
+  flushLoad(): void {
+    const options = this.takePendingLoad();
+    if (!options) {
+      return;
+    }
+    const { currentPage, lastOptions } = this;
+    const { onceLoaded, ...kept } = options;
+    this.setLoadOptions(kept);
+    this.currentPage = kept.page ?? currentPage;
+    this.lastOptions = { ...kept };
+    const operation = this.createOperation('read', {
+      ...kept,
+      onceLoaded,
+      internalCallback: this.onProxyLoad,
+      internalScope: this,
+      readNumber: this.readCount + 1,
+    });
+    if (this.fireEvent('beforeload', this, operation) === false) {
+      Object.assign(this, { currentPage, lastOptions });
+      return;
+    }
+    this.readCount++;
+    this.loading = true;
+    operation.execute();
+  }
+
+  /** The options of the load that waits, which then waits no more. */
+  takePendingLoad(): LoadOptions | null {
+    const options = this.pendingLoadOptions;
+    this.clearLoadTask();
+    this.pendingLoadOptions = null;
+    return options;
+  }
+
+  /** Adds the page, and the sorters, filters and grouper that are the server's work. */
+  setLoadOptions(options: LoadOptions): void {
+    const { pageSize } = this;
+    if (pageSize) {
+      options.limit ??= pageSize;
+      options.page ??=
+        options.start === undefined ? this.currentPage : Math.floor(options.start / options.limit) + 1;
+      options.start ??= (options.page - 1) * options.limit;
+    }
+    if (this.remoteSort) {
+      options.sorters = this.getSorters().items.slice();
+      options.grouper = this.getGrouper();
+    }
+    if (this.remoteFilter) {
+      options.filters = this.getFilters().items.slice();
+    }
+  }
+
+  createOperation(action: string, options: object): Operation {
+    return this.getProxy().createOperation(action, options);
+  }
+
+  /** A read has been answered. */
+  onProxyLoad(operation: Operation & { readNumber?: number; onceLoaded?: (() => void)[] }): void {
+    if (this.destroyed) {
+      return;
+    }
+    const { readNumber = this.readCount, onceLoaded } = operation;
+    this.finishedRead = Math.max(this.finishedRead, readNumber);
+    this.loading = this.finishedRead < this.readCount;
+    // A later read has been answered already: these records are of the past.
+    if (readNumber >= this.appliedRead) {
+      const successful = operation.wasSuccessful();
+      const records: Model[] = operation.getRecords() ?? [];
+      if (successful) {
+        this.appliedRead = readNumber;
+        this.totalCount = operation.getResultSet()?.getTotal() || 0;
+        this.loadCount++;
+        this.loadRecords(records);
+      }
+      this.fireEvent('load', this, records, successful, operation);
+    }
+    for (const call of this.destroyed ? [] : (onceLoaded ?? [])) {
+      call();
+    }
+  }
+
+  /** Replaces all records. */
+  loadRecords(_records: Model[]): void {}
+
+  /** Whether state is being applied before any load, which will heed it. */
+  isRestoringUnloaded(): boolean {
+    return !!this.isRestoring && !this.isLoaded() && !this.hasPendingLoad();
+  }
+
+  isLoading(): boolean {
+    return this.loading;
+  }
+
+  isLoaded(): boolean {
+    return this.loadCount > 0;
+  }
+
+  hasPendingLoad(): boolean {
+    return this.loading || !!this.pendingLoadOptions;
+  }
+
+  loadsSynchronously(): boolean {
+    return !!this.getProxy().isSynchronous;
+  }
+
+  getTotalCount(): number {
+    return this.totalCount || 0;
+  }
+
+  // ---- Hooks that records call on the stores they are joined to
+
+  afterEdit(record: Model, names: readonly string[] | null = null): void {
+    this.onRecordChange(record, Model.EDIT, names);
+  }
+
+  afterCommit(record: Model, names: readonly string[] | null = null): void {
+    this.onRecordChange(record, Model.COMMIT, names);
+  }
+
+  afterReject(record: Model): void {
+    this.onRecordChange(record, Model.REJECT, null);
+  }
+
+  /** The record was dropped. */
+  afterDrop(_record: Model): void {}
+
+  onIdChanged(record: Model, oldId: unknown, newId: unknown): void {
+    if (this.fireChangeEvent(record)) {
+      this.fireEvent('idchanged', this, record, oldId, newId);
+    }
+  }
+
+  onRecordChange(record: Model, operation: string, names: readonly string[] | null): void {
+    if (this.fireChangeEvent(record)) {
+      this.onUpdate(record, operation, names);
+      this.fireEvent('update', this, record, operation, names, null);
+    }
+  }
+
+  /** Runs before "update" is fired. */
+  protected onUpdate(_record: Model, _operation: string, _names: readonly string[] | null): void {}
+
+  /** Whether a change of the record is announced. */
+  fireChangeEvent(_record: Model): boolean {
+    return true;
+  }
+
+  override destroy(): void {
+    if (!this.destroyed) {
+      this.clearLoadTask();
+      const { ownProxy } = this;
+      super.destroy();
+      ownProxy?.destroy();
+    }
+  }
+}

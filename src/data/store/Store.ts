@@ -1,0 +1,614 @@
+import { define } from '../../core/class/define';
+import { join } from '../../core/class/join';
+import { Collection, type Grouper } from '../../core/collection';
+
+import type { KeyDefinition } from '../../core/collection/CollectionKey';
+import type { FilterCollection } from '../../core/collection/FilterCollection';
+import type { GroupCollection } from '../../core/collection/GroupCollection';
+import { findRuns } from '../../core/collection/KeyedList';
+import { sortBy } from '../../core/collection/Sorter';
+import type { SorterCollection } from '../../core/collection/SorterCollection';
+import type { Compare, ItemChangeDetails, Key, RunDetails } from '../../core/collection/types';
+import { isArray, isString } from '../../core/lang';
+import { Model } from '../model/Model';
+import type { Proxy as DataProxy } from '../proxy/Proxy';
+import { toList } from './AbstractStore';
+import { type LoadOptions, ProxyStore, type ProxyStoreOptions } from './ProxyStore';
+import { type StoreQueries, storeQueries } from './storeQueries';
+import { type StoreSync, storeSync } from './storeSync';
+
+export interface LocalStoreOptions extends ProxyStoreOptions {
+  /** The first records: records, data objects, rows of columns in the order of the fields, or what the reader reads. */
+  data: any;
+  groupField: string | null;
+  /** Whether removed records are remembered until they are removed on the server too. */
+  trackRemoved: boolean;
+  /** Whether each change is sent through the proxy. */
+  autoSync: boolean;
+  /** Further ways to find records by their values; see `setExtraKeys`. */
+  extraKeys: Record<string, KeyDefinition | string>;
+}
+
+export interface Store
+  extends Pick<LocalStoreOptions, 'groupField' | 'trackRemoved' | 'autoSync'>,
+    StoreQueries,
+    StoreSync {
+  getTrackRemoved(): boolean;
+  setTrackRemoved(track: boolean): this;
+  getAutoSync(): boolean;
+  setAutoSync(on: boolean): this;
+}
+
+interface Change {
+  operation: string;
+  names: readonly string[] | null;
+}
+
+/** A store that holds all of its records, and sorts, filters and groups them unless the server does. */
+export class Store extends ProxyStore {
+  static {
+    join(this, storeQueries, storeSync);
+    define(this, 'Dova.data.Store', {
+      alias: 'store.store',
+      removed: null,
+      needsSync: false,
+      autoSyncSuspended: 0,
+      config: { trackRemoved: true, autoSync: false, groupField: null, extraKeys: null },
+    });
+  }
+
+  declare data: Collection;
+  /** Records to remove on the server, when they are tracked. */
+  declare removed: Model[] | null;
+  /** Whether there are changes to send. */
+  declare needsSync: boolean;
+  /** Whether any of them has come since the last attempt to send them. */
+  declare isSyncDue?: boolean;
+  declare autoSyncSuspended: number;
+  /** Records whose changes are on their way. */
+  declare inFlight?: Set<Model>;
+  /** Records on the move within the store, by id. */
+  declare moving: Record<Key, Model> | null;
+  /** What the hook that is running tells of a record. */
+  declare private change?: Change;
+  declare private inlineData?: any[];
+  /** Whether a method of the store itself announces what the collection is doing. */
+  declare private isQuiet?: boolean;
+  declare internalIds: Map<unknown, Model> | null;
+
+  override construct({ data = this.data as unknown, ...config }: any = {}): void {
+    this.data = new Collection({ rootProperty: 'data' });
+    this.data.addObserver(this);
+    super.construct(config);
+    this.onRemoteSortSet(this.getSorters(), this.remoteSort);
+    this.onRemoteFilterSet(this.getFilters(), this.remoteFilter);
+    if (data) {
+      this.loadInline(data, !!config.proxy);
+    }
+  }
+
+  updateTrackRemoved(track: boolean): void {
+    this.removed = track ? [] : null;
+  }
+
+  /** Adds ways to find records: by `name` the store gets a member whose `get(value)` answers a record or several. */
+  updateExtraKeys(keys: Record<string, KeyDefinition | string>): void {
+    this.data.setExtraKeys(keys);
+    for (const name of Object.keys(keys)) {
+      (this as any)[name] = (this.data as any)[name];
+    }
+  }
+
+  // ---- Changing records
+
+  add(...given: any[]): any[] {
+    return this.insert(this.getCount(), given.length === 1 ? given[0] : given);
+  }
+
+  /** Inserts records. Where sorters keep the order they find their own places, and those held already are moved. */
+  insert(index: number, given: any): any[] {
+    const records = new Set(toList(given).map((each) => this.toRecord(each)));
+    // Records on the move, and others whose ids the new ones have.
+    const held = [...records].map(({ id }) => this.getAll().get(id)).filter((record) => record);
+    this.batch(() => {
+      let at = Math.max(0, Math.min(index, this.getCount()));
+      if (held.length) {
+        at -= held.filter((record) => this.isBefore(record, at)).length;
+        this.moving = mapById(held.filter((record) => records.has(record)));
+      }
+      try {
+        this.takeOut(held);
+        this.putIn([...records], at);
+      } finally {
+        this.moving = null;
+      }
+    });
+    return [...records];
+  }
+
+  private isBefore(record: Model, index: number): boolean {
+    const at = this.indexOf(record);
+    return at >= 0 && at < index;
+  }
+
+  remove(given: any): void {
+    const records = [...new Set(toList(given))].filter((record) => this.getAll().contains(record));
+    if (records.length) {
+      this.batch(() => this.takeOut(records));
+    }
+  }
+
+  removeAt(index: number, count = 1): void {
+    this.remove(this.data.items.slice(index, index + count));
+  }
+
+  /** Removes all records, hidden ones too. */
+  removeAll(silent?: boolean): void {
+    this.batch(() => {
+      for (const record of this.getAll().items) {
+        this.trackRemoval(record);
+      }
+      this.clearData(silent);
+    });
+  }
+
+  clearData(silent?: boolean): void {
+    this.replaceAll([]);
+    if (!silent) {
+      this.fireEvent('clear', this);
+    }
+  }
+
+  /** Replaces all records in one step. */
+  override loadRecords(records: Model[]): void {
+    this.batch(() => {
+      this.replaceAll(records);
+      this.callObservers('BeforePopulate');
+      this.announceAll();
+      this.callObservers('AfterPopulate');
+    });
+  }
+
+  /** Replaces all records by new ones from data objects or rows of columns. */
+  loadData(data: readonly any[]): void {
+    this.loadRecords(data.map((each) => this.toRecord(each, true)));
+  }
+
+  protected loadInline(data: any, isForReader: boolean): void {
+    if (isForReader && !data[0]?.isModel) {
+      const { records, total } = this.getProxy().getReader().read(data);
+      this.totalCount = total;
+      this.loadRecords(records);
+    } else {
+      this.inlineData = toList(data);
+      this.totalCount = this.inlineData.length;
+      this.loadData(this.inlineData);
+    }
+  }
+
+  /** A store without a proxy that was given its records gets them once more when it loads. */
+  override applyProxy(given: any): DataProxy {
+    const { inlineData } = this;
+    return super.applyProxy(
+      given || !inlineData
+        ? given
+        : { type: 'memory', data: inlineData.map((each) => (each.isModel ? each.data : this.toData(each))) },
+    );
+  }
+
+  private replaceAll(records: Model[]): void {
+    for (const record of this.getAll().items) {
+      this.unjoinRecord(record);
+    }
+    this.quietly(() => this.data.populate(records));
+    this.internalIds = null;
+    for (const record of this.getAll().items) {
+      this.joinRecord(record);
+    }
+    this.keepRemoved();
+  }
+
+  /** Forgets removed records whose ids are back. */
+  private keepRemoved(): void {
+    if (this.removed?.length) {
+      this.removed = this.removed.filter((record) => !this.getAll().containsKey(record.id));
+    }
+  }
+
+  /** A record from whatever is given. Stored ones aren't new, even when they lack an id. */
+  protected toRecord(given: any, isStored?: boolean): Model {
+    if (given?.isModel) {
+      return given;
+    }
+    const record = new this.model(this.toData(given));
+    if (isStored) {
+      record.phantom = false;
+    }
+    return record;
+  }
+
+  /** The data object for a row of columns, which come in the order of the fields. */
+  private toData(given: any): object {
+    return isArray(given)
+      ? Object.fromEntries(this.model.getFields().map((field, index) => [field.name, given[index]]))
+      : given;
+  }
+
+  /**
+   * Takes records out one run after the other, the last one first, so that everybody who is told of a run finds the
+   * store as it is then.
+   */
+  private takeOut(records: readonly Model[]): void {
+    const places = records.map((record) => this.indexOf(record)).filter((place) => place >= 0);
+    places.sort((a, b) => a - b);
+    const runs: Model[][] = [];
+    places.forEach((place, index) => {
+      const record = this.getAt(place);
+      if (index && place === (places[index - 1] as number) + 1) {
+        runs[0]?.push(record);
+      } else {
+        runs.unshift([record]);
+      }
+    });
+    for (const run of runs) {
+      this.data.remove(run);
+    }
+    const hidden = records.filter((record) => this.getAll().contains(record));
+    if (hidden.length) {
+      this.data.remove(hidden);
+      this.forget(hidden);
+    }
+  }
+
+  /** Puts records in, each run of them by itself. */
+  private putIn(records: readonly Model[], at: number): void {
+    const { data } = this;
+    const sorters = data.getOrder();
+    const passes = data.getSource() ? this.getFilters().getFilterFn() : () => true;
+    const shown = records.filter(passes);
+    const hidden = shown.length < records.length ? records.filter((record) => !passes(record)) : [];
+    if (hidden.length) {
+      data.insert(at, hidden);
+      this.adopt(hidden);
+    }
+    const runs = sorters.length
+      ? findRuns(data.items, sortBy(shown, sorters), sorters)
+      : [{ items: shown, at }];
+    for (const run of runs) {
+      if (run.items.length) {
+        data.insert(run.at, run.items);
+      }
+    }
+  }
+
+  /** Records have come. */
+  private adopt(records: readonly Model[]): void {
+    for (const record of records) {
+      this.internalIds?.set(record.internalId, record);
+      if (this.moving?.[record.id] !== record) {
+        this.joinRecord(record);
+        if (record.phantom || record.dirty) {
+          this.noteChange();
+        }
+      }
+    }
+    this.keepRemoved();
+  }
+
+  /** Records have gone. */
+  private forget(records: readonly Model[]): void {
+    for (const record of records) {
+      this.internalIds?.delete(record.internalId);
+      if (this.moving?.[record.id] !== record) {
+        this.unjoinRecord(record);
+        this.trackRemoval(record);
+      }
+    }
+  }
+
+  joinRecord(record: Model): void {
+    record.join(this);
+  }
+
+  unjoinRecord(record: Model): void {
+    record.unjoin(this);
+  }
+
+  trackRemoval(record: Model): void {
+    if (this.removed && !record.phantom && !record.erasing) {
+      this.removed.push(record);
+      this.noteChange();
+    }
+  }
+
+  /** Whether all of the records are being moved within the store; without records, all that are, by id. */
+  isMoving(given?: any, asMap?: boolean): any {
+    const { moving } = this;
+    if (!given) {
+      return asMap ? moving : !!moving;
+    }
+    return !!moving && toList(given).every((record) => moving[record.id] === record);
+  }
+
+  /** All records, those too that the filters hide. */
+  getAll(): Collection {
+    return this.data.getSource() ?? this.data;
+  }
+
+  getInternalIds(): Map<unknown, Model> {
+    this.internalIds ??= new Map(this.getAll().items.map((record) => [record.internalId, record]));
+    return this.internalIds;
+  }
+
+  // ---- As observer of its collection
+
+  onCollectionAdd(_data: Collection, { items, at, isMove }: RunDetails): void {
+    if (!isMove) {
+      this.adopt(items);
+    }
+    this.fireEvent('add', this, items, at);
+    if (isMove) {
+      this.moving = null;
+    }
+  }
+
+  onCollectionRemove(_data: Collection, { items, at, isMove }: RunDetails): void {
+    if (isMove) {
+      this.moving = mapById(items);
+    } else if (!this.isHiding(items)) {
+      this.forget(items);
+    }
+    this.fireEvent('remove', this, items, at, !!isMove || this.isMoving(items));
+  }
+
+  /** Whether the records only leave the rows, because an edit made the filters hide them. */
+  private isHiding(items: readonly Model[]): boolean {
+    return this.getAll().contains(items[0]);
+  }
+
+  onCollectionItemChange(_data: Collection, details: ItemChangeDetails): void {
+    const { operation = Model.EDIT, names = details.modified } = this.change ?? {};
+    this.fireEvent('update', this, details.item, operation, names, details);
+  }
+
+  onCollectionRefresh(): void {
+    this.announceAll();
+  }
+
+  onCollectionSort(): void {
+    this.announceAll();
+  }
+
+  onCollectionFilter(): void {
+    this.announceAll();
+  }
+
+  onCollectionBeginUpdate(): void {
+    this.beginUpdate();
+  }
+
+  onCollectionEndUpdate(): void {
+    this.endUpdate();
+  }
+
+  /** Tells views to draw everything anew. */
+  announceAll(): void {
+    if (!this.isQuiet) {
+      this.fireEvent('datachanged', this);
+      this.fireEvent('refresh', this);
+    }
+  }
+
+  /** Lets the collection change without telling of it. */
+  quietly(change: () => void): void {
+    const before = this.isQuiet;
+    this.isQuiet = true;
+    try {
+      change();
+    } finally {
+      this.isQuiet = before;
+    }
+  }
+
+  override endUpdate(): void {
+    super.endUpdate();
+    if (!this.updating) {
+      this.syncIfDue();
+    }
+  }
+
+  // ---- Changes of records
+
+  /** The record was dropped. */
+  override afterDrop(record: Model): void {
+    this.remove(record);
+  }
+
+  override onIdChanged(record: Model, oldId: Key, newId: Key): void {
+    this.data.updateKey(record, oldId);
+    super.onIdChanged(record, oldId, newId);
+  }
+
+  override fireChangeEvent(record: Model): boolean {
+    return this.getAll().contains(record);
+  }
+
+  override onRecordChange(record: Model, operation: string, names: readonly string[] | null): void {
+    if (!this.fireChangeEvent(record)) {
+      return;
+    }
+    this.batch(() => {
+      const before = this.change;
+      if (operation === Model.EDIT && record.dirty) {
+        this.noteChange();
+      }
+      this.onUpdate(record, operation, names);
+      this.change = { operation, names };
+      try {
+        if (this.getAll().contains(record)) {
+          this.data.itemChanged(record, names);
+        } else {
+          this.fireEvent('update', this, record, operation, names, null);
+        }
+      } finally {
+        this.change = before;
+      }
+    });
+  }
+
+  // ---- Sorting, filtering, grouping
+
+  updateRemoteSort(remote: boolean): void {
+    if (!this.isConfiguring) {
+      this.onRemoteSortSet(this.getSorters(), remote);
+    }
+  }
+
+  updateRemoteFilter(remote: boolean): void {
+    if (!this.isConfiguring) {
+      this.onRemoteFilterSet(this.getFilters(), remote);
+    }
+  }
+
+  onRemoteSortSet(sorters: SorterCollection, remote: boolean): void {
+    this.prepareSorters();
+    this.data.shareSorters(sorters);
+    this.data.setAutoSort(!remote);
+    this.data.setAutoGroup(!remote);
+  }
+
+  onRemoteFilterSet(filters: FilterCollection, remote: boolean): void {
+    this.data.shareFilters(remote ? null : filters);
+    this.quietly(() => this.data.filterItems());
+  }
+
+  /** Sorters compare values in the way of their fields, unless they have a way of their own. */
+  prepareSorters(): void {
+    for (const sorter of this.getSorters().items) {
+      if (sorter.property && !sorter.sorterFn && !sorter.transform) {
+        const sortType = this.model.getField(sorter.property)?.getSortType();
+        if (sortType) {
+          sorter.setTransform(sortType);
+        }
+      }
+    }
+  }
+
+  override onSorterEndUpdate(): void {
+    const sorters = this.getSorters();
+    if (sorters.length) {
+      this.prepareSorters();
+      this.fireEvent('beforesort', this, sorters.items.slice());
+      this.doSort(sorters.getSortFn());
+    } else {
+      this.fireEvent('sort', this, []);
+    }
+  }
+
+  doSort(_compare: Compare): void {
+    const done = () => this.fireEvent('sort', this, this.getSorters().items.slice());
+    if (this.remoteSort) {
+      this.loadAgain({}, done);
+    } else {
+      this.data.sort();
+      done();
+    }
+  }
+
+  override onFilterEndUpdate(filters: FilterCollection): void {
+    const { isQuietFilter } = this;
+    const done = () => isQuietFilter || this.fireEvent('filterchange', this, filters.items.slice());
+    if (this.remoteFilter && !this.suppressNextFilter) {
+      if (!isQuietFilter) {
+        this.loadAgain({ page: 1, start: 0 }, done);
+      }
+      return;
+    }
+    if (!this.suppressNextFilter) {
+      this.doFilter();
+    }
+    done();
+  }
+
+  doFilter(..._args: unknown[]): void {
+    this.data.filterItems();
+  }
+
+  /** Loads as before, because the server sorts or filters differently now. */
+  loadAgain(options: LoadOptions, done: () => void): void {
+    if (this.isRestoringUnloaded()) {
+      done();
+      return;
+    }
+    const { callback, scope, ...last } = this.lastOptions ?? {};
+    this.scheduleLoad({ ...last, ...options, onceLoaded: [done] });
+  }
+
+  updateGroupField(field: string | null): void {
+    this.group(field);
+  }
+
+  /** Groups by a field or by a grouper; by nothing any more without one. */
+  override group(given: any, direction?: string): void {
+    const held = this.getGrouper();
+    this.quietly(() => {
+      if (held && held.property === given) {
+        held.setDirection((direction ?? held.direction) as Grouper['direction']);
+      } else {
+        this.data.setGrouper(isString(given) && given ? { property: given, direction } : given);
+      }
+      this.data.sort();
+    });
+    if (this.isConfiguring) {
+      return;
+    }
+    const done = () => this.fireEvent('groupchange', this, this.getGrouper());
+    if (this.remoteSort) {
+      this.loadAgain({}, done);
+    } else {
+      done();
+      this.announceAll();
+    }
+  }
+
+  clearGrouping(): void {
+    this.group(null);
+  }
+
+  isGrouped(): boolean {
+    return !!this.getGrouper();
+  }
+
+  override getGrouper(): Grouper | null {
+    return this.data.getGrouper();
+  }
+
+  getGroupField(): string | null {
+    return this.getGrouper()?.property ?? null;
+  }
+
+  getGroups(): GroupCollection | null {
+    return this.data.getGroups();
+  }
+
+  override destroy(): void {
+    if (this.destroyed) {
+      return;
+    }
+    const { data } = this;
+    for (const record of this.getAll().items) {
+      this.unjoinRecord(record);
+    }
+    data.removeObserver(this);
+    super.destroy();
+    data.destroy();
+  }
+}
+
+function mapById(records: readonly Model[]): Record<Key, Model> {
+  const map: Record<Key, Model> = Object.create(null);
+  for (const record of records) {
+    map[record.id] = record;
+  }
+  return map;
+}

@@ -1,0 +1,190 @@
+import type { Model } from '../model/Model';
+import type { Operation } from '../operation/Operation';
+import type { Store } from './Store';
+
+export interface SyncOptions {
+  /** Parameters of the requests. */
+  params?: Record<string, unknown>;
+  /** Called once all has been answered. */
+  callback?: (operations: Operation[], successful: boolean) => void;
+  scope?: any;
+}
+
+/** How a store's changes get to the server. */
+export const storeSync = {
+  /** Whether the record was made here and has not been saved yet. */
+  filterNew(this: Store, record: Model): boolean {
+    return record.phantom;
+  },
+
+  /** Whether the record is a saved one with changes. */
+  filterUpdated(this: Store, record: Model): boolean {
+    return record.dirty && !record.phantom;
+  },
+
+  /** Whether a reject would change something about the record. */
+  filterRejects(this: Store, record: Model): boolean {
+    return record.phantom || record.dirty;
+  },
+
+  getHeldRecords(this: Store): Model[] {
+    return this.getAll().items;
+  },
+
+  getNewRecords(this: Store): Model[] {
+    return this.getHeldRecords().filter((record) => this.filterNew(record));
+  },
+
+  getUpdatedRecords(this: Store): Model[] {
+    return this.getHeldRecords().filter((record) => this.filterUpdated(record));
+  },
+
+  getRejectRecords(this: Store): Model[] {
+    return this.getHeldRecords().filter((record) => this.filterRejects(record));
+  },
+
+  getRawRemovedRecords(this: Store): Model[] | null {
+    return this.removed;
+  },
+
+  setRemovedRecords(this: Store, records: Model[]): void {
+    this.removed = records;
+  },
+
+  /** There is something to send. */
+  noteChange(this: Store): void {
+    this.needsSync = true;
+    this.isSyncDue = true;
+  },
+
+  /** Takes the records as they are for saved, and forgets the removed ones. */
+  commitChanges(this: Store): void {
+    for (const record of this.getRejectRecords()) {
+      record.commit();
+    }
+    if (this.getRawRemovedRecords()) {
+      this.setRemovedRecords([]);
+    }
+    this.needsSync = false;
+    this.isSyncDue = false;
+  },
+
+  /**
+   * Sends new, changed and removed records, each kind in one operation. Records whose last change is still under way
+   * wait for its answer.
+   */
+  sync(this: Store, { callback, scope, ...options }: SyncOptions = {}): Store {
+    const isFree = (record: Model) => !this.inFlight?.has(record);
+    const changes = [
+      ['create', this.getNewRecords().filter(isFree)],
+      ['update', this.getUpdatedRecords().filter(isFree)],
+      ['destroy', (this.getRawRemovedRecords() ?? []).filter(isFree)],
+    ] as const;
+    const operations: Operation[] = [];
+    let answered = 0;
+    this.isSyncDue = false;
+    this.needsSync = false;
+    for (const [action, records] of changes) {
+      if (!records.length) {
+        continue;
+      }
+      const sent = records.map((record) => ({ ...record.data }));
+      const operation = this.createOperation(action, {
+        ...options,
+        records,
+        internalCallback: () => {
+          if (!this.destroyed) {
+            this.onProxyWrite(operation, action, records, sent);
+          }
+        },
+        callback: () => {
+          if (++answered === operations.length) {
+            const successful = operations.every((each) => each.wasSuccessful());
+            callback?.call(scope ?? this, operations, successful);
+          }
+        },
+      });
+      operations.push(operation);
+      this.inFlight = new Set([...(this.inFlight ?? []), ...records]);
+    }
+    for (const operation of operations) {
+      operation.execute();
+    }
+    return this;
+  },
+
+  /** Changes have been answered. */
+  onProxyWrite(
+    this: Store,
+    operation: Operation,
+    action: 'create' | 'update' | 'destroy',
+    records: readonly Model[],
+    sent: readonly Record<string, unknown>[],
+  ): void {
+    const successful = operation.wasSuccessful();
+    const answers: any[] = operation.getResultSet()?.records ?? [];
+    for (const record of records) {
+      this.inFlight?.delete(record);
+    }
+    this.needsSync ||= !successful;
+    this.batch(() => {
+      if (action === 'destroy') {
+        this.onDestroyRecords(records, operation, successful);
+      } else if (successful) {
+        records.forEach((record, index) => {
+          settle(record, sent[index] as Record<string, unknown>, answers[index]);
+        });
+      }
+    });
+  },
+
+  onDestroyRecords(this: Store, records: readonly Model[], _operation: Operation, successful: boolean): void {
+    const removed = this.getRawRemovedRecords();
+    if (successful && removed) {
+      this.setRemovedRecords(removed.filter((record) => !records.includes(record)));
+    }
+  },
+
+  // ---- Sending each change by itself
+
+  suspendAutoSync(this: Store): void {
+    this.autoSyncSuspended++;
+  },
+
+  resumeAutoSync(this: Store, syncNow?: boolean): void {
+    this.autoSyncSuspended = Math.max(0, this.autoSyncSuspended - 1);
+    if (syncNow) {
+      this.syncIfDue();
+    }
+  },
+
+  syncIfDue(this: Store): void {
+    if (this.autoSync && this.isSyncDue && !this.autoSyncSuspended && !this.destroyed) {
+      this.sync();
+    }
+  },
+};
+
+export type StoreSync = typeof storeSync;
+
+/** Takes over what the server says of a saved record. What was changed since it was sent stays a change. */
+function settle(
+  record: Model,
+  sent: Record<string, unknown>,
+  answer: Record<string, unknown> | undefined,
+): void {
+  const later: Record<string, unknown> = {};
+  const before: Record<string, unknown> = {};
+  for (const name of Object.keys(record.modified ?? {})) {
+    if (record.data[name] !== sent[name]) {
+      later[name] = record.data[name];
+      before[name] = sent[name];
+    }
+  }
+  record.set(before, { silent: true });
+  if (answer) {
+    record.set(answer, { silent: true });
+  }
+  record.commit();
+  record.set(later);
+}

@@ -1,0 +1,175 @@
+import { isBoolean, isFunction, resumeLayouts, suspendLayouts } from '../../core/lang';
+import type { TreeNode } from './types';
+
+type Callback = ((children?: TreeNode[]) => void) | null;
+
+/** Expanding and collapsing. */
+export const nodeExpansion = {
+  /** Shows the children, once they are loaded; with `deep` also those below. Calls back with the children. */
+  expand(this: TreeNode, deep?: boolean, callback?: Callback, scope?: any): void {
+    const store = this.getTreeStore();
+    if (this.isLeaf()) {
+      callback?.call(scope ?? this);
+    } else if (this.isLoading() && store) {
+      store.whenNodeLoaded(this, () => this.expand(deep, callback, scope));
+    } else if (this.isExpanded()) {
+      finishExpanding(this, deep, callback, scope);
+    } else if (this.fireEvent('beforeexpand', this) !== false && store) {
+      const isInside = !!this.parentNode?.isExpandingDeep;
+      this.isExpandingDeep =
+        !!deep && (isInside || !!store.getProxy().isSynchronous || this.isBranchLoaded());
+      // One event at the end takes the place of one for each node below.
+      const isOutermost = this.isExpandingDeep && !isInside;
+      if (isOutermost) {
+        store.suspendEvent('add', 'datachanged');
+      }
+      try {
+        store.onBeforeNodeExpand(this, this.onChildNodesAvailable, this, [deep, callback, scope]);
+      } finally {
+        this.isExpandingDeep = false;
+        if (isOutermost) {
+          store.resumeEvent('add', 'datachanged');
+          store.fireEvent('datachanged', store);
+          store.fireEvent('refresh', store);
+        }
+      }
+    }
+  },
+
+  /** The store calls this as soon as the children are in the tree. */
+  onChildNodesAvailable(
+    this: TreeNode,
+    records: TreeNode[],
+    deep?: boolean,
+    callback?: Callback,
+    scope?: any,
+  ): void {
+    const store = this.getTreeStore();
+    const collapsed: TreeNode[] = [];
+    for (let parent = this.parentNode; parent; parent = parent.parentNode) {
+      if (!parent.isExpanded()) {
+        collapsed.unshift(parent);
+      }
+    }
+    suspendLayouts();
+    try {
+      markExpanded(this, true);
+      const [top, ...others] = collapsed;
+      if (top) {
+        for (const ancestor of others) {
+          markExpanded(ancestor, true);
+        }
+        // This brings in the rows of the whole chain.
+        top.expand();
+        for (const ancestor of others) {
+          ancestor.fireEvent('expand', ancestor, ancestor.childNodes);
+        }
+      } else {
+        store?.onNodeExpand(this, records);
+      }
+      this.fireEvent('expand', this, records);
+      finishExpanding(this, deep, callback, scope);
+    } finally {
+      resumeLayouts(true);
+    }
+  },
+
+  /** Hides the children; with `deep` those below are collapsed too. Calls back with the children. */
+  collapse(this: TreeNode, deep?: boolean, callback?: Callback, scope?: any): void {
+    const { childNodes } = this;
+    const store = this.getTreeStore();
+    const collapseBelow = () => {
+      for (const child of deep ? childNodes : []) {
+        child.setCollapsed(true);
+      }
+    };
+    const isExpanded = this.isExpanded();
+    const mayCollapse =
+      !this.isLeaf() && ((!isExpanded && deep) || this.fireEvent('beforecollapse', this) !== false);
+    if (!mayCollapse || !isExpanded) {
+      if (mayCollapse) {
+        collapseBelow();
+      }
+      callback?.call(scope ?? this, childNodes);
+      return;
+    }
+    const complete = () => {
+      collapseBelow();
+      callback?.call(scope ?? this, childNodes);
+    };
+    suspendLayouts();
+    try {
+      markExpanded(this, false);
+      if (store) {
+        store.onNodeCollapse(this, childNodes, complete, scope);
+      } else {
+        complete();
+      }
+      this.fireEvent('collapse', this, childNodes);
+    } finally {
+      resumeLayouts(true);
+    }
+  },
+
+  /** Marks a node collapsed whose rows aren't shown anyway. */
+  setCollapsed(this: TreeNode, recursive?: boolean): void {
+    if (!this.isLeaf() && this.fireEvent('beforecollapse', this) !== false) {
+      this.data.expanded = false;
+      this.fireEvent('collapse', this, this.childNodes);
+      for (const child of recursive ? this.childNodes : []) {
+        child.setCollapsed(true);
+      }
+    }
+  },
+
+  /**
+   * Expands the children, or only the first when the tree keeps one open at a time. Calls back as soon as all of
+   * them have begun. Also takes (deep, singleExpand, callback, scope).
+   */
+  expandChildren(this: TreeNode, deep?: boolean, ...more: any[]): void {
+    const isSingleFirst = isBoolean(more[0]);
+    const [callback, scope] = isSingleFirst ? more.slice(1) : more;
+    const single = (isSingleFirst ? more[0] : more[2]) ?? this.getTreeStore()?.singleExpand;
+    for (const child of this.childNodes.slice(0, single ? 1 : undefined)) {
+      if (!child.isLeaf()) {
+        child.expand(deep);
+      }
+    }
+    if (isFunction(callback)) {
+      callback.call(scope ?? this, this.childNodes);
+    }
+  },
+
+  collapseChildren(this: TreeNode, deep?: boolean, callback?: Callback, scope?: any): void {
+    const open = this.childNodes.filter((child) => !child.isLeaf() && child.isLoaded() && child.isExpanded());
+    const last = open.pop();
+    for (const child of open) {
+      child.collapse(deep);
+    }
+    if (last) {
+      last.collapse(deep, callback, scope);
+    } else {
+      callback?.call(scope ?? this);
+    }
+  },
+};
+
+export type NodeExpansion = typeof nodeExpansion;
+
+function finishExpanding(node: TreeNode, deep?: boolean, callback?: Callback, scope?: any): void {
+  if (deep) {
+    node.expandChildren(true, callback, scope);
+  } else {
+    callback?.call(scope ?? node, node.childNodes);
+  }
+}
+
+/** Only rows that are shown need to hear of it. */
+function markExpanded(node: TreeNode, expanded: boolean): void {
+  const store = node.getTreeStore();
+  if (!store || store.bulkUpdate || !(expanded ? store.isVisible(node) : store.contains(node))) {
+    node.data.expanded = expanded;
+  } else {
+    node.set('expanded', expanded, { commit: true });
+  }
+}

@@ -1,0 +1,302 @@
+import type { LoadOptions } from '../store/ProxyStore';
+import { Store } from '../store/Store';
+import type { TreeStore } from './TreeStore';
+import type { Completion, TreeNode } from './types';
+
+export interface NodeLoadOptions extends LoadOptions {
+  /** The node whose children are loaded; the root by default. */
+  node?: TreeNode | null;
+  /** Called as soon as the children are in the tree, also after a failure. */
+  onChildNodesAvailable?: (records: TreeNode[], operation: any, successful: boolean) => void;
+}
+
+const isEmptyId = (id: unknown) => id == null || id === false || id === '';
+
+/** How a tree store gets its nodes: one load for the children of one node. */
+export const treeLoading = {
+  /** Loads the children of a node, by default of the root. Without a root it makes one, which loads. */
+  load(this: TreeStore, options: NodeLoadOptions = {}): TreeStore {
+    const node = options.node ?? this.getRoot();
+    if (!node) {
+      // The options wait for the load that the new root asks for.
+      this.pendingLoadOptions = { ...options };
+      this.setRoot({ expanded: true });
+      this.pendingLoadOptions = null;
+    } else if (!node.isLoading()) {
+      Store.prototype.load.call(this, options);
+    }
+    return this;
+  },
+
+  reload(this: TreeStore, options?: NodeLoadOptions): TreeStore {
+    return this.load({ ...this.lastOptions, ...options, node: this.getRoot() });
+  },
+
+  isSameLoad(this: TreeStore, pending: NodeLoadOptions, options: NodeLoadOptions): boolean {
+    const root = this.getRoot();
+    return (
+      (pending.node ?? root) === (options.node ?? root) &&
+      (!pending.callback || !options.callback || pending.callback === options.callback)
+    );
+  },
+
+  flushLoad(this: TreeStore): void {
+    const options: NodeLoadOptions | null = this.takePendingLoad();
+    const root = this.getRoot();
+    const node = options?.node ?? root;
+    if (!options) {
+      return;
+    }
+    if (!node || node.isLoading()) {
+      // What the server is to do differently since, it does after the load that is under way.
+      if (node) {
+        this.whenNodeLoaded(node, () => this.load(options));
+      } else {
+        this.load(options);
+      }
+      return;
+    }
+    const { lastOptions } = this;
+    const isRootLoad = node === root;
+    const isReopened = !isRootLoad && node.isExpanded() && this.clearOnLoad;
+    const { onceLoaded, onChildNodesAvailable, ...kept } = options;
+    Object.assign(kept, { node, id: node.getId(), params: kept.params ?? {} });
+    this.setLoadOptions(kept);
+    if (this.remoteSort && kept.sorters?.length) {
+      this.fireEvent('beforesort', this, kept.sorters);
+    }
+    this.lastOptions = { ...kept };
+    const operation = this.createOperation('read', {
+      internalCallback: this.onProxyLoad,
+      internalScope: this,
+      ...kept,
+      onceLoaded,
+      onChildNodesAvailable,
+      isRootLoad,
+      isReopened,
+    });
+    if (this.fireEvent('beforeload', this, operation) === false) {
+      this.lastOptions = lastOptions;
+      return;
+    }
+    this.loadingNodes.add(node);
+    this.loading = true;
+    this.clearForLoad(node);
+    node.set('loading', true, { commit: true });
+    operation.execute();
+  },
+
+  /** Makes room for the children that are to be loaded. */
+  clearForLoad(this: TreeStore, node: TreeNode): void {
+    const isRoot = node === this.getRoot();
+    if (this.clearRemovedOnLoad) {
+      this.clearRemoved(node);
+    }
+    if (!isRoot && node.isExpanded()) {
+      node.data.loaded = false;
+    }
+    if (!this.clearOnLoad) {
+      return;
+    }
+    if (!isRoot) {
+      node.data.expanded = false;
+      this.isClearingForLoad = true;
+      try {
+        node.removeAll();
+      } finally {
+        this.isClearingForLoad = false;
+      }
+      return;
+    }
+    this.unregisterNode(node, true);
+    for (const child of node.childNodes) {
+      // What still loads for the old nodes must not find its way back.
+      child.clear();
+    }
+    node.clear(false, true);
+    this.registerNode(node);
+    this.replaceRows(this.isVisible(node) ? [node] : []);
+  },
+
+  onProxyLoad(this: TreeStore, operation: any): void {
+    if (this.destroyed) {
+      return;
+    }
+    const { node, isReopened } = operation;
+    const successful = operation.wasSuccessful();
+    let records: TreeNode[] = operation.getRecords() ?? [];
+    this.loadingNodes.delete(node);
+    this.loading = this.loadingNodes.size > 0;
+    if (this.getNodeById(node.getId()) !== node) {
+      node.data.loading = false;
+      return;
+    }
+    const isRoot = node === this.getRoot();
+    if (isRoot) {
+      this.suspendEvent('add', 'update');
+    }
+    try {
+      node.set('loading', false, { commit: true });
+      if (successful) {
+        this.loadCount++;
+        records = this.clearOnLoad ? records : this.cleanRecords(node, records);
+        records = this.parentIdProperty ? this.treeify(node, records) : records;
+        this.fillNode(node, records);
+      }
+      operation.onChildNodesAvailable?.call(operation.getScope?.() ?? this, records, operation, successful);
+    } finally {
+      if (isRoot) {
+        this.resumeEvent('add', 'update');
+      }
+    }
+    if (isRoot) {
+      this.callObservers('BeforePopulate');
+      this.announceAll();
+      this.callObservers('AfterPopulate');
+    }
+    this.fireEvent('load', this, records, successful, operation, node);
+    if (isReopened && !this.destroyed && !node.isExpanded()) {
+      node.onChildNodesAvailable(node.childNodes);
+    }
+    this.nodeLoaded(node);
+    for (const call of this.destroyed ? [] : (operation.onceLoaded ?? [])) {
+      call();
+    }
+  },
+
+  whenNodeLoaded(this: TreeStore, node: TreeNode, call: () => void): void {
+    const calls = this.nodeCalls.get(node);
+    if (calls) {
+      calls.push(call);
+    } else {
+      this.nodeCalls.set(node, [call]);
+    }
+  },
+
+  nodeLoaded(this: TreeStore, node: TreeNode): void {
+    const calls = this.nodeCalls.get(node);
+    this.nodeCalls.delete(node);
+    for (const call of calls ?? []) {
+      call();
+    }
+  },
+
+  // ---- Children
+
+  /** Gets the children of a node that expands, from memory, from its data, or by a load. */
+  onBeforeNodeExpand(this: TreeStore, node: TreeNode, completion: Completion, scope: any, args: any[]): void {
+    const complete = () => completion.call(scope, node.childNodes, ...args);
+    if (node.isLoaded()) {
+      complete();
+    } else if (node.isLoading()) {
+      this.whenNodeLoaded(node, complete);
+    } else if (this.fillFromData(node) || (node.phantom && node !== this.getRoot())) {
+      // The server knows nothing of a new node.
+      complete();
+    } else {
+      this.read({
+        node,
+        onChildNodesAvailable: complete,
+      });
+    }
+  },
+
+  /** Makes nodes of the children that came with a node's data; answers whether any data came. */
+  fillFromData(this: TreeStore, node: TreeNode): boolean {
+    const own: any = node.getProxy()?.getReader();
+    const reader: any = own?.initialConfig?.rootProperty ? own : this.getProxy().getReader();
+    const data = reader.getRoot((node as any).raw ?? node.data);
+    if (!data) {
+      return false;
+    }
+    const phantom = node.phantom && node !== this.getRoot();
+    const children = reader.extractData(data, {
+      model: node.childType,
+      recordCreator: (each: object, model: any) => {
+        const child = new model(each);
+        child.phantom = phantom;
+        return child;
+      },
+    });
+    this.fillNode(node, children);
+    return true;
+  },
+
+  /** Appends loaded nodes, of which views hear when all are there. */
+  fillNode(this: TreeStore, node: TreeNode, given: TreeNode[]): TreeNode[] {
+    const isOutermost = !this.bulkUpdate++;
+    if (isOutermost) {
+      this.suspendEvent('datachanged');
+    }
+    try {
+      const nodes = this.setupNodes(given);
+      if (isOutermost) {
+        node.set('loaded', true, { commit: true });
+      } else {
+        node.data.loaded = true;
+      }
+      if (nodes.length) {
+        node.appendChild(nodes, undefined, true);
+      }
+      return nodes;
+    } finally {
+      this.bulkUpdate--;
+      if (isOutermost) {
+        this.resumeEvent('datachanged');
+      }
+    }
+  },
+
+  /** The records that aren't children of the node already. */
+  cleanRecords(this: TreeStore, node: TreeNode, records: TreeNode[]): TreeNode[] {
+    const held = new Set(node.childNodes.map((child) => child.getId()));
+    return records.filter((record) => !held.has(record.getId()));
+  },
+
+  /** Builds subtrees from records that name their parents; answers the topmost of them. */
+  treeify(this: TreeStore, node: TreeNode, records: TreeNode[]): TreeNode[] {
+    const field = this.parentIdProperty as string;
+    const byId = new Map(records.map((record) => [String(record.getId()), record]));
+    const parentOf = (record: TreeNode) => {
+      const id = record.get(field);
+      return isEmptyId(id) || String(id) === String(node.getId()) ? undefined : byId.get(String(id));
+    };
+    const children = new Map<TreeNode, TreeNode[]>();
+    const tops: TreeNode[] = [];
+    /** Records from which the way up is known to end. */
+    const anchored = new Set<TreeNode>();
+    const circleTops = new Set<TreeNode>();
+    for (const record of records) {
+      const above = new Set<TreeNode>();
+      let next: TreeNode | undefined = record;
+      while (next && !above.has(next) && !anchored.has(next)) {
+        above.add(next);
+        next = parentOf(next);
+      }
+      if (next && above.has(next)) {
+        // Parents that go round in a circle have no top: one of them becomes it.
+        circleTops.add(next);
+      }
+      for (const each of above) {
+        anchored.add(each);
+      }
+      const parent = parentOf(record);
+      if (!parent || circleTops.has(record)) {
+        tops.push(record);
+      } else {
+        const siblings = children.get(parent);
+        if (siblings) {
+          siblings.push(record);
+        } else {
+          children.set(parent, [record]);
+        }
+      }
+    }
+    for (const [parent, list] of children) {
+      parent.appendChild(this.setupNodes(list), undefined, true);
+    }
+    return tops;
+  },
+};
+
+export type TreeLoading = typeof treeLoading;

@@ -1,0 +1,80 @@
+import type { Observable } from '../../core/Observable';
+import type { Model } from '../model/Model';
+import type { Proxy as DataProxy } from '../proxy/Proxy';
+import type { NodeRecord } from './NodeInterface';
+import type { NodeChanges } from './nodeChanges';
+import type { NodeExpansion } from './nodeExpansion';
+import type { NodeQueries } from './nodeQueries';
+
+/** A record that is a node of a tree. */
+export interface TreeNode
+  extends Model,
+    Omit<Observable, keyof Model>,
+    NodeQueries,
+    NodeChanges,
+    NodeExpansion,
+    NodeRecord {
+  readonly isNode: true;
+  parentNode: TreeNode | null;
+  firstChild: TreeNode | null;
+  lastChild: TreeNode | null;
+  previousSibling: TreeNode | null;
+  nextSibling: TreeNode | null;
+  childNodes: TreeNode[];
+  /** Only the root knows its store; the other nodes find it through the root. */
+  treeStore?: TreeStoreHooks | null;
+  store?: TreeStoreHooks | null;
+  /** Entity name of the records that the node makes of its children's data. */
+  readonly childType?: string | null;
+  /** True while the node and what is below it are being expanded in one go. */
+  isExpandingDeep?: boolean;
+  /** Set by tree views. */
+  isExpandingOrCollapsing?: boolean;
+  /** The row in which the node stood when it was removed. */
+  removedFrom?: number;
+  onRegisterTreeNode?(store: TreeStoreHooks): void;
+  onUnregisterTreeNode?(store: TreeStoreHooks): void;
+}
+
+/** The place of removed nodes among the rows: index and count. An index of -1 means that there are no rows. */
+export type RowRange = [number, number] | [];
+
+export type Completion = (children: TreeNode[], ...args: any[]) => void;
+
+/** What nodes call on the store whose tree they are in. */
+export interface TreeStoreHooks {
+  /** Not 0 while nodes are filled with loaded children. */
+  bulkUpdate: number;
+  /** Whether expanding the children of a node expands only the first. */
+  singleExpand?: boolean;
+  /** The tree panel that shows the store. */
+  ownerTree?: any;
+  destroyed: boolean;
+
+  beginFill(): void;
+  endFill(parent: TreeNode, nodes: TreeNode[]): void;
+  registerNode(node: TreeNode, deep?: boolean): void;
+  onNodeAppend(parent: TreeNode | null, node: TreeNode, index: number): void;
+  onNodeInsert(parent: TreeNode | null, node: TreeNode, index: number): void;
+  beforeNodeRemove(parent: TreeNode | null, nodes: TreeNode[], isMove: boolean, range: RowRange): void;
+  onNodeRemove(parent: TreeNode | null, nodes: TreeNode[], isMove: boolean, range: RowRange): void;
+  onNodeSort(node: TreeNode, children: TreeNode[]): void;
+  onBeforeNodeExpand(node: TreeNode, completion: Completion, scope: any, args: any[]): void;
+  onNodeExpand(node: TreeNode, children: TreeNode[]): void;
+  onNodeCollapse(node: TreeNode, children: TreeNode[], completion?: () => void, scope?: any): void;
+  /** Calls back when the load of the node's children that is under way has ended. */
+  whenNodeLoaded(node: TreeNode, call: () => void): void;
+  getSortFn(): (a: TreeNode, b: TreeNode) => number;
+  isVisible(node: TreeNode): boolean;
+  contains(node: TreeNode): boolean;
+  isFiltered(): boolean;
+  setRoot(root: unknown): unknown;
+  beginUpdate(): void;
+  endUpdate(): void;
+  suspendEvent(...names: string[]): void;
+  resumeEvent(...names: string[]): void;
+  fireEvent(name: string, ...args: any[]): boolean;
+  fireEventArgs(name: string, args: any[]): boolean;
+  hasListeners: Record<string, number>;
+  getProxy(): DataProxy;
+}

@@ -1,0 +1,82 @@
+import { Base } from '../../core/class/Base';
+import { define } from '../../core/class/define';
+import { Factoryable } from '../../core/class/Factoryable';
+import type { ModelClass } from '../model/Model';
+import type { Request } from '../operation/Request';
+
+type Transform = (this: any, data: any[], request: Request) => any[];
+
+/** Puts records into a request. */
+export class Writer extends Base {
+  static {
+    define(this, 'Dova.data.writer.Writer', {
+      alias: 'writer.base',
+      mixins: { factoryable: Factoryable },
+      factoryConfig: { type: 'writer' },
+      isWriter: true,
+      type: 'base',
+      $configStrict: false,
+      config: {
+        writeAllFields: false,
+        allowSingle: true,
+        encode: false,
+        rootProperty: null,
+        transform: null,
+      },
+    });
+  }
+
+  declare static create: (config: any, defaultType?: string) => Writer;
+
+  declare readonly isWriter: true;
+  declare type: string;
+  /** Whether unchanged values are sent as well. */
+  declare getWriteAllFields: () => boolean;
+  /** Whether one record is sent as such, not in a list. */
+  declare getAllowSingle: () => boolean;
+  /** Whether the records go into a parameter, not into the body. */
+  declare getEncode: () => boolean;
+  declare getRootProperty: () => string | null;
+  declare getTransform: () => Transform | null;
+
+  override construct(config: any = {}): void {
+    const { type: _type, ...options } = config;
+    super.construct(options);
+  }
+
+  write(request: Request): Request {
+    const records = request.getRecords() ?? [];
+    return this.writeRecords(
+      request,
+      records.map((record) => this.getRecordData(record)),
+    );
+  }
+
+  /** Puts the data of the records into the request. */
+  writeRecords(request: Request, _data: any[]): Request {
+    return request;
+  }
+
+  protected transformData(data: any[], request: Request): any[] {
+    return this.getTransform()?.call(this, data, request) ?? data;
+  }
+
+  /** The values to send for a record: its id and what has changed, or everything of a new one. */
+  getRecordData(record: any): Record<string, any> {
+    const { idProperty, phantom } = record;
+    const isWhole = phantom || this.getWriteAllFields();
+    const data: Record<string, any> = {};
+    for (const field of record.getFields()) {
+      const { name, persist } = field;
+      const isId = name === idProperty;
+      // An id made up here means nothing to the server, unless the model says how it is made.
+      const isSent = isId
+        ? !phantom || (record.self as ModelClass).hasIdentifier()
+        : persist && (isWhole || record.isModified(name));
+      if (isSent && record.data[name] !== undefined) {
+        data[name] = field.serialize(record.data[name]);
+      }
+    }
+    return data;
+  }
+}

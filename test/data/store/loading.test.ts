@@ -1,0 +1,121 @@
+import { expect, test } from 'vitest';
+import { Store, StoreManager } from '../../../src/data';
+import { SlowProxy } from '../support/SlowProxy';
+
+const rows = Array.from({ length: 100 }, (_, id) => ({ id, name: `n${id}` }));
+const soon = () => new Promise((done) => setTimeout(done, 5));
+
+function makeStore(config?: object): { store: any; proxy: SlowProxy; log: string[] } {
+  const proxy = new SlowProxy({ data: rows });
+  const store: any = new Store({ fields: ['id', 'name'], proxy, ...config });
+  const log: string[] = [];
+  for (const name of ['beforeload', 'load', 'datachanged', 'refresh', 'sort', 'filterchange', 'exception']) {
+    store.on(name, (...args: any[]) => {
+      log.push(name === 'load' ? `load ${args[1].length} ${args[2]}` : name);
+    });
+  }
+  return { store, proxy, log };
+}
+
+test('a page is asked for, and put in place before anybody is called', () => {
+  const { store, proxy, log } = makeStore();
+  let called: any;
+  store.loadPage(3, {
+    rawQuery: true,
+    callback(...args: any[]) {
+      called = [store.getAt(0).getId(), args[0].length, args[2]];
+      log.push('callback');
+    },
+  });
+  expect([store.isLoading(), store.hasPendingLoad(), store.isLoaded(), store.currentPage]).toEqual([
+    true,
+    true,
+    false,
+    3,
+  ]);
+  expect(proxy.waiting[0]).toMatchObject({ start: 50, limit: 25, page: 3 });
+  expect(store.lastOptions).toMatchObject({ rawQuery: true, page: 3 });
+  proxy.answer();
+  expect(log).toEqual(['beforeload', 'datachanged', 'refresh', 'load 25 true', 'callback']);
+  expect(called).toEqual([50, 25, true]);
+  expect([store.isLoading(), store.isLoaded(), store.getTotalCount()]).toEqual([false, true, 100]);
+  store.nextPage();
+  expect(proxy.waiting[0]).toMatchObject({ start: 75, page: 4 });
+});
+
+test('answers come in any order, and the latest read wins', () => {
+  const { store, proxy, log } = makeStore();
+  let late = 0;
+  store.loadPage(2, { callback: () => late++ });
+  store.loadPage(3);
+  proxy.answer(1);
+  expect([store.getAt(0).getId(), store.isLoading()]).toEqual([50, false]);
+  log.length = 0;
+  proxy.answer();
+  expect([store.getAt(0).getId(), store.loadCount, late, log]).toEqual([50, 1, 1, []]);
+});
+
+test('a veto and a failure leave the store as it was', () => {
+  const { store, proxy, log } = makeStore();
+  store.load();
+  proxy.answer();
+  const before = store.lastOptions;
+  store.on('beforeload', () => false, null, { single: true });
+  store.loadPage(2);
+  expect([store.currentPage, store.loading, store.lastOptions, proxy.waiting.length]).toEqual([
+    1,
+    false,
+    before,
+    0,
+  ]);
+  log.length = 0;
+  store.loadPage(2);
+  proxy.fail();
+  expect(log.filter((name) => name !== 'exception')).toEqual(['beforeload', 'load 0 false']);
+  expect([store.getCount(), store.getTotalCount(), store.isLoading()]).toEqual([25, 100, false]);
+});
+
+test('remote sorters and filters load once for all changes, from the first page when filtered', async () => {
+  const { store, proxy, log } = makeStore({ remoteSort: true, remoteFilter: true });
+  store.loadPage(3, { params: { a: 1 } });
+  proxy.answer();
+  log.length = 0;
+  store.sort('name');
+  store.filter({ property: 'name', value: 'n' });
+  expect([proxy.waiting.length, store.hasPendingLoad()]).toEqual([0, true]);
+  await soon();
+  expect(proxy.waiting.length).toBe(1);
+  expect(proxy.waiting[0]).toMatchObject({ page: 1, start: 0, params: { a: 1 } });
+  expect([proxy.waiting[0].sorters[0].property, proxy.waiting[0].filters[0].value]).toEqual(['name', 'n']);
+  proxy.answer();
+  expect(log).toEqual(['beforeload', 'datachanged', 'refresh', 'load 25 true', 'sort', 'filterchange']);
+
+  store.sort('name', 'DESC');
+  store.load({ page: 2 });
+  expect(proxy.waiting.map((each) => each.page)).toEqual([2]);
+  await soon();
+  expect(proxy.waiting.length).toBe(1);
+});
+
+test('a store may load by itself, and a destroyed one takes no answers', async () => {
+  const { store, proxy, log } = makeStore({ autoLoad: { params: { a: 1 } }, storeId: 'mine' });
+  expect([store.hasPendingLoad(), StoreManager.lookup('mine')]).toEqual([true, store]);
+  await soon();
+  expect(proxy.waiting[0].params).toEqual({ a: 1 });
+  store.destroy();
+  proxy.answer();
+  expect([log, StoreManager.get('mine')]).toEqual([['beforeload'], undefined]);
+});
+
+test('a store with records of its own can load them again', () => {
+  const store: any = new Store({
+    fields: ['id', 'name'],
+    data: [
+      [1, 'a'],
+      [2, 'b'],
+    ],
+  });
+  store.removeAt(0);
+  store.load();
+  expect(store.collect('name')).toEqual(['a', 'b']);
+});

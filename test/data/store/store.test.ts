@@ -1,0 +1,177 @@
+import { describe, expect, test } from 'vitest';
+import { Store } from '../../../src/data';
+import { makeRandom, mirror } from '../support/mirror';
+
+const people = [
+  { id: 1, name: 'Mia', city: 'Bonn', age: 31 },
+  { id: 2, name: 'Ole', city: 'Kiel', age: 12 },
+  { id: 3, name: 'Ada', city: 'Bonn', age: 54 },
+  { id: 4, name: 'Jan', city: 'Ulm', age: 25 },
+];
+const makeStore = (config?: object): any =>
+  new Store({ fields: ['id', 'name', 'city', 'age'], data: people, ...config });
+const ids = (store: any) => store.getRange().map((record: any) => record.getId());
+
+test('events tell of every change exactly', () => {
+  const random = makeRandom(7);
+  const store = makeStore({ data: [] });
+  const { check, events } = mirror(store);
+  let next = 1;
+  const row = () => ({ id: next++, name: `n${random(20)}`, city: 'abc'[random(3)], age: random(50) });
+  const any = () => store.getAt(random(store.getCount()));
+  const steps: Record<string, () => void> = {
+    add: () => store.add(Array.from({ length: random(5) + 1 }, row)),
+    insert: () => store.insert(random(store.getCount() + 1), [row(), row()]),
+    move: () => store.insert(random(store.getCount() + 1), [any(), any(), any()].filter(Boolean)),
+    again: () => store.add([any(), any(), row()].filter(Boolean).map((each) => ({ ...row(), id: each.id }))),
+    remove: () => store.remove([any(), any(), any()].filter(Boolean)),
+    removeAt: () => store.removeAt(random(store.getCount() + 1), 2),
+    edit: () => any()?.set({ age: random(50), name: `n${random(20)}` }),
+    id: () => any()?.set('id', next++),
+    sort: () => store.sort(['name', 'age', 'city'][random(3)]),
+    unsort: () => store.getSorters().clear(),
+    filter: () => store.filter({ id: 'young', property: 'age', operator: '<', value: random(50) }),
+    unfilter: () => store.clearFilter(),
+    group: () => store.group(random(2) ? 'city' : null),
+    load: () => random(10) || store.loadData(Array.from({ length: 30 }, row)),
+    clear: () => random(20) || store.removeAll(),
+  };
+  const names = Object.keys(steps);
+  for (let i = 0; i < 3000; i++) {
+    const name = names[random(names.length)] as string;
+    steps[name]?.();
+    check(`${i} ${name}`);
+    if (store.isGrouped()) {
+      const grouped = store.getGroups().items.flatMap((group: any) => group.items);
+      expect(
+        grouped.map((each: any) => each.getId()),
+        `groups ${i} ${name}`,
+      ).toEqual(ids(store));
+    }
+  }
+  expect(events.length).toBeGreaterThan(2000);
+});
+
+describe('reading', () => {
+  test('queries, sums and ranges', () => {
+    const store = makeStore({ filters: { property: 'age', operator: '>', value: 20 }, sorters: 'name' });
+    expect(ids(store)).toEqual([3, 4, 1]);
+    expect(store.getRange(1, 2).map((each: any) => each.getId())).toEqual([4, 1]);
+    expect(store.getById(2).get('name')).toBe('Ole');
+    expect(store.indexOfId(2)).toBe(-1);
+    expect(store.findExact('city', 'Bonn')).toBe(0);
+    expect(store.findRecord('name', 'ja').getId()).toBe(4);
+    expect(store.queryRecords('city', 'Bonn').length).toBe(2);
+    expect(store.collect('city')).toEqual(['Bonn', 'Ulm']);
+    expect(store.collect('city', false, true)).toEqual(['Bonn', 'Ulm', 'Kiel']);
+    expect([store.sum('age'), store.min('age'), store.max('age'), store.count()]).toEqual([110, 25, 54, 3]);
+    expect(store.getByInternalId(store.getAt(1).internalId)).toBe(store.getAt(1));
+    expect(store.isLast(store.getAt(2))).toBe(true);
+    let answer: any;
+    store.getRange(0, 1, { tag: 5, callback: (...args: any[]) => (answer = args) });
+    expect(answer[0].length).toBe(2);
+    expect(answer.slice(1)).toEqual([0, 1, expect.objectContaining({ tag: 5 })]);
+  });
+
+  test('aggregates get the records and the values, for all or for each group', () => {
+    const store = makeStore({ groupField: 'city' });
+    const oldest = (records: any[], values: number[]) => `${records.length}/${Math.max(...values)}`;
+    expect(store.aggregate(oldest, null, false, ['age'])).toBe('4/54');
+    expect(store.aggregate(oldest, null, true, ['age'])).toEqual({ Bonn: '2/54', Kiel: '1/12', Ulm: '1/25' });
+    expect(store.getGroups().getByKey('Bonn').aggregate('age', oldest)).toBe('2/54');
+  });
+
+  test('rows of columns become records, and extra keys find them', () => {
+    const store = makeStore({
+      fields: ['value', 'text'],
+      data: [
+        ['a', 'Ah'],
+        ['b', 'Be'],
+      ],
+    });
+    store.setExtraKeys({ byText: { property: 'text', rootProperty: 'data', unique: true } });
+    expect(store.byText.get('Be').get('value')).toBe('b');
+    store.add({ value: 'c', text: 'Ce' });
+    expect(store.byText.get('Ce').phantom).toBe(true);
+    expect(store.getAt(0).phantom).toBe(false);
+  });
+});
+
+test('updates say what became of the record', () => {
+  const store = makeStore({ sorters: 'age' });
+  const log: any[] = [];
+  const mia = store.getById(1);
+  store.on({
+    add: (_store: any, records: any[], index: number) => log.push(['add', index, store.isMoving(records)]),
+    remove: (_store: any, records: any[], index: number, isMove: boolean) =>
+      log.push(['remove', index, isMove, store.isMoving(records)]),
+    update: (_store: any, record: any, operation: string, names: string[], details: any) =>
+      log.push(['update', record.getId(), operation, names, details?.filtered]),
+  });
+  mia.set('age', 99);
+  expect(log.splice(0)).toEqual([
+    ['remove', 2, true, true],
+    ['add', 3, true],
+    ['update', 1, 'edit', ['age'], false],
+  ]);
+  expect(store.isMoving()).toBe(false);
+  store.filter({ property: 'age', operator: '>', value: 20 });
+  mia.set('age', 1);
+  expect(log.splice(0)).toEqual([
+    ['remove', 2, false, false],
+    ['update', 1, 'edit', ['age'], true],
+  ]);
+  expect(store.getUpdatedRecords()).toEqual([mia]);
+  mia.reject();
+  expect(log.splice(0).map(([name]) => name)).toEqual(['add', 'update']);
+});
+
+test('records are sorted by the type of their field', () => {
+  const store = makeStore({ fields: ['id', { name: 'name', type: 'string' }], data: [] });
+  store.add(['b', 'C', 'a', 'D'].map((name, id) => ({ id, name })));
+  store.sort('name');
+  expect(store.collect('name')).toEqual(['a', 'b', 'C', 'D']);
+  store.sort('name');
+  expect(store.collect('name')).toEqual(['D', 'C', 'b', 'a']);
+});
+
+test('sorting, filtering and grouping fire their events in order', () => {
+  const store = makeStore();
+  const log: string[] = [];
+  for (const name of ['beforesort', 'datachanged', 'refresh', 'sort', 'filterchange', 'groupchange']) {
+    store.on(name, () => void log.push(name));
+  }
+  store.sort('name');
+  expect(log.splice(0)).toEqual(['beforesort', 'datachanged', 'refresh', 'sort']);
+  store.filter({ property: 'age', value: 12 });
+  expect(log.splice(0)).toEqual(['datachanged', 'refresh', 'filterchange']);
+  store.clearFilter(true);
+  expect(log.splice(0)).toEqual(['datachanged', 'refresh']);
+  store.suppressNextFilter = true;
+  store.filter({ property: 'age', value: 12 });
+  store.suppressNextFilter = false;
+  expect([log.splice(0), store.getCount()]).toEqual([['filterchange'], 4]);
+  store.clearFilter();
+  log.length = 0;
+  store.group('city');
+  expect(log.splice(0)).toEqual(['groupchange', 'datachanged', 'refresh']);
+  expect(ids(store)).toEqual([3, 1, 2, 4]);
+  store.group('city', 'DESC');
+  expect(ids(store)).toEqual([4, 2, 3, 1]);
+  store.clearGrouping();
+  expect(ids(store)).toEqual([3, 4, 1, 2]);
+});
+
+test('state brings back sorters, grouping and filters', () => {
+  const store = makeStore({ statefulFilters: true });
+  expect(store.getState()).toBe(null);
+  store.sort({ id: 'byAge', property: 'age', direction: 'DESC' });
+  store.group('city');
+  store.filter({ property: 'age', operator: '>', value: 20 });
+  const state = JSON.parse(JSON.stringify(store.getState()));
+  expect(state.sorters[0]).toMatchObject({ id: 'byAge', direction: 'DESC' });
+  const other = makeStore({ statefulFilters: true });
+  other.applyState(state);
+  expect(ids(other)).toEqual(ids(store));
+  expect(other.getGroupField()).toBe('city');
+});

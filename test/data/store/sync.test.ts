@@ -1,0 +1,115 @@
+import { expect, test } from 'vitest';
+import { define } from '../../../src/core';
+import { Memory, Store } from '../../../src/data';
+
+/** Keeps what is written until the test answers. */
+class Journal extends Memory {
+  static {
+    define(this, 'Test.Journal', { alias: 'proxy.journal' });
+  }
+
+  declare writes: any[];
+  declare answers: any[];
+
+  override construct(config?: any): void {
+    this.writes = [];
+    super.construct(config);
+  }
+
+  override create(operation: any): any {
+    return this.hold(operation);
+  }
+
+  override update(operation: any): any {
+    return this.hold(operation);
+  }
+
+  override erase(operation: any): any {
+    return this.hold(operation);
+  }
+
+  private hold(operation: any): any {
+    this.writes.push(operation);
+    return operation;
+  }
+
+  answer(records: object[] | null = []): void {
+    this.writes.shift().finish(records && { records });
+  }
+}
+
+function makeStore(config?: object): { store: any; proxy: Journal; sent(): any[] } {
+  const proxy = new Journal({});
+  const store: any = new Store({
+    fields: ['id', 'name', 'city'],
+    data: [
+      { id: 1, name: 'Mia' },
+      { id: 2, name: 'Ole' },
+      { id: 3, name: 'Ada' },
+    ],
+    ...config,
+  });
+  store.setProxy(proxy);
+  const sent = () =>
+    proxy.writes.map((each) => [each.action, ...each.getRecords().map((record: any) => record.get('name'))]);
+  return { store, proxy, sent };
+}
+
+test('new, changed and removed records are sent, and then they are clean', () => {
+  const { store, proxy, sent } = makeStore();
+  store.add({ name: 'Eva' }, { name: 'Leo' });
+  store.getById(1).set('name', 'Mio');
+  store.remove(store.getById(2));
+  store.filter({ property: 'name', value: 'Ada' });
+  let done: any;
+  expect(store.needsSync).toBe(true);
+  store.sync({ callback: (_operations: any[], successful: boolean) => (done = successful) });
+  expect(sent()).toEqual([
+    ['create', 'Eva', 'Leo'],
+    ['update', 'Mio'],
+    ['destroy', 'Ole'],
+  ]);
+  proxy.answer([{ id: 10 }, { id: 11, city: 'Ulm' }]);
+  proxy.answer();
+  expect(done).toBe(undefined);
+  store.remove(store.getById(3));
+  proxy.answer();
+  expect([done, store.getNewRecords(), store.getUpdatedRecords(), store.removed.length]).toEqual([
+    true,
+    [],
+    [],
+    1,
+  ]);
+  expect(store.getById(11).data).toMatchObject({ name: 'Leo', city: 'Ulm' });
+  store.commitChanges();
+  expect([store.removed, store.needsSync]).toEqual([[], false]);
+});
+
+test('what is changed while it is on its way is sent afterwards', () => {
+  const { store, proxy, sent } = makeStore({ autoSync: true });
+  const [eva] = store.add({ name: 'Eva' });
+  eva.set('name', 'Eve');
+  expect(sent()).toEqual([['create', 'Eve']]);
+  proxy.answer([{ id: 10, name: 'Eva' }]);
+  expect([eva.getId(), eva.get('name'), eva.phantom]).toEqual([10, 'Eve', false]);
+  expect(sent()).toEqual([['update', 'Eve']]);
+  proxy.answer();
+  expect([eva.dirty, proxy.writes.length]).toEqual([false, 0]);
+});
+
+test('changes are sent together when the series ends, and stay after a failure', () => {
+  const { store, proxy, sent } = makeStore({ autoSync: true });
+  store.suspendAutoSync();
+  store.getById(1).set('name', 'a');
+  store.getById(2).set('name', 'b');
+  expect(sent()).toEqual([]);
+  store.resumeAutoSync(true);
+  expect(sent()).toEqual([['update', 'a', 'b']]);
+  proxy.answer(null);
+  expect([store.getUpdatedRecords().length, store.needsSync, proxy.writes.length]).toEqual([2, true, 0]);
+  store.beginUpdate();
+  store.getById(3).set('name', 'c');
+  store.getById(3).set('name', 'd');
+  store.endUpdate();
+  expect(sent()).toEqual([['update', 'a', 'b', 'd']]);
+});

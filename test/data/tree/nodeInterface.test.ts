@@ -1,0 +1,203 @@
+import { expect, test } from 'vitest';
+import { define } from '../../../src/core';
+import { Model, NodeInterface, TreeModel, TreeStore } from '../../../src/data';
+
+const bubbled = ['append', 'insert', 'remove', 'move', 'expand', 'collapse', 'sort'].flatMap((name) => [
+  name,
+  `before${name}`,
+]);
+
+/** root > a (a1, a2), b; everything is loaded. */
+function makeStore(config?: object): any {
+  return new TreeStore({
+    fields: ['id', 'name'],
+    root: {
+      id: 'root',
+      expanded: true,
+      children: [
+        {
+          id: 'a',
+          expanded: true,
+          children: [
+            { id: 'a1', leaf: true },
+            { id: 'a2', leaf: true },
+          ],
+        },
+        { id: 'b', children: [] },
+      ],
+    },
+    ...config,
+  });
+}
+
+const rows = (store: any) => store.collect('id').join(' ');
+
+function listen(store: any): string[] {
+  const log: string[] = [];
+  for (const name of bubbled) {
+    store.on(`node${name}`, (...args: any[]) => {
+      const given = args.map((each) =>
+        each?.isNode ? each.getId() : typeof each === 'object' ? '{}' : each,
+      );
+      log.push(`${name} ${given.join(' ')}`);
+    });
+  }
+  return log;
+}
+
+test('moves tell both places, and anybody on the way up may forbid them', () => {
+  const store = makeStore();
+  const [a, b, a1, a2] = ['a', 'b', 'a1', 'a2'].map((id) => store.getNodeById(id));
+  const log = listen(store);
+  a.appendChild(a2);
+  expect(log.splice(0)).toEqual([
+    'beforeappend a a2',
+    'beforemove a2 a a 2',
+    'beforeremove a a2 true',
+    'remove a a2 true {}',
+    'append a a2 1',
+    'move a2 a a 1',
+  ]);
+  b.insertBefore(a1, null);
+  a.insertBefore(a1, a2);
+  expect([log.at(-1), rows(store)]).toEqual(['move a1 b a 0 a2', 'a a1 a2 b']);
+  for (const veto of ['beforeappend', 'beforemove', 'beforeremove']) {
+    store.on(`node${veto}`, () => false, null, { single: true });
+    expect(b.appendChild(a1)).toBe(false);
+    expect([a1.parentNode, rows(store)]).toEqual([a, 'a a1 a2 b']);
+  }
+  log.length = 0;
+  expect([a.appendChild(a), a1.appendChild(a), a.insertBefore(a1, b), a.insertBefore(a1, a1)]).toEqual([
+    false,
+    false,
+    false,
+    false,
+  ]);
+  expect(log).toEqual([]);
+});
+
+test('nodes know what they are', () => {
+  const store = makeStore();
+  const [a, b, a1] = ['a', 'b', 'a1'].map((id) => store.getNodeById(id));
+  expect([a.isExpandable(), b.isExpandable(), a1.isExpandable()]).toEqual([true, false, false]);
+  const fresh = b.appendChild({ name: 'new' });
+  expect([fresh.isExpandable(), fresh.phantom, b.isExpandable()]).toEqual([true, true, true]);
+  expect([a1.getPath(), a1.getPath('id', '>')]).toEqual(['/root/a/a1', '>root>a>a1']);
+  expect([a.contains(a1), a1.isAncestor(store.getRoot()), a1.isVisible()]).toEqual([true, true, true]);
+  a1.set('name', '1');
+  expect([store.getRoot().findChild('name', 1), store.getRoot().findChild('name', 1, true)]).toEqual([
+    null,
+    a1,
+  ]);
+  expect([
+    store.findNode('id', 'a1'),
+    store.findNode('name', ''),
+    store.findNode('name', 'NE', true, false),
+  ]).toEqual([a1, null, fresh]);
+  a.set('cls', 'x y');
+  a.toggleCls('y z');
+  expect(a.get('cls')).toBe('x z');
+  a.replaceCls('x', ['z', 'q']);
+  expect(a.get('cls')).toBe('z q');
+  expect(a1.appendChild({ id: 'a11' }) && [a1.isLeaf(), a1.isLoaded()]).toEqual([false, true]);
+});
+
+test('expanding a hidden node opens the way to it, and collapsing may go deep', () => {
+  const store = makeStore();
+  const [root, a, b] = ['root', 'a', 'b'].map((id) => store.getNodeById(id));
+  b.appendChild({ id: 'b1', children: [{ id: 'b11', leaf: true }] });
+  const log = listen(store);
+  store.getNodeById('b1').expand();
+  expect([rows(store), log.splice(0)]).toEqual([
+    'a a1 a2 b b1 b11',
+    ['beforeexpand b1', 'beforeexpand b', 'expand b {}', 'expand b1 {}'],
+  ]);
+  let called = 0;
+  const call = () => called++;
+  b.collapse(true, call);
+  b.collapse(false, call);
+  expect([called, rows(store), store.getNodeById('b1').isExpanded()]).toEqual([2, 'a a1 a2 b', false]);
+  root.expandChildren(true, call);
+  expect([called, rows(store)]).toEqual([3, 'a a1 a2 b b1 b11']);
+  store.on('nodebeforeexpand', () => false);
+  a.collapse();
+  a.expand(false, call);
+  store.getNodeById('a1').expand(false, call);
+  expect([called, a.isExpanded()]).toEqual([4, false]);
+});
+
+test('saved nodes that go are remembered, until they are back or gone on the server too', () => {
+  const store = makeStore();
+  const [a, b, a1] = ['a', 'b', 'a1'].map((id) => store.getNodeById(id));
+  const removed = () => store.removedNodes.map((node: any) => node.getId());
+  a.removeChild(a1);
+  expect([removed(), a1.removedFrom, a1.data.lastParentId]).toEqual([['a1'], 1, 'a']);
+  b.appendChild(a1);
+  expect(removed()).toEqual([]);
+  a.remove(false, true);
+  expect([removed(), rows(store), store.getNodeById('a2')]).toEqual([['a', 'a2'], 'b', null]);
+  b.appendChild({ name: 'new' }).remove();
+  a1.erase();
+  expect(removed()).toEqual(['a', 'a2']);
+  store.onDestroyRecords([a], null, true);
+  expect(removed()).toEqual(['a2']);
+  b.drop();
+  expect(removed()).toEqual(['a2', 'b']);
+  store.commitChanges();
+  expect([removed(), store.getNewRecords(), store.getCount()]).toEqual([[], [], 0]);
+});
+
+test('the tree is one with its root', () => {
+  const store = makeStore({ rootVisible: true });
+  const other = makeStore({ root: { expanded: true, children: [] } });
+  const { root } = store;
+  const log: any[] = [];
+  store.on('rootchange', (next: any, old: any) => log.push([next?.getId(), old?.getId()]));
+  other.getRoot().appendChild(root);
+  expect([log, store.getRoot(), store.getCount(), rows(other)]).toEqual([
+    [[undefined, 'root']],
+    null,
+    0,
+    'root a a1 a2 b',
+  ]);
+  store.setRoot({ id: 'r', children: [{ id: 1, leaf: true }] });
+  expect([rows(store), store.getRoot().get('text')]).toEqual(['r', 'Root']);
+  const refused = new (store.getModel())({ id: 'no' });
+  refused.on('beforeappend', () => false);
+  store.setRoot(refused);
+  expect([store.getRoot(), store.getCount(), refused.getTreeStore()]).toEqual([null, 0, undefined]);
+  store.setRoot({ id: 'again', expanded: true, children: [{ id: 1 }] });
+  expect(rows(store)).toBe('again 1');
+});
+
+test('an id that changes takes the children along', () => {
+  const store = makeStore();
+  const a = store.getNodeById('a');
+  a.set('id', 'z');
+  expect([store.getNodeById('z'), store.getNodeById('a'), a.firstChild.get('parentId')]).toEqual([
+    a,
+    null,
+    'z',
+  ]);
+  expect(rows(store)).toBe('z a1 a2 b');
+});
+
+test('any record class can be one of nodes, and copies and data go as deep as asked', () => {
+  const Task: any = define('Test.Task', {
+    extend: Model,
+    fields: ['id', 'title'],
+    double() {
+      return this.get('title') + this.get('title');
+    },
+  });
+  NodeInterface.decorate(Task);
+  NodeInterface.decorate('Test.Task');
+  const task = new Task({ id: 1, title: 'x' });
+  task.appendChild([{ id: 2, title: 'y' }, new Task({ id: 3, title: 'z' })]);
+  expect(task.childNodes.map((node: any) => node.double())).toEqual(['yy', 'zz']);
+  expect(task.copy(9).childNodes.length).toBe(0);
+  const copy = task.copy(9, true);
+  expect([copy.getId(), copy.childNodes.length, copy.firstChild.get('title')]).toEqual([9, 2, 'y']);
+  expect(copy.firstChild.getId()).not.toBe(2);
+  expect(new TreeModel({}).get('text')).toBe('');
+});

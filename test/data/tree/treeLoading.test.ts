@@ -1,0 +1,195 @@
+import { expect, test } from 'vitest';
+import { TreeStore } from '../../../src/data';
+import { SlowProxy } from '../support/SlowProxy';
+
+const children: Record<string, any[]> = {
+  root: [{ id: 'a' }, { id: 'b', leaf: true }],
+  a: [{ id: 'a1' }, { id: 'a2', leaf: true }],
+  a1: [{ id: 'a11', expanded: true, children: [{ id: 'x', leaf: true }] }],
+};
+
+function makeStore(config?: object): { store: any; proxy: SlowProxy; rows(): string; asked(): string[] } {
+  const proxy = new SlowProxy({
+    enablePaging: false,
+    rows: ({ node }: any) => (children[node.getId()] ?? []).map((each) => ({ ...each })),
+  });
+  const store: any = new TreeStore({ proxy, fields: ['id'], root: {}, ...config });
+  return {
+    store,
+    proxy,
+    rows: () =>
+      store
+        .getRange()
+        .map((node: any) => node.getId())
+        .join(' '),
+    asked: () => proxy.waiting.map((each) => each.initialConfig.id),
+  };
+}
+
+/** A store whose root and whose node "a" are open. */
+function makeOpen(config?: object) {
+  const made = makeStore({ root: { expanded: true }, ...config });
+  made.proxy.answer();
+  made.store.getNodeById('a').expand();
+  made.proxy.answer();
+  return made;
+}
+
+test('nodes load when they expand, once for all who ask', () => {
+  const { store, proxy, rows, asked } = makeStore({ root: { expanded: true } });
+  const log: string[] = [];
+  store.on({
+    load: (_store: any, records: any[], successful: boolean, _operation: any, node: any) =>
+      void log.push(`load ${node.getId()} ${records.length} ${successful}`),
+    nodeexpand: (node: any) => void log.push(`expand ${node.getId()}`),
+  });
+  expect([asked(), rows()]).toEqual([['root'], '']);
+  proxy.answer();
+  expect(rows()).toBe('a b');
+  const node = store.getNodeById('a');
+  const called: number[] = [];
+  node.expand(false, (nodes: any[]) => called.push(nodes.length));
+  node.expand(false, (nodes: any[]) => called.push(nodes.length));
+  expect([asked(), node.isLoading()]).toEqual([['a'], true]);
+  proxy.answer();
+  expect([called, rows(), node.isLoading()]).toEqual([[2, 2], 'a a1 a2 b', false]);
+  expect(log).toEqual(['expand root', 'load root 2 true', 'expand a', 'load a 2 true']);
+  store.getNodeById('a1').expand();
+  proxy.answer();
+  expect([rows(), asked()]).toEqual(['a a1 a11 x a2 b', []]);
+});
+
+test('each waits for the load of its own node', () => {
+  const { store, proxy, rows } = makeOpen();
+  const node = store.getNodeById('a1');
+  let called = 0;
+  store.load({ node });
+  node.expand(false, () => called++);
+  store.reload();
+  expect(called).toBe(0);
+  proxy.answer(1);
+  expect(called).toBe(0);
+  // Its node went with the old tree.
+  proxy.answer();
+  expect(rows()).toBe('a b');
+});
+
+test('a new node asks nobody, and a failed load may be tried again', () => {
+  const { store, proxy, rows, asked } = makeOpen();
+  const fresh = store.getNodeById('a').appendChild({});
+  fresh.expand();
+  expect([asked(), fresh.isExpanded()]).toEqual([[], true]);
+  fresh.remove();
+  const node = store.getNodeById('a1');
+  let called = 0;
+  node.expand(false, () => called++);
+  proxy.fail();
+  expect([called, node.isExpanded(), node.isLoaded(), store.loading]).toEqual([1, true, false, false]);
+  node.collapse();
+  node.expand();
+  proxy.answer();
+  expect(rows()).toBe('a a1 a11 x a2 b');
+});
+
+test('an expanded node shows its new children after a reload, a vetoed one its old ones', () => {
+  const { store, proxy, rows } = makeOpen();
+  const node = store.getNodeById('a');
+  store.on('beforeload', () => false, null, { single: true });
+  store.load({ node });
+  expect([rows(), node.isExpanded(), node.isLoaded()]).toEqual(['a a1 a2 b', true, true]);
+  store.load({ node });
+  expect([rows(), store.removedNodes]).toEqual(['a b', []]);
+  proxy.answer();
+  expect(rows()).toBe('a a1 a2 b');
+  store.clearOnLoad = false;
+  node.firstChild.remove();
+  store.load({ node });
+  proxy.answer();
+  expect(rows()).toBe('a a2 a1 b');
+});
+
+test('a load without a root makes one, with its options', () => {
+  const { store, proxy, rows } = makeStore({ root: null });
+  let called: any;
+  store.load({ params: { a: 1 }, callback: (...args: any[]) => (called = args[2]) });
+  expect(proxy.waiting[0].initialConfig).toMatchObject({ id: 'root', params: { a: 1 } });
+  proxy.answer();
+  expect([called, rows(), store.getRoot().get('text')]).toEqual([true, 'a b', 'Root']);
+});
+
+test('a store that loads by itself does so once, and remote filters wait for it', async () => {
+  const soon = () => new Promise((done) => setTimeout(done, 5));
+  for (const root of [null, {}]) {
+    const { store, proxy, asked, rows } = makeStore({
+      root,
+      remoteFilter: true,
+      autoLoad: { params: { a: 1 } },
+    });
+    await soon();
+    expect([asked(), proxy.waiting[0].params]).toEqual([['root'], { a: 1 }]);
+    store.filter({ property: 'id', value: 'a' });
+    await soon();
+    expect(asked()).toEqual(['root']);
+    proxy.answer();
+    expect([asked(), proxy.waiting[0].filters.length]).toEqual([['root'], 1]);
+    proxy.answer();
+    expect(rows()).toBe('a');
+  }
+});
+
+test('a flat list becomes a tree, and nothing of it is lost', () => {
+  const list = [
+    { id: 3, parent: 2 },
+    { id: 1, parent: null },
+    { id: 2, parent: 1 },
+    // Below a circle, in it, and below nobody.
+    { id: 4, parent: 5 },
+    { id: 5, parent: 6 },
+    { id: 6, parent: 5 },
+    { id: 7, parent: 99 },
+  ];
+  const store: any = new TreeStore({
+    fields: ['id', 'parent'],
+    parentIdProperty: 'parent',
+    proxy: { type: 'memory', data: list },
+    root: { expanded: true },
+  });
+  expect(store.getCount()).toBe(3);
+  const paths: string[] = [];
+  store.getRoot().cascade((node: any) => void paths.push(`${node.getPath('id', '/')} ${node.getDepth()}`));
+  expect(paths).toEqual([
+    '/root 0',
+    '/root/1 1',
+    '/root/1/2 2',
+    '/root/1/2/3 3',
+    '/root/5 1',
+    '/root/5/4 2',
+    '/root/5/6 2',
+    '/root/7 1',
+  ]);
+  expect(store.getNodeById(3).isAncestor(store.getNodeById(1))).toBe(true);
+});
+
+test('nodes come in the order of their index, or folders first, or sorted', () => {
+  const make = (config?: object): any =>
+    new TreeStore({
+      fields: ['id', 'name'],
+      proxy: {
+        type: 'memory',
+        data: [
+          { id: 1, name: 'b', index: 2, leaf: true },
+          { id: 2, name: 'c', index: 0, leaf: true },
+          { id: 3, name: 'a', index: 1 },
+        ],
+      },
+      root: { expanded: true },
+      ...config,
+    });
+  expect(make().collect('id')).toEqual([2, 3, 1]);
+  expect(make({ folderSort: true }).collect('id')).toEqual([3, 2, 1]);
+  const store = make();
+  store.sort('name', 'DESC');
+  expect(store.collect('id')).toEqual([2, 1, 3]);
+  store.setFolderSort(true);
+  expect(store.collect('id')).toEqual([3, 2, 1]);
+});
