@@ -4,7 +4,7 @@ import type { Grouper } from '../../core/collection/Grouper';
 import { emptyFn, isString, raise } from '../../core/lang';
 import type { Model } from '../model/Model';
 import type { Operation } from '../operation/Operation';
-import type { Proxy as DataProxy } from '../proxy/Proxy';
+import type { DataProxy as DataProxy } from '../proxy/Proxy';
 import { type LoadOptions, ProxyStore, type ProxyStoreOptions } from '../store/ProxyStore';
 import type { RangeOptions } from '../store/storeQueries';
 import { PageMap } from './PageMap';
@@ -202,6 +202,7 @@ export class BufferedStore extends ProxyStore {
       grouper: this.grouper,
       internalCallback: this.onProxyPrefetch,
       internalScope: this,
+      onAbort: this.onPageAbort,
       ...options,
       page,
       start: (page - 1) * size,
@@ -236,6 +237,14 @@ export class BufferedStore extends ProxyStore {
       data.setPageSize(this.pageSize);
     }
     this.lastPageSize = this.pageSize;
+  }
+
+  private onPageAbort(operation: PageOperation): void {
+    const page = operation.getPage() as number;
+    if (this.pageRequests[page]?.getOperation() === operation) {
+      delete this.pageRequests[page];
+      this.loading = false;
+    }
   }
 
   /** A page has been answered. */
@@ -596,7 +605,7 @@ export class BufferedStore extends ProxyStore {
 
   /** Calls the function with the records that are here. */
   each(fn: (record: Model, index: number) => unknown, scope?: any): void {
-    this.data.forEach((record, index) => fn.call(scope ?? record, record, index));
+    this.data.walk((record, index) => fn.call(scope ?? record, record, index));
   }
 
   isMoving(): boolean {

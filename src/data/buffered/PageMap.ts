@@ -129,19 +129,21 @@ export class PageMap extends LruCache<Model[]> {
 
   /** Visits the records that are here, in their order, until the function answers false. */
   forEach(fn: (record: Model, index: number) => unknown, scope: unknown = this): void {
+    this.walk((record, index) => fn.call(scope, record, index));
+  }
+
+  walk(visit: (record: Model, index: number) => unknown): void {
     const size = this.getPageSize();
     const pages = Object.keys(this.map).map(Number);
     pages.sort((a, b) => a - b);
     pages.every((page) =>
-      this.map[page]?.value.every(
-        (record, index) => fn.call(scope, record, (page - 1) * size + index) !== false,
-      ),
+      this.map[page]?.value.every((record, index) => visit(record, (page - 1) * size + index) !== false),
     );
   }
 
   findBy(fn: (record: Model, index: number) => unknown, scope?: unknown): Model | null {
     let found: Model | null = null;
-    this.forEach((record, index) => {
+    this.walk((record, index) => {
       found = fn.call(scope ?? this, record, index) ? record : null;
       return !found;
     });

@@ -113,7 +113,12 @@ export class Field {
    * Answers true for a valid value, else what is wrong with it: the first thing, or with a separator all of them. A
    * list gets each one too.
    */
-  validate(value: unknown, separator?: string | null, errors?: string[] | null, record?: unknown): true | string {
+  validate(
+    value: unknown,
+    separator?: string | null,
+    errors?: string[] | null,
+    record?: unknown,
+  ): true | string {
     this.validators ??= this.makeValidators();
     const messages: string[] = [];
     for (const validator of this.validators) {
@@ -139,7 +144,9 @@ export class Field {
 
 /** Whether two values of a field are the same; dates are when they tell the same time. */
 export function isEqual(a: any, b: any): boolean {
-  return Object.is(a, b) || a === b || (a instanceof Date && b instanceof Date && a.getTime() === b.getTime());
+  return (
+    Object.is(a, b) || a === b || (a instanceof Date && b instanceof Date && a.getTime() === b.getTime())
+  );
 }
 
 registerName('Dova.data.field.Field', Field);

@@ -7,7 +7,7 @@ import { Field, type FieldOptions, isEqual } from '../field/Field';
 import { Generator } from '../identifier/Generator';
 import { Sequential } from '../identifier/Sequential';
 import type { Operation } from '../operation/Operation';
-import type { Proxy } from '../proxy/Proxy';
+import type { DataProxy } from '../proxy/Proxy';
 import { Schema } from './Schema';
 
 export type Values = Record<string, any>;
@@ -69,7 +69,7 @@ export class Model extends Base {
   declare private static $ownFields?: Field[];
   declare private static $plan?: Plan;
   declare private static $generator?: Generator;
-  declare private static $proxy?: Proxy | null;
+  declare private static $proxy?: DataProxy | null;
 
   declare readonly isModel: true;
   declare readonly isEntity: true;
@@ -110,7 +110,11 @@ export class Model extends Base {
     delete body.fields;
     delete body.proxy;
     delete body.identifier;
-    const own = { $ownFields: fields?.map((each) => Field.from(each as FieldOptions)), $proxyConfig: proxy, $identifierConfig: identifier };
+    const own = {
+      $ownFields: fields?.map((each) => Field.from(each as FieldOptions)),
+      $proxyConfig: proxy,
+      $identifierConfig: identifier,
+    };
     for (const [key, value] of Object.entries(own)) {
       if (value !== undefined) {
         Object.defineProperty(cls, key, { value, writable: true, configurable: true });
@@ -157,7 +161,11 @@ export class Model extends Base {
     const own = ((Object.hasOwn(this, '$ownFields') && this.$ownFields) || []).filter(
       ({ name }) => !names.has(name),
     );
-    Object.defineProperty(this, '$ownFields', { value: [...own, ...added], writable: true, configurable: true });
+    Object.defineProperty(this, '$ownFields', {
+      value: [...own, ...added],
+      writable: true,
+      configurable: true,
+    });
     age++;
   }
 
@@ -192,7 +200,7 @@ export class Model extends Base {
   }
 
   /** The proxy that the class is configured with. */
-  static getProxy(): Proxy | null {
+  static getProxy(): DataProxy | null {
     if (!Object.hasOwn(this, '$proxy')) {
       const given = (this as any).$proxyConfig;
       const config = isString(given) ? { type: given } : given;
@@ -395,7 +403,7 @@ export class Model extends Base {
     return {};
   }
 
-  getProxy(): Proxy | null {
+  getProxy(): DataProxy | null {
     return (this.self as ModelClass).getProxy();
   }
 

@@ -1,12 +1,12 @@
 import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
-import { id as makeId } from '../../core/lang';
 import type { Filter } from '../../core/collection/Filter';
 import type { Grouper } from '../../core/collection/Grouper';
 import type { Sorter } from '../../core/collection/Sorter';
-import type { Proxy } from '../proxy/Proxy';
+import { id as makeId } from '../../core/lang';
+import type { DataProxy } from '../proxy/Proxy';
 import type { ResultSet } from '../reader/ResultSet';
-import type { Request } from './Request';
+import type { DataRequest } from './Request';
 
 export type Action = 'read' | 'create' | 'update' | 'destroy';
 
@@ -23,6 +23,8 @@ export interface OperationOptions {
   /** Hears of the end first. */
   internalCallback?: (operation: any) => void;
   internalScope?: any;
+  /** Hears, in the same scope, that there won't be an end. */
+  onAbort?: (operation: any) => void;
   callback?: ((records: any[], operation: any, successful: boolean) => void) | null;
   scope?: any;
   [option: string]: any;
@@ -48,8 +50,8 @@ export class Operation extends Base {
   /** Place among others that are sent together. */
   declare readonly order: number;
   declare records?: any[] | null;
-  declare proxy: Proxy;
-  declare request?: Request | null;
+  declare proxy: DataProxy;
+  declare request?: DataRequest | null;
   declare complete: boolean;
   declare aborted: boolean;
   declare error?: unknown;
@@ -60,7 +62,7 @@ export class Operation extends Base {
   declare private called: boolean;
   [option: string]: any;
 
-  override construct(options: OperationOptions & { proxy?: Proxy } = {}): void {
+  override construct(options: OperationOptions & { proxy?: DataProxy } = {}): void {
     this.initialConfig = options;
     (this as any).id = makeId(null, 'operation-');
     Object.assign(this, options);
@@ -80,8 +82,16 @@ export class Operation extends Base {
   /** Ends it without an answer: nobody hears of it any more. */
   abort(): void {
     if (!this.complete && !this.aborted) {
-      this.aborted = true;
+      this.markAborted();
       this.proxy.abort(this.request ?? this);
+    }
+  }
+
+  /** Proxies call it for what they abort. Only who counts what is under way hears of it. */
+  markAborted(): void {
+    if (!this.complete && !this.aborted) {
+      this.aborted = true;
+      this.onAbort?.call(this.internalScope ?? this, this);
     }
   }
 
@@ -157,7 +167,7 @@ export class Operation extends Base {
     return this;
   }
 
-  getProxy(): Proxy {
+  getProxy(): DataProxy {
     return this.proxy;
   }
 

@@ -3,7 +3,7 @@ import { define } from '../../core/class/define';
 import type { Action, Operation } from './Operation';
 
 /** What a server proxy sends for an operation. */
-export class Request extends Base {
+export class DataRequest extends Base {
   static {
     define(this, 'Dova.data.Request', {
       $configStrict: false,

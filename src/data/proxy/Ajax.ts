@@ -1,7 +1,7 @@
 import { define } from '../../core/class/define';
 import { Ajax as connection } from '../../core/http/Connection';
 import type { Operation } from '../operation/Operation';
-import type { Request } from '../operation/Request';
+import type { DataRequest } from '../operation/Request';
 import { Server } from './Server';
 
 /** Loads and saves over HTTP. */
@@ -22,7 +22,7 @@ export class Ajax extends Server {
   declare getWithCredentials: () => boolean;
   declare getActionMethods: () => Record<string, string>;
 
-  override doRequest(operation: Operation): Request {
+  override doRequest(operation: Operation): DataRequest {
     const request = this.buildRequest(operation);
     if (operation.allowWrite()) {
       this.getWriter().write(request);
@@ -44,16 +44,14 @@ export class Ajax extends Server {
     return request;
   }
 
-  override createRequestCallback(request: Request, operation: Operation) {
+  override createRequestCallback(request: DataRequest, operation: Operation) {
     return (_options: unknown, success: boolean, response: any) =>
       this.processResponse(success, operation, request, response);
   }
 
   override abort(given?: any): void {
     const operation = this.operationOf(given);
-    if (operation) {
-      operation.aborted = true;
-    }
+    operation?.markAborted();
     const request = given?.isDataRequest ? given : operation?.getRequest();
     if (request?.getRawRequest()) {
       connection.abort(request.getRawRequest());

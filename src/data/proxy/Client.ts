@@ -1,8 +1,8 @@
 import { define } from '../../core/class/define';
-import { Proxy } from './Proxy';
+import { DataProxy } from './Proxy';
 
 /** Keeps records in the browser; what is asked of it is done at once. */
-export class Client extends Proxy {
+export class Client extends DataProxy {
   static {
     define(this, 'Dova.data.proxy.Client', {
       alternateClassName: 'Dova.data.ClientProxy',

@@ -2,7 +2,7 @@ import { define } from '../../core/class/define';
 import { DirectManager } from '../../core/direct/DirectManager';
 import { isFunction, isString, raise } from '../../core/lang';
 import type { Operation } from '../operation/Operation';
-import type { Request } from '../operation/Request';
+import type { DataRequest } from '../operation/Request';
 import { Server } from './Server';
 
 /** Loads and saves through functions that a server has published. */
@@ -54,7 +54,7 @@ export class Direct extends Server {
     this.methodsResolved = true;
   }
 
-  override doRequest(operation: Operation): Request {
+  override doRequest(operation: Operation): DataRequest {
     if (!this.methodsResolved) {
       this.resolveMethods();
     }
@@ -83,7 +83,7 @@ export class Direct extends Server {
     return request;
   }
 
-  override createRequestCallback(request: Request, operation: Operation) {
+  override createRequestCallback(request: DataRequest, operation: Operation) {
     return (_result: unknown, event: any) => {
       const isCanceled = this.canceledOperations[operation.id];
       delete this.canceledOperations[operation.id];
@@ -102,7 +102,7 @@ export class Direct extends Server {
   }
 
   /** Calls have no address. */
-  override buildUrl(_request: Request): string {
+  override buildUrl(_request: DataRequest): string {
     return '';
   }
 
@@ -110,7 +110,7 @@ export class Direct extends Server {
   override abort(given?: any): void {
     const operation = this.operationOf(given);
     if (operation) {
-      operation.aborted = true;
+      operation.markAborted();
       this.canceledOperations[operation.id] = true;
     }
   }

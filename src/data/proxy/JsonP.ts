@@ -3,7 +3,7 @@ import type { Filter } from '../../core/collection/Filter';
 import { urlAppend } from '../../core/lang';
 import { ObjectUtil } from '../../core/ObjectUtil';
 import type { Operation } from '../operation/Operation';
-import type { Request } from '../operation/Request';
+import type { DataRequest } from '../operation/Request';
 import { JsonPTransport } from './JsonPTransport';
 import { Server } from './Server';
 
@@ -13,7 +13,12 @@ export class JsonP extends Server {
     define(this, 'Dova.data.proxy.JsonP', {
       alias: ['proxy.jsonp', 'proxy.scripttag'],
       alternateClassName: 'Dova.data.ScriptTagProxy',
-      config: { callbackKey: 'callback', recordParam: 'records', autoAppendParams: true, filterParam: 'filters' },
+      config: {
+        callbackKey: 'callback',
+        recordParam: 'records',
+        autoAppendParams: true,
+        filterParam: 'filters',
+      },
     });
   }
 
@@ -23,9 +28,9 @@ export class JsonP extends Server {
   /** Whether the parameters go into the address. */
   declare getAutoAppendParams: () => boolean;
   /** The latest request, until it is answered. */
-  declare lastRequest?: Request | null;
+  declare lastRequest?: DataRequest | null;
 
-  override doRequest(operation: Operation): Request {
+  override doRequest(operation: Operation): DataRequest {
     const request = this.buildRequest(operation);
     const params = request.getParams();
     request.setConfig({
@@ -44,7 +49,7 @@ export class JsonP extends Server {
     return request;
   }
 
-  override createRequestCallback(request: Request, operation: Operation) {
+  override createRequestCallback(request: DataRequest, operation: Operation) {
     return (success: boolean, data: any, _errorType?: string) => {
       if (this.lastRequest === request) {
         this.lastRequest = null;
@@ -62,7 +67,7 @@ export class JsonP extends Server {
     return filters.map((filter) => filter.serialize());
   }
 
-  override buildUrl(request: Request): string {
+  override buildUrl(request: DataRequest): string {
     const url = super.buildUrl(request);
     const operation = request.getOperation();
     const writer = this.getWriter();
@@ -90,9 +95,7 @@ export class JsonP extends Server {
 
   override abort(given?: any): void {
     const operation = this.operationOf(given);
-    if (operation) {
-      operation.aborted = true;
-    }
+    operation?.markAborted();
     const request = given?.isDataRequest ? given : (operation?.getRequest() ?? this.lastRequest);
     JsonPTransport.abort(request?.getRawRequest());
   }

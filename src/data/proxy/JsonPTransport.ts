@@ -1,5 +1,5 @@
-import { define, instanceOf } from '../../core/class/define';
 import { Base } from '../../core/class/Base';
+import { define, instanceOf } from '../../core/class/define';
 import { id as makeId, urlAppend } from '../../core/lang';
 import { ObjectUtil } from '../../core/ObjectUtil';
 
@@ -29,7 +29,15 @@ class JsonPClass extends Base {
   }
 
   request(options: ScriptRequestOptions): ScriptRequest {
-    const { url, params, callbackKey = 'callback', timeout = 30_000, disableCaching, callback, scope } = options;
+    const {
+      url,
+      params,
+      callbackKey = 'callback',
+      timeout = 30_000,
+      disableCaching,
+      callback,
+      scope,
+    } = options;
     const name = makeId(null, 'dovaCallback').replace(/\W/g, '');
     const query = { ...params, ...(disableCaching ? { _dc: Date.now() } : {}), [callbackKey]: name };
     const script = document.createElement('script');

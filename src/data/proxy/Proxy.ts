@@ -21,7 +21,7 @@ export interface ProxyOptions {
 }
 
 /** Loads and saves records, wherever they are. */
-export class Proxy extends Evented {
+export class DataProxy extends Evented {
   static {
     define(this, 'Dova.data.proxy.Proxy', {
       alias: 'proxy.proxy',
@@ -39,7 +39,7 @@ export class Proxy extends Evented {
     });
   }
 
-  declare static create: (config: any) => Proxy;
+  declare static create: (config: any) => DataProxy;
 
   declare readonly isProxy: true;
   /** Whether operations have ended when `execute` returns. */
@@ -81,7 +81,10 @@ export class Proxy extends Evented {
   }
 
   createOperation(action: string, options: OperationOptions = {}): Operation {
-    return ClassManager.instantiateByAlias(`data.operation.${action}`, { ...options, proxy: this }) as Operation;
+    return ClassManager.instantiateByAlias(`data.operation.${action}`, {
+      ...options,
+      proxy: this,
+    }) as Operation;
   }
 
   read(_operation: Operation): any {}

@@ -3,8 +3,8 @@ import type { Filter } from '../../core/collection/Filter';
 import type { Sorter } from '../../core/collection/Sorter';
 import { raise } from '../../core/lang';
 import type { Action, Operation } from '../operation/Operation';
-import { Request } from '../operation/Request';
-import { Proxy, type ProxyOptions } from './Proxy';
+import { DataRequest } from '../operation/Request';
+import { DataProxy, type ProxyOptions } from './Proxy';
 
 export interface ServerOptions extends ProxyOptions {
   url: string;
@@ -19,7 +19,7 @@ export interface ServerOptions extends ProxyOptions {
 type Callback = (...args: any[]) => void;
 
 /** Turns operations into requests, and answers into records. */
-export class Server extends Proxy {
+export class Server extends DataProxy {
   static {
     define(this, 'Dova.data.proxy.Server', {
       alternateClassName: 'Dova.data.ServerProxy',
@@ -74,14 +74,14 @@ export class Server extends Proxy {
   }
 
   /** Sends a request; subclasses know how. */
-  doRequest(_operation: Operation): Request {
+  doRequest(_operation: Operation): DataRequest {
     return raise(`${this.$className} sends no requests`);
   }
 
   // ---- The request
 
-  buildRequest(operation: Operation): Request {
-    const request = new Request({
+  buildRequest(operation: Operation): DataRequest {
+    const request = new DataRequest({
       action: operation.getAction(),
       operation,
       proxy: this,
@@ -138,18 +138,18 @@ export class Server extends Proxy {
     return JSON.stringify(filters.map((filter) => filter.serialize()));
   }
 
-  buildUrl(request: Request): string {
+  buildUrl(request: DataRequest): string {
     const url = this.getApi()?.[request.getAction()] ?? this.getUrl();
     return url ?? raise(`${this.$className} has no "url" for the action "${request.getAction()}"`);
   }
 
   // ---- The answer
 
-  createRequestCallback(_request: Request, _operation: Operation): Callback {
+  createRequestCallback(_request: DataRequest, _operation: Operation): Callback {
     return () => undefined;
   }
 
-  processResponse(success: boolean, operation: Operation, _request: Request, response: any): void {
+  processResponse(success: boolean, operation: Operation, _request: DataRequest, response: any): void {
     if (operation.aborted || this.destroyed) {
       return;
     }

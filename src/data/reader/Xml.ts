@@ -11,7 +11,9 @@ function textAt(node: any, path: string): string | undefined {
     if (step.startsWith('@')) {
       return element.getAttribute(step.slice(1)) ?? undefined;
     }
-    const child = [...element.children].find(({ nodeName, localName }) => nodeName === step || localName === step);
+    const child = [...element.children].find(
+      ({ nodeName, localName }) => nodeName === step || localName === step,
+    );
     if (!child) {
       return undefined;
     }
@@ -27,7 +29,12 @@ export class XmlReader extends Reader {
       alias: 'reader.xml',
       alternateClassName: 'Dova.data.XmlReader',
       type: 'xml',
-      config: { record: null, successProperty: '@success', totalProperty: '@total', messageProperty: '@message' },
+      config: {
+        record: null,
+        successProperty: '@success',
+        totalProperty: '@total',
+        messageProperty: '@message',
+      },
     });
   }
 

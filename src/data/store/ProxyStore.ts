@@ -6,7 +6,7 @@ import type { ListenerHandle } from '../../core/Observable';
 import { Model, type ModelClass } from '../model/Model';
 import { Schema } from '../model/Schema';
 import type { Operation } from '../operation/Operation';
-import type { Proxy as DataProxy } from '../proxy/Proxy';
+import type { DataProxy as DataProxy } from '../proxy/Proxy';
 import { AbstractStore, type StoreOptions } from './AbstractStore';
 
 /** Other keys travel along into `lastOptions` and into the operation. */
@@ -219,6 +219,7 @@ export class ProxyStore extends AbstractStore {
       onceLoaded,
       internalCallback: this.onProxyLoad,
       internalScope: this,
+      onAbort: this.onReadEnd,
       readNumber: this.readCount + 1,
     });
     if (this.fireEvent('beforeload', this, operation) === false) {
@@ -266,8 +267,7 @@ export class ProxyStore extends AbstractStore {
       return;
     }
     const { readNumber = this.readCount, onceLoaded } = operation;
-    this.finishedRead = Math.max(this.finishedRead, readNumber);
-    this.loading = this.finishedRead < this.readCount;
+    this.onReadEnd(operation);
     // A later read has been answered already: these records are of the past.
     if (readNumber >= this.appliedRead) {
       const successful = operation.wasSuccessful();
@@ -283,6 +283,12 @@ export class ProxyStore extends AbstractStore {
     for (const call of this.destroyed ? [] : (onceLoaded ?? [])) {
       call();
     }
+  }
+
+  /** A read is over, with or without an answer. */
+  onReadEnd({ readNumber = this.readCount }: Operation): void {
+    this.finishedRead = Math.max(this.finishedRead, readNumber);
+    this.loading = this.finishedRead < this.readCount;
   }
 
   /** Replaces all records. */

@@ -11,7 +11,7 @@ import type { SorterCollection } from '../../core/collection/SorterCollection';
 import type { Compare, ItemChangeDetails, Key, RunDetails } from '../../core/collection/types';
 import { isArray, isString } from '../../core/lang';
 import { Model } from '../model/Model';
-import type { Proxy as DataProxy } from '../proxy/Proxy';
+import type { DataProxy as DataProxy } from '../proxy/Proxy';
 import { toList } from './AbstractStore';
 import { type LoadOptions, ProxyStore, type ProxyStoreOptions } from './ProxyStore';
 import { type StoreQueries, storeQueries } from './storeQueries';
@@ -220,11 +220,8 @@ export class Store extends ProxyStore {
     if (given?.isModel) {
       return given;
     }
-    const record = new this.model(this.toData(given));
-    if (isStored) {
-      record.phantom = false;
-    }
-    return record;
+    const data = this.toData(given);
+    return isStored ? this.model.load({ ...data }) : new this.model(data);
   }
 
   /** The data object for a row of columns, which come in the order of the fields. */

@@ -1,3 +1,4 @@
+import type { ModelClass } from '../model/Model';
 import type { LoadOptions } from '../store/ProxyStore';
 import { Store } from '../store/Store';
 import type { TreeStore } from './TreeStore';
@@ -69,6 +70,7 @@ export const treeLoading = {
     const operation = this.createOperation('read', {
       internalCallback: this.onProxyLoad,
       internalScope: this,
+      onAbort: this.onNodeAbort,
       ...kept,
       onceLoaded,
       onChildNodesAvailable,
@@ -164,6 +166,14 @@ export const treeLoading = {
     }
   },
 
+  /** The children won't come, and nobody needs to wait for them. */
+  onNodeAbort(this: TreeStore, { node }: any): void {
+    this.loadingNodes.delete(node);
+    this.loading = this.loadingNodes.size > 0;
+    this.nodeCalls.delete(node);
+    node.set('loading', false, { commit: true });
+  },
+
   whenNodeLoaded(this: TreeStore, node: TreeNode, call: () => void): void {
     const calls = this.nodeCalls.get(node);
     if (calls) {
@@ -209,14 +219,10 @@ export const treeLoading = {
     if (!data) {
       return false;
     }
-    const phantom = node.phantom && node !== this.getRoot();
+    const isNew = node.phantom && node !== this.getRoot();
     const children = reader.extractData(data, {
       model: node.childType,
-      recordCreator: (each: object, model: any) => {
-        const child = new model(each);
-        child.phantom = phantom;
-        return child;
-      },
+      recordCreator: (each: object, model: ModelClass) => (isNew ? new model(each) : model.load(each)),
     });
     this.fillNode(node, children);
     return true;

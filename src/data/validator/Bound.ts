@@ -94,8 +94,7 @@ export class Bound extends Validator {
       return result;
     }
     const measured = this.getValue(value);
-    const isOutside =
-      (this.hasMin && measured < this.getMin()) || (this.hasMax && measured > this.getMax());
+    const isOutside = (this.hasMin && measured < this.getMin()) || (this.hasMax && measured > this.getMax());
     return isOutside ? this.boundMessage : true;
   }
 
@@ -127,7 +126,7 @@ export class Length extends Bound {
   }
 }
 
-export class Range extends Bound {
+export class RangeValidator extends Bound {
   static {
     define(this, 'Dova.data.validator.Range', {
       alias: 'data.validator.range',

@@ -1,6 +1,6 @@
 import { define } from '../../core/class/define';
 import { raise } from '../../core/lang';
-import type { Request } from '../operation/Request';
+import type { DataRequest } from '../operation/Request';
 import { Writer } from './Writer';
 
 export class JsonWriter extends Writer {
@@ -12,7 +12,7 @@ export class JsonWriter extends Writer {
     });
   }
 
-  override writeRecords(request: Request, records: any[]): Request {
+  override writeRecords(request: DataRequest, records: any[]): DataRequest {
     const list = this.transformData(records, request);
     const data = this.getAllowSingle() && list.length === 1 ? list[0] : list;
     const root = this.getRootProperty();

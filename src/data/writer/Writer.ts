@@ -2,9 +2,9 @@ import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
 import { Factoryable } from '../../core/class/Factoryable';
 import type { ModelClass } from '../model/Model';
-import type { Request } from '../operation/Request';
+import type { DataRequest } from '../operation/Request';
 
-type Transform = (this: any, data: any[], request: Request) => any[];
+type Transform = (this: any, data: any[], request: DataRequest) => any[];
 
 /** Puts records into a request. */
 export class Writer extends Base {
@@ -44,7 +44,7 @@ export class Writer extends Base {
     super.construct(options);
   }
 
-  write(request: Request): Request {
+  write(request: DataRequest): DataRequest {
     const records = request.getRecords() ?? [];
     return this.writeRecords(
       request,
@@ -53,11 +53,11 @@ export class Writer extends Base {
   }
 
   /** Puts the data of the records into the request. */
-  writeRecords(request: Request, _data: any[]): Request {
+  writeRecords(request: DataRequest, _data: any[]): DataRequest {
     return request;
   }
 
-  protected transformData(data: any[], request: Request): any[] {
+  protected transformData(data: any[], request: DataRequest): any[] {
     return this.getTransform()?.call(this, data, request) ?? data;
   }
 

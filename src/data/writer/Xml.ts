@@ -1,5 +1,5 @@
 import { define } from '../../core/class/define';
-import type { Request } from '../operation/Request';
+import type { DataRequest } from '../operation/Request';
 import { Writer } from './Writer';
 
 const references: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
@@ -29,7 +29,7 @@ export class XmlWriter extends Writer {
   /** Names of the elements around each record, and of the record's own. */
   declare getRecord: () => string;
 
-  override writeRecords(request: Request, given: any[]): Request {
+  override writeRecords(request: DataRequest, given: any[]): DataRequest {
     const records = this.transformData(given, request);
     const wrappers = tokensOf(this.getRecord());
     const name = wrappers.pop() as string;

@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest';
+import { Field, Types, Validator } from '../../../src/data';
+
+const read = (type: string, value: unknown, more: object = {}) =>
+  new Field({ name: 'f', type, ...more }).read(value, {});
+
+test.each([
+  ['int', '$1,234%', 1234],
+  ['int', 12.9, 12],
+  ['int', -0.5e-6, -0],
+  ['int', 1e21, 1e21],
+  ['int', '', 0],
+  ['int', undefined, 0],
+  ['int', 'x', Number.NaN],
+  ['float', '$1,234.5', 1234.5],
+  ['string', null, ''],
+  ['string', 7, '7'],
+  ['bool', '1', true],
+  ['bool', 'yes', false],
+  ['bool', undefined, false],
+  ['auto', '1', '1'],
+  ['date', 0, null],
+  ['date', '', null],
+  ['date', 'never', null],
+])('%s of %j is %j', (type, value, expected) => {
+  expect(read(type, value)).toBe(expected);
+});
+
+test('fields that allow null keep it, and dates follow their formats', () => {
+  for (const type of ['int', 'float', 'string', 'bool']) {
+    expect(read(type, null, { allowNull: true })).toBe(null);
+  }
+  expect((read('date', '1970-01-01') as Date).getTime()).toBe(0);
+  expect(read('date', '24.12.2026', { dateFormat: 'd.m.Y' })).toEqual(new Date(2026, 11, 24));
+  expect(read('date', '2026/1/1', { dateFormat: 'd.m.Y', dateReadFormat: 'Y/n/j' })).toEqual(
+    new Date(2026, 0, 1),
+  );
+  const field = new Field({ name: 'f', type: 'date', dateFormat: 'd.m.Y' });
+  expect(field.serialize(new Date(2026, 0, 2))).toBe('02.01.2026');
+  const { stripRe } = Types;
+  Types.stripRe = /[€.]/g;
+  expect(read('int', '€1.234')).toBe(1234);
+  Types.stripRe = stripRe;
+});
+
+test('what a field is sorted by, from lowest', () => {
+  const sortType = new Field({ name: 'f', type: 'date' }).getSortType() as (value: any) => number;
+  const [early, late] = [new Date(1), new Date(2)];
+  expect([late, null, early].sort((a, b) => sortType(a) - sortType(b))).toEqual([null, early, late]);
+  expect(new Field({ name: 'f', type: 'int' }).getSortType()).toBe(null);
+  expect(new Field({ name: 'f', sortType: 'asUCString' }).getSortType()?.('a')).toBe('A');
+});
+
+const between = 'Length must be between 2 and 4';
+test.each([
+  [
+    { type: 'length', min: 2, max: 4 },
+    ['ab', true],
+    ['abcd', true],
+    ['a', between],
+    [null, 'Must be present'],
+  ],
+  [{ type: 'length', max: 3 }, ['abcd', 'Length must be no more than 3'], ['', true]],
+  [{ type: 'length', min: 3 }, ['ab', 'Length must be at least 3']],
+  [{ type: 'range', min: 1, max: 10 }, [0, 'Must be between 1 and 10'], [10, true], ['x', 'Must be numeric']],
+  [{ type: 'presence' }, [0, true], [false, true], ['', 'Must be present'], [undefined, 'Must be present']],
+  [{ type: 'presence', allowEmpty: true }, ['', true]],
+  [{ type: 'format' }, ['x', 'Is in the wrong format']],
+  [{ type: 'format', matcher: /b/g }, ['ab', true], ['ab', true], ['a', 'Is in the wrong format']],
+  [
+    { type: 'email' },
+    ['ann@example.org', true],
+    ['"ann lee"@example.org', 'Is not a valid email address'],
+    ['ann.example.org', 'Is not a valid email address'],
+    ['ann@example.abcdefg', 'Is not a valid email address'],
+  ],
+  [{ type: 'inclusion', list: [1, 2] }, [2, true], ['2', 'Is not in the list of acceptable values']],
+  [{ type: 'exclusion', list: [1] }, [1, 'Is a value that has been excluded'], [2, true]],
+] as [object, ...[unknown, true | string][]][])('%j', (config, ...cases) => {
+  const validator = Validator.create(config);
+  expect(cases.map(([value]) => [value, validator.validate(value)])).toEqual(cases);
+});
+
+test('a validator follows its options, and a field tells the first fault or all', () => {
+  const validator: any = Validator.create({ type: 'length', max: 5 });
+  validator.setMin(1);
+  expect(validator.validate('')).toBe('Length must be between 1 and 5');
+  validator.setConfig({ min: 2, max: 3 });
+  expect(validator.validate('a')).toBe('Length must be between 2 and 3');
+  const field = new Field({
+    name: 'f',
+    validators: ['email', { type: 'length', max: 3 }, (value: string) => value !== 'long' || 'Not that'],
+  });
+  const errors: string[] = [];
+  expect(field.validate('long')).toBe('Is not a valid email address');
+  expect(field.validate('long', '; ', errors)).toBe(
+    'Is not a valid email address; Length must be no more than 3; Not that',
+  );
+  expect(errors.length).toBe(3);
+  expect(new Field({ name: 'f' }).validate(null, null, null, null)).toBe(true);
+});

@@ -1,0 +1,216 @@
+import { expect, test } from 'vitest';
+import { create, DirectManager, define } from '../../../src/core';
+import { Reader, Store } from '../../../src/data';
+
+const Row: any = define('Test.Row', {
+  extend: 'Dova.data.Model',
+  fields: [{ name: 'id', type: 'int' }, 'name', { name: 'due', type: 'date', dateFormat: 'Y-m-d' }],
+});
+
+/** Runs an operation and answers it once it has ended. */
+const run = (proxy: any, action: string, options: object = {}): Promise<any> =>
+  new Promise((done) => {
+    proxy
+      .createOperation(action, {
+        ...options,
+        callback: (_records: unknown, operation: any) => done(operation),
+      })
+      .execute();
+  });
+
+const makeAjax = (query = '', more: object = {}) =>
+  create('proxy.ajax', {
+    model: 'Test.Row',
+    url: `/test-server/data/rows${query}`,
+    reader: { type: 'json', rootProperty: 'rows' },
+    ...more,
+  });
+
+test('records come over HTTP: a page of them, sorted and filtered', async () => {
+  const sorter = create('Dova.util.Sorter', { property: 'id', direction: 'DESC' });
+  const filter = create('Dova.util.Filter', { property: 'name', value: '1' });
+  const options = { page: 1, start: 0, limit: 3, sorters: [sorter], filters: [filter] };
+  const operation = await run(makeAjax(), 'read', options);
+  const [first] = operation.getRecords();
+  expect([operation.wasSuccessful(), operation.getResultSet().getTotal()]).toEqual([true, 12]);
+  expect(operation.getRecords().map((record: any) => record.id)).toEqual([29, 25, 24]);
+  expect([first.phantom, first.get('due'), first.self]).toEqual([false, new Date(2026, 1, 1), Row]);
+});
+
+test('a failure is told first by the proxy, then by the operation', async () => {
+  const failures = {
+    '?status=500': expect.objectContaining({ status: 500 }),
+    '?refuse=1': 'closed today',
+    '?drop=1': expect.objectContaining({ status: 0 }),
+    '?garbled=1': expect.stringContaining('JSON'),
+  };
+  for (const [query, error] of Object.entries(failures)) {
+    const proxy = makeAjax(query);
+    const seen: unknown[] = [];
+    proxy.on('exception', (source: unknown) => seen.push(source));
+    const operation = await run(proxy, 'read');
+    expect([seen, operation.wasSuccessful(), operation.getError()]).toEqual([[proxy], false, error]);
+  }
+});
+
+test('an aborted read ends in silence', async () => {
+  const proxy = makeAjax('?delay=30');
+  const seen: string[] = [];
+  proxy.on('exception', () => seen.push('exception'));
+  const operation = proxy.createOperation('read', { callback: () => seen.push('callback') });
+  operation.execute();
+  operation.abort();
+  await new Promise((done) => setTimeout(done, 60));
+  expect(seen).toEqual([]);
+});
+
+test('writes send what has changed, and the answer settles the records', async () => {
+  const written: any[] = [];
+  const store: any = new Store({ proxy: makeAjax(), data: [{ id: 1, name: 'a', due: '2026-01-02' }] });
+  store
+    .getProxy()
+    .getReader()
+    .on('rawdata', (data: any) => written.push(data.written));
+  store.first().set('due', new Date(2026, 0, 3));
+  store.add({ name: 'new' });
+  await new Promise((done) => store.sync({ callback: done }));
+  expect(written).toContainEqual([{ name: 'new', due: null }]);
+  expect(written).toContainEqual([{ id: 1, due: '2026-01-03' }]);
+  const [saved, made] = store.getRange();
+  expect([saved.dirty, made.phantom, made.id > 100, made.get('name')]).toEqual([false, false, true, 'new!']);
+});
+
+test('XML, both ways', async () => {
+  const reader = { type: 'xml', record: 'row' };
+  const Person = define(null, {
+    extend: 'Dova.data.Model',
+    fields: [
+      { name: 'id', type: 'int', mapping: '@id' },
+      { name: 'name', mapping: 'who > name' },
+    ],
+  });
+  const proxy = create('proxy.ajax', { model: Person, url: '/test-server/data/xml', reader, writer: 'xml' });
+  const operation = await run(proxy, 'read', { start: 1, limit: 2 });
+  const records = operation.getRecords();
+  expect(records.map((record: any) => record.getData())).toEqual([
+    { id: 2, name: 'name 7' },
+    { id: 3, name: 'name 14' },
+  ]);
+  expect(operation.getResultSet().getTotal()).toBe(30);
+});
+
+test.each([
+  [{}, [], '<xmlData></xmlData>'],
+  [{ documentRoot: '' }, [], '<xmlData></xmlData>'],
+  [{ documentRoot: '' }, [{ a: 1 }], '<record><a>1</a></record>'],
+  [
+    { record: 'items > item', header: '<?xml version="1.0"?>' },
+    [{ a: '<&' }, { a: null }],
+    '<?xml version="1.0"?><xmlData><items><item><a>&lt;&amp;</a></item><item><a></a></item></items></xmlData>',
+  ],
+  [
+    { documentRoot: null },
+    [{ name: 'a', '@id': '"5"', 'address > city': 'B', 'address > @zip': 7, tag: ['x', 'y'] }],
+    '<record id="&quot;5&quot;"><name>a</name><tag>x</tag><tag>y</tag><address zip="7"><city>B</city></address></record>',
+  ],
+  [
+    { transform: (list: any[]) => list.slice(1), documentRoot: '' },
+    [{ a: 1 }, { a: 2 }],
+    '<record><a>2</a></record>',
+  ],
+])('an XML writer with %j', (config, records, expected) => {
+  const writer = create('writer.xml', config);
+  const request = create('Dova.data.Request', {});
+  writer.writeRecords(request, records);
+  expect(request.getXmlData()).toBe(expected);
+});
+
+test('a reader finds rows, types and totals where it is told', () => {
+  define('Test.Leaf', { extend: 'Test.Row' });
+  const reader: any = Reader.create({
+    type: 'json',
+    model: 'Test.Row',
+    rootProperty: 'answer.rows',
+    totalProperty: 'answer.count',
+    typeProperty: 'kind',
+  });
+  const result = reader.read({ answer: { count: 9, rows: [{ id: '1' }, { id: 2, kind: 'Test.Leaf' }] } });
+  expect([result.getTotal(), result.records.map((record: any) => [record.id, record.$className])]).toEqual([
+    9,
+    [
+      [1, 'Test.Row'],
+      [2, 'Test.Leaf'],
+    ],
+  ]);
+  expect(reader.read(null).records).toEqual([]);
+});
+
+test('a memory proxy selects and pages, and leaves its data alone', async () => {
+  const data = Array.from({ length: 10 }, (_, index) => ({ id: index, name: `n${index % 3}` }));
+  const proxy = create('proxy.memory', { model: 'Test.Row', data, enablePaging: true });
+  const filters = [create('Dova.util.Filter', { property: 'name', value: 'n1', root: 'data' })];
+  const sorters = [create('Dova.util.Sorter', { property: 'id', direction: 'DESC', root: 'data' })];
+  const operation = await run(proxy, 'read', { start: 1, limit: 2, filters, sorters });
+  const [record] = operation.getRecords();
+  expect([operation.getResultSet().getTotal(), record.id, operation.getRecords().length]).toEqual([3, 4, 2]);
+  record.set('name', 'other');
+  expect((await run(proxy, 'read', { start: 4, limit: 1 })).getRecords()[0].get('name')).toBe('n1');
+});
+
+test('records outlive the page in a storage', async () => {
+  const make = () => create('proxy.localstorage', { id: 'test-rows', model: 'Test.Row' });
+  const [one, other] = [make(), make()];
+  one.clear();
+  const created = await run(one, 'create', { records: [new Row({ name: 'a' })] });
+  await run(other, 'create', { records: [new Row({ name: 'b', due: new Date(2026, 4, 6) })] });
+  expect(created.getResultSet().records).toEqual([{ id: 1 }]);
+  const [a, b] = (await run(one, 'read')).getRecords();
+  expect([a.get('name'), b.id, b.get('due')]).toEqual(['a', 2, new Date(2026, 4, 6)]);
+  a.set('name', 'changed');
+  await run(one, 'update', { records: [a] });
+  await run(other, 'destroy', { records: [b] });
+  expect((await run(other, 'read')).getRecords().map((record: any) => record.get('name'))).toEqual([
+    'changed',
+  ]);
+  one.clear();
+  expect(Object.keys(localStorage).filter((key) => key.startsWith('test-rows'))).toEqual([]);
+});
+
+test('scripts bring records, with filters as parameters of their own', async () => {
+  const url = '/test-server/data/script';
+  const proxy = create('proxy.jsonp', { url, reader: { type: 'json', rootProperty: 'rows' } });
+  const filters = ['x', 0].map((value, index) =>
+    create('Dova.util.Filter', { property: `p${index}`, value }),
+  );
+  const [record] = (await run(proxy, 'read', { filters, params: { a: 1 } })).getRecords();
+  expect(record.get('params')).toEqual({ p0: 'x', a: '1' });
+  const saved = await run(proxy, 'create', { records: [new Row({ id: 3, name: 'b' })] });
+  expect(JSON.parse(saved.getResultSet().records[0].params.records)).toMatchObject({ id: 3, name: 'b' });
+  const failed = await run(create('proxy.jsonp', { url: `${url}?status=1&delay=90`, timeout: 20 }), 'read');
+  expect(failed.getError()).toBe('timeout');
+  expect(document.querySelectorAll('head script[src*="data/script"]').length).toBe(0);
+});
+
+test('remote functions bring records, and their arguments follow the order given', async () => {
+  const provider = DirectManager.addProvider({
+    type: 'remoting',
+    url: '/test-server/direct',
+    namespace: {},
+    actions: {
+      Rows: [
+        { name: 'who', len: 2 },
+        { name: 'fails', len: 1 },
+      ],
+    },
+  });
+  const proxy = create('proxy.direct', { directFn: 'Rows.who', paramOrder: 'id|name' });
+  const operation = await run(proxy, 'read', { params: { name: 'n', id: 4 } });
+  expect(proxy.getParamOrder()).toEqual(['id', 'name']);
+  expect([operation.wasSuccessful(), proxy.getReader().rawData]).toEqual([true, [4, 'n']]);
+  const failing = create('proxy.direct', { directFn: 'Rows.fails', paramOrder: ['id'] });
+  expect((await run(failing, 'read')).getError()).toBe('no');
+  expect(() => create('proxy.direct', { directFn: 'no.such' }).createOperation('read', {}).execute()).toThrow(
+    'Cannot resolve directFn no.such',
+  );
+  DirectManager.removeProvider(provider);
+});
