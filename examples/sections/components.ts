@@ -1,4 +1,4 @@
-import './components.scss';
+import './demo.scss';
 import {
   Component,
   Container,

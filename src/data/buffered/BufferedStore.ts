@@ -4,7 +4,7 @@ import type { Grouper } from '../../core/collection/Grouper';
 import { emptyFn, isString, raise } from '../../core/lang';
 import type { Model } from '../model/Model';
 import type { Operation } from '../operation/Operation';
-import type { DataProxy as DataProxy } from '../proxy/Proxy';
+import type { DataProxy } from '../proxy/Proxy';
 import { type LoadOptions, ProxyStore, type ProxyStoreOptions } from '../store/ProxyStore';
 import type { RangeOptions } from '../store/storeQueries';
 import { PageMap } from './PageMap';

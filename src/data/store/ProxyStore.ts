@@ -6,7 +6,7 @@ import type { ListenerHandle } from '../../core/Observable';
 import { Model, type ModelClass } from '../model/Model';
 import { Schema } from '../model/Schema';
 import type { Operation } from '../operation/Operation';
-import type { DataProxy as DataProxy } from '../proxy/Proxy';
+import type { DataProxy } from '../proxy/Proxy';
 import { AbstractStore, type StoreOptions } from './AbstractStore';
 
 /** Other keys travel along into `lastOptions` and into the operation. */

@@ -11,7 +11,7 @@ import type { SorterCollection } from '../../core/collection/SorterCollection';
 import type { Compare, ItemChangeDetails, Key, RunDetails } from '../../core/collection/types';
 import { isArray, isString } from '../../core/lang';
 import { Model } from '../model/Model';
-import type { DataProxy as DataProxy } from '../proxy/Proxy';
+import type { DataProxy } from '../proxy/Proxy';
 import { toList } from './AbstractStore';
 import { type LoadOptions, ProxyStore, type ProxyStoreOptions } from './ProxyStore';
 import { type StoreQueries, storeQueries } from './storeQueries';

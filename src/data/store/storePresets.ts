@@ -1,7 +1,7 @@
 import { define } from '../../core/class/define';
 import { Store } from './Store';
 
-/** Loads and saves JSON over HTTP; only the proxy's `url` is left to say. */
+/** Loads and saves JSON over HTTP. The `url` is for the proxy to know. */
 export class JsonStore extends Store {
   static {
     define(this, 'Dova.data.JsonStore', {

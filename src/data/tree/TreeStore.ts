@@ -8,7 +8,7 @@ import { Observable } from '../../core/Observable';
 import { StringUtil } from '../../core/StringUtil';
 import { Model, type ModelClass } from '../model/Model';
 import type { Operation } from '../operation/Operation';
-import type { DataProxy as DataProxy } from '../proxy/Proxy';
+import type { DataProxy } from '../proxy/Proxy';
 import type { LoadOptions } from '../store/ProxyStore';
 import { type LocalStoreOptions, Store } from '../store/Store';
 import { distinctValues } from '../store/storeQueries';
