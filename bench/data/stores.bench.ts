@@ -1,4 +1,4 @@
-import { BufferedStore, Store, TreeStore } from '../../src/data';
+import { BufferedStore, ResultSet, Store, TreeStore } from '../../src/data';
 import { compare, retained } from '../compare';
 
 const count = 100_000;
@@ -118,7 +118,7 @@ buffered.getProxy().read = (operation: any) => {
     { length: limit },
     (_, index) => new (buffered.getModel())({ id: first + index }),
   );
-  answer(operation, records);
+  operation.finish(new ResultSet({ records, total }));
   return operation;
 };
 start = performance.now();
@@ -131,7 +131,3 @@ for (let row = 0; row < total; row += 50) {
 console.log(
   `  scroll through a million rows: ${(performance.now() - start).toFixed()} ms, ${requests} requests, ${most} pages held of ${buffered.data.getMaxSize()} allowed`,
 );
-
-function answer(operation: any, records: any[]): void {
-  operation.finish({ records, total });
-}

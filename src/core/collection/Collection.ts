@@ -186,6 +186,11 @@ export class Collection<T = any> extends KeyedList<T> {
     return this.filterCollection as FilterCollection;
   }
 
+  /** Makes another collection's filters this one's too. Who shares them says when to filter anew. */
+  shareFilters(filters: FilterCollection | null): void {
+    this.filterCollection = filters;
+  }
+
   getGroups(): GroupCollection | null {
     return this.groupCollection ?? null;
   }
@@ -204,10 +209,13 @@ export class Collection<T = any> extends KeyedList<T> {
     return this.plain(this.items.filter((item) => fn.call(scope ?? this, item, this.getKey(item))));
   }
 
-  private plain(items: T[]): Collection<T> {
+  private plain(items: T[], map?: Record<Key, T>): Collection<T> {
     const collection = new Collection<T>({ rootProperty: this.getRootProperty() });
     collection.getKey = (item) => this.getKey(item);
-    collection.reset(items);
+    collection.reset(items, !!map);
+    if (map) {
+      collection.map = map;
+    }
     return collection;
   }
 
@@ -328,7 +336,7 @@ export class Collection<T = any> extends KeyedList<T> {
       const sorters = this.getOrder();
       const sorted = sorters.length ? sortBy(unique, sorters) : unique;
       this.source?.reset(sorted);
-      this.reset(this.source ? sorted.filter(this.getFilters().getFilterFn()) : sorted);
+      this.reset(this.source ? sorted.filter(this.getFilters().getFilterFn()) : sorted, !!this.source);
       this.notify('refresh');
     } finally {
       this.endUpdate();
@@ -410,7 +418,11 @@ export class Collection<T = any> extends KeyedList<T> {
       return;
     }
     const keyChanged = String(wasKey) !== String(key);
-    const oldIndex = this.indexOfKey(wasKey);
+    let oldIndex = this.indexOfKey(wasKey);
+    if (oldIndex < 0 && keyChanged) {
+      // The keys may have been noted since the item has its new one.
+      oldIndex = this.items.indexOf(item);
+    }
     const wasFiltered = oldIndex < 0;
     const filtered = !!this.source && !this.getFilters().getFilterFn()(item);
     const details: ItemChangeDetails<T> = {
@@ -496,7 +508,7 @@ export class Collection<T = any> extends KeyedList<T> {
   // ---- Order and filters
 
   /** What keeps the items in order: the grouper, then the sorters; nothing where somebody else sorts. */
-  protected getOrder(): readonly Sorter[] {
+  getOrder(): readonly Sorter[] {
     const sorters = (this.getAutoSort() && this.sorterCollection?.items) || [];
     const grouper = this.getAutoGroup() && this.getGrouper();
     return grouper ? [grouper, ...sorters] : sorters;
@@ -535,16 +547,18 @@ export class Collection<T = any> extends KeyedList<T> {
   }
 
   /** Shows the items that pass the filters, and all of them when there is none. */
-  private filterItems(): void {
+  filterItems(): void {
     const filters = this.getFilters();
     const { source } = this;
     if (filters.length) {
       const passing = this.getAll().filter(filters.getFilterFn());
-      this.source ??= this.plain(this.items);
-      this.reset(passing);
+      this.source ??= this.plain(this.items, this.map);
+      this.reset(passing, true);
     } else if (source) {
+      const { items, map } = source;
       this.source = null;
-      this.reset(source.items);
+      this.reset(items, true);
+      this.map = map;
       source.destroy();
     } else {
       return;

@@ -37,7 +37,7 @@ export interface Filter extends FilterOptions {
   setFilterFn(fn: FilterFn | null): this;
 }
 
-const comparable = (value: any) => (isDate(value) ? value.getTime() : value);
+const comparable = (value: any) => (typeof value === 'object' && isDate(value) ? value.getTime() : value);
 
 /** Comparisons by the names under which they are written and sent. */
 const comparisons: Record<string, (value: any, wanted: any) => boolean> = {
@@ -115,9 +115,14 @@ export class Filter extends Base {
       return (item) => filterFn.call(scope ?? this, item);
     }
     const matches = this.getComparison();
+    if (!convert) {
+      return root
+        ? (item) => matches(comparable(item[root][property]))
+        : (item) => matches(comparable(item[property]));
+    }
     return (item) => {
       const value = (root ? item[root] : item)[property];
-      return matches(comparable(convert ? convert.call(scope ?? this, value) : value));
+      return matches(comparable(convert.call(scope ?? this, value)));
     };
   }
 

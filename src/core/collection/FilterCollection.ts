@@ -40,6 +40,7 @@ export class FilterCollection extends Collection<Filter> {
   /** A function that answers whether an item passes them all. */
   getFilterFn(): FilterFn {
     const tests = this.items.map((filter) => filter.getTest());
-    return (item) => tests.every((test) => test(item));
+    const [first = () => true] = tests;
+    return tests.length > 1 ? (item) => tests.every((test) => test(item)) : first;
   }
 }

@@ -69,7 +69,7 @@ export class GroupCollection extends Collection<Group> {
   }
 
   /** Groups stand in the order of their first items, then in that of their own sorters. */
-  protected override getOrder(): readonly Sorter[] {
+  override getOrder(): readonly Sorter[] {
     const sorters = this.sorterCollection?.items ?? [];
     return this.getGrouper() ? [this.byFirstItem, ...sorters] : sorters;
   }

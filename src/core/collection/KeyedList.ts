@@ -14,7 +14,8 @@ export class KeyedList<T = any> extends Evented {
 
   declare items: T[];
   declare length: number;
-  declare map: Record<Key, T>;
+  /** Items by key, or null until somebody asks. */
+  declare private byKey: Record<Key, T> | null;
   /** Grows with every change. */
   declare generation: number;
   declare getRootProperty: () => string | null;
@@ -27,6 +28,23 @@ export class KeyedList<T = any> extends Evented {
   override construct(config?: any): void {
     this.reset([]);
     super.construct(config);
+  }
+
+  get map(): Record<Key, T> {
+    this.byKey ??= this.indexKeys();
+    return this.byKey;
+  }
+
+  set map(map: Record<Key, T>) {
+    this.byKey = map;
+  }
+
+  private indexKeys(): Record<Key, T> {
+    const map: Record<Key, T> = Object.create(null);
+    for (const item of this.items) {
+      map[this.getKey(item)] = item;
+    }
+    return map;
   }
 
   getKey(item: any): Key {
@@ -76,7 +94,8 @@ export class KeyedList<T = any> extends Evented {
     }
     const { items, places, drift } = this;
     const known = places[key];
-    if (known !== undefined && known < this.indexed) {
+    // An item may have got its key after its place was noted.
+    if (known !== undefined && known < this.indexed && items[known] === item) {
       return known;
     }
     if (known !== undefined && drift < nearby) {
@@ -126,13 +145,12 @@ export class KeyedList<T = any> extends Evented {
 
   // ---- For collections
 
-  protected reset(items: T[]): void {
+  /** Takes other items. With `isPart` another list knows them by their keys too, so that this one may wait with it. */
+  protected reset(items: T[], isPart = false): void {
     this.items = items;
     this.length = items.length;
-    this.map = Object.create(null);
-    for (const item of items) {
-      this.map[this.getKey(item)] = item;
-    }
+    this.byKey = null;
+    this.byKey = isPart ? null : this.indexKeys();
     this.places = Object.create(null);
     this.indexed = 0;
     this.drift = 0;
@@ -209,7 +227,11 @@ export class KeyedList<T = any> extends Evented {
 }
 
 /** Where sorted items belong among others; where they are equal, behind those. */
-function findRuns<T>(among: readonly T[], items: readonly T[], sorters: readonly Sorter[]): RunDetails<T>[] {
+export function findRuns<T>(
+  among: readonly T[],
+  items: readonly T[],
+  sorters: readonly Sorter[],
+): RunDetails<T>[] {
   const runs: RunDetails<T>[] = [];
   let passed = 0;
   items.forEach((item, index) => {

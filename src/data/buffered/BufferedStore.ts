@@ -409,26 +409,9 @@ export class BufferedStore extends ProxyStore {
     if (this.loading || this.fireEvent('beforeload', this, options) === false) {
       return this;
     }
-    const { lastRequestStart, lastRequestEnd, totalCount } = this;
-    const pad = Math.ceil((this.leadingBufferZone + this.trailingBufferZone) / 2);
-    const isKept = lastRequestStart > 0 && !!this.preserveScrollOnReload;
-    const limit = isKept && totalCount ? totalCount : Number.POSITIVE_INFINITY;
-    const first = options.start ?? 0;
-    const wanted = isKept
-      ? clampRange(lastRequestStart, lastRequestEnd, limit)
-      : { start: first, end: first + (options.count ?? this.pageSize) - 1 };
-    const start = Math.max(wanted.start - pad - 1, 0);
-    const end = Math.min(wanted.end + pad + 1, limit);
-    const firstPage = this.getPageFromRecordIndex(start);
-    const lastPage = this.getPageFromRecordIndex(end);
-
-    // Silently, or views would lose their place.
-    this.data.clear(true);
-    this.abortRequests();
-    this.totalCount = undefined;
-    this.loading = true;
-
-    const finish = (answer: any, records: Model[], successful: boolean) => {
+    const total = this.totalCount;
+    const range = this.getReloadRange(options);
+    const wait = this.waitForReload(range, (records, answer, successful) => {
       this.loading = false;
       this.loadCount += successful ? 1 : 0;
       this.fireEvent('load', this, records, successful);
@@ -436,44 +419,71 @@ export class BufferedStore extends ProxyStore {
         this.fireEvent('refresh', this);
       }
       callback?.call(scope ?? this, records, answer, successful);
-    };
-    let lastAnswer: Operation | undefined;
+    });
+    // Silently, or views would lose their place.
+    this.data.clear(true);
+    this.data.setMaxSize(this.calculatePageCacheSize(range.end - range.start + 1));
+    this.abortRequests();
+    this.totalCount = undefined;
+    this.loading = true;
+    this.waits.add(wait);
+    const lastPage = this.getPageFromRecordIndex(range.end);
+    for (
+      let page = this.getPageFromRecordIndex(range.start);
+      page <= lastPage && this.waits.has(wait);
+      page++
+    ) {
+      if (!this.requestPage(this.pageOptions(page, options))) {
+        this.waits.delete(wait);
+        this.loading = false;
+        this.totalCount = total;
+      }
+    }
+    return this;
+  }
+
+  /** The rows to fetch anew: those looked at last, when views want to keep their place, and some around them. */
+  private getReloadRange({ start = 0, count = this.pageSize }: LoadOptions): Range {
+    const { lastRequestStart, lastRequestEnd, totalCount } = this;
+    const pad = Math.ceil((this.leadingBufferZone + this.trailingBufferZone) / 2) + 1;
+    const isKept = lastRequestStart > 0 && this.preserveScrollOnReload;
+    const limit = isKept && totalCount ? totalCount : Number.POSITIVE_INFINITY;
+    const range = isKept
+      ? clampRange(lastRequestStart, lastRequestEnd, limit)
+      : { start, end: start + count - 1 };
+    return { start: Math.max(range.start - pad, 0), end: Math.min(range.end + pad, limit) };
+  }
+
+  /** Waits for a range, or for the last rows when there are fewer now. */
+  private waitForReload(
+    { start, end }: Range,
+    finish: (records: Model[], answer: Operation, successful: boolean) => void,
+  ): Wait {
+    const firstPage = this.getPageFromRecordIndex(start);
+    const lastPage = this.getPageFromRecordIndex(end);
+    let last: Operation;
     let isMoved = false;
-    const wait: Wait = (answer) => {
-      lastAnswer = answer ?? lastAnswer;
-      const page = answer?.getPage() ?? 0;
+    return (answer) => {
+      last = answer ?? last;
+      const { totalCount } = this;
       if (answer && !answer.wasSuccessful()) {
-        return page >= firstPage && page <= lastPage ? () => finish(answer, [], false) : undefined;
+        const page = answer.getPage() as number;
+        return page >= firstPage && page <= lastPage ? () => finish([], answer, false) : undefined;
       }
-      if (this.totalCount === 0) {
-        return () => finish(lastAnswer, [], true);
+      if (!totalCount) {
+        return totalCount === 0 ? () => finish([], last, true) : undefined;
       }
-      if (this.totalCount === undefined) {
-        return undefined;
-      }
-      const range = clampRange(start, end, this.totalCount);
+      const range = clampRange(start, end, totalCount);
       if (this.data.hasRange(range.start, range.end)) {
-        return () => finish(lastAnswer, this.data.getRange(range.start, range.end), true);
+        return () => finish(this.data.getRange(range.start, range.end), last, true);
       }
       if (range.start < start && !isMoved) {
+        // The pages asked for are on their way or empty; those in front of them are needed now.
         isMoved = true;
         this.prefetchRange(range.start, Math.min(range.end, (firstPage - 1) * (this.pageSize as number) - 1));
       }
       return undefined;
     };
-    this.waits.add(wait);
-    const requests = [];
-    for (let page = firstPage; page <= lastPage; page++) {
-      requests.push(
-        this.totalCount === undefined || (page - 1) * (this.pageSize as number) < this.totalCount
-          ? this.requestPage(this.pageOptions(page, options))
-          : true,
-      );
-    }
-    if (requests.includes(false) && this.waits.delete(wait)) {
-      this.loading = false;
-    }
-    return this;
   }
 
   // ---- Ranges

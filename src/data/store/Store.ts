@@ -50,6 +50,7 @@ export class Store extends ProxyStore {
     join(this, storeQueries, storeSync);
     define(this, 'Dova.data.Store', {
       alias: 'store.store',
+      alternateClassName: 'Dova.data.LocalStore',
       removed: null,
       needsSync: false,
       autoSyncSuspended: 0,
@@ -69,6 +70,8 @@ export class Store extends ProxyStore {
   declare inFlight?: Set<Model>;
   /** Records on the move within the store, by id. */
   declare moving: Record<Key, Model> | null;
+  /** Whether rows that go now will come back elsewhere. */
+  declare removeIsMove?: boolean;
   /** What the hook that is running tells of a record. */
   declare private change?: Change;
   declare private inlineData?: any[];
@@ -176,7 +179,12 @@ export class Store extends ProxyStore {
 
   protected loadInline(data: any, isForReader: boolean): void {
     if (isForReader && !data[0]?.isModel) {
-      const { records, total } = this.getProxy().getReader().read(data);
+      const proxy = this.getProxy();
+      const { records, total } = proxy.getReader().read(data);
+      if (proxy.getData?.() === null) {
+        // What it would load otherwise is nothing.
+        proxy.setData(data);
+      }
       this.totalCount = total;
       this.loadRecords(records);
     } else {
@@ -350,12 +358,17 @@ export class Store extends ProxyStore {
   }
 
   onCollectionRemove(_data: Collection, { items, at, isMove }: RunDetails): void {
-    if (isMove) {
+    const { moving } = this;
+    if (isMove || this.removeIsMove) {
       this.moving = mapById(items);
-    } else if (!this.isHiding(items)) {
+    }
+    if (!isMove && !this.isHiding(items)) {
       this.forget(items);
     }
-    this.fireEvent('remove', this, items, at, !!isMove || this.isMoving(items));
+    this.fireEvent('remove', this, items, at, this.isMoving(items));
+    if (this.removeIsMove) {
+      this.moving = moving;
+    }
   }
 
   /** Whether the records only leave the rows, because an edit made the filters hide them. */

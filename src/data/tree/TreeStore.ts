@@ -19,7 +19,10 @@ import { type Batch, type TreeRows, treeRows } from './treeRows';
 import type { TreeNode, TreeStoreHooks } from './types';
 
 export interface TreeStoreOptions extends Omit<LocalStoreOptions, 'data' | 'groupField'> {
-  /** The root, or the data to make it from. */
+  /**
+   * The root, or the data to make it from. A new root takes the place of the whole tree: when removed nodes are
+   * tracked, the next `sync` removes the old ones on the server too. Call `commitChanges` first where that isn't meant.
+   */
   root: any;
   /** Whether the root has a row of its own. */
   rootVisible: boolean;
@@ -114,7 +117,6 @@ export class TreeStore extends Store implements TreeStoreHooks {
   declare fillArray: Batch[] | null;
   /** Nodes that were edited during a fill, with the names of the fields. */
   declare fillEdits: Map<TreeNode, readonly string[] | null> | null;
-  declare removeIsMove?: boolean;
   declare needsFolderSort?: boolean;
   declare needsIndexSort?: boolean;
   /** Whether the tree is to be filtered anew when the updates end. */
@@ -286,7 +288,7 @@ export class TreeStore extends Store implements TreeStoreHooks {
     }
     if (isOpened) {
       root.data.expanded = true;
-      this.onNodeExpand(root, root.childNodes);
+      this.replaceRows(this.collectRows());
     }
     if (isOpened || isReplacing || this.getCount()) {
       this.announceAll();
@@ -539,6 +541,7 @@ export class TreeStore extends Store implements TreeStoreHooks {
       this.byIdMap[newId] = node;
     }
     super.onIdChanged(record, oldId, newId);
+    node.fireEvent('idchanged', node, oldId, newId);
     for (const child of node.childNodes) {
       child.set('parentId', newId);
     }

@@ -224,6 +224,11 @@ export const treeLoading = {
       model: node.childType,
       recordCreator: (each: object, model: ModelClass) => (isNew ? new model(each) : model.load(each)),
     });
+    // Nodes take the place of the data, or it would come back after a load.
+    const name = reader.getRootProperty();
+    if (name in node.data) {
+      node.data[name] = null;
+    }
     this.fillNode(node, children);
     return true;
   },

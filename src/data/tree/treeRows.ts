@@ -194,25 +194,34 @@ export const treeRows = {
   onNodeRemove(
     this: TreeStore,
     _parent: TreeNode | null,
-    _nodes: TreeNode[],
+    nodes: TreeNode[],
     isMove: boolean,
-    [start = -1, count = 0]: RowRange,
+    _range: RowRange,
   ): void {
-    if (start < 0) {
-      return;
-    }
-    this.removeIsMove = isMove;
-    try {
-      this.removeAt(start, count);
-    } finally {
-      this.removeIsMove = false;
+    // Listeners may have changed the rows since, or put a node back.
+    const gone = nodes.filter((node) => !node.parentNode);
+    const first = gone.find((node) => this.contains(node));
+    if (first) {
+      const start = this.indexOf(first);
+      this.removeIsMove = isMove;
+      try {
+        this.removeAt(start, this.countRows(start, gone));
+      } finally {
+        this.removeIsMove = false;
+      }
     }
   },
 
   onNodeSort(this: TreeStore, node: TreeNode, children: readonly TreeNode[]): void {
     if (node.isExpanded() && this.hasPlace(node)) {
       this.batch(() => {
-        this.onNodeCollapse(node, children);
+        // The nodes stay, so that nobody is to take them for removed.
+        this.removeIsMove = true;
+        try {
+          this.onNodeCollapse(node, children);
+        } finally {
+          this.removeIsMove = false;
+        }
         this.onNodeExpand(node, children);
       });
     }

@@ -107,14 +107,43 @@ test('a store may load by itself, and a destroyed one takes no answers', async (
   expect([log, StoreManager.get('mine')]).toEqual([['beforeload'], undefined]);
 });
 
-test('a store with records of its own can load them again', () => {
-  const store: any = new Store({
-    fields: ['id', 'name'],
-    data: [
-      [1, 'a'],
-      [2, 'b'],
-    ],
-  });
+test.each([
+  [
+    'rows',
+    {
+      data: [
+        [1, 'a'],
+        [2, 'b'],
+      ],
+    },
+  ],
+  [
+    'what a reader reads',
+    {
+      proxy: 'memory',
+      data: [
+        { id: 1, name: 'a' },
+        { id: 2, name: 'b' },
+      ],
+    },
+  ],
+  [
+    'rows with a total',
+    {
+      proxy: { type: 'memory', reader: { rootProperty: 'list' } },
+      data: {
+        total: 9,
+        list: [
+          { id: 1, name: 'a' },
+          { id: 2, name: 'b' },
+        ],
+      },
+    },
+  ],
+])('a store that was given %s can load them again', (_name, config) => {
+  const store: any = new Store({ fields: ['id', 'name'], ...config });
+  expect(store.collect('name')).toEqual(['a', 'b']);
+  store.getAt(1).set('name', 'c');
   store.removeAt(0);
   store.load();
   expect(store.collect('name')).toEqual(['a', 'b']);

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { define } from '../../../src/core';
 import { Model, NodeInterface, TreeModel, TreeStore } from '../../../src/data';
+import { Journal } from '../support/Journal';
 
 const bubbled = ['append', 'insert', 'remove', 'move', 'expand', 'collapse', 'sort'].flatMap((name) => [
   name,
@@ -49,6 +50,10 @@ test('moves tell both places, and anybody on the way up may forbid them', () => 
   const store = makeStore();
   const [a, b, a1, a2] = ['a', 'b', 'a1', 'a2'].map((id) => store.getNodeById(id));
   const log = listen(store);
+  const removals: boolean[] = [];
+  store.on('remove', (_store: any, records: any[], _index: number, isMove: boolean) =>
+    removals.push(isMove && store.isMoving(records)),
+  );
   a.appendChild(a2);
   expect(log.splice(0)).toEqual([
     'beforeappend a a2',
@@ -61,6 +66,7 @@ test('moves tell both places, and anybody on the way up may forbid them', () => 
   b.insertBefore(a1, null);
   a.insertBefore(a1, a2);
   expect([log.at(-1), rows(store)]).toEqual(['move a1 b a 0 a2', 'a a1 a2 b']);
+  expect([removals, store.isMoving()]).toEqual([[true, true], false]);
   for (const veto of ['beforeappend', 'beforemove', 'beforeremove']) {
     store.on(`node${veto}`, () => false, null, { single: true });
     expect(b.appendChild(a1)).toBe(false);
@@ -100,6 +106,23 @@ test('nodes know what they are', () => {
   a.replaceCls('x', ['z', 'q']);
   expect(a.get('cls')).toBe('z q');
   expect(a1.appendChild({ id: 'a11' }) && [a1.isLeaf(), a1.isLoaded()]).toEqual([false, true]);
+});
+
+test('a fill tells of the rows that came, and of the nodes that look different now', () => {
+  const store = makeStore();
+  const log: string[] = [];
+  store.on({
+    add: (_store: any, records: any[], index: number) => void log.push(`add ${index} ${records.length}`),
+    update: (_store: any, record: any) => void log.push(record.getId()),
+  });
+  store.getNodeById('a2').appendChild([{ id: 1 }, { id: 2 }]);
+  expect(log.splice(0)).toEqual(['a2']);
+  store.filter({ property: 'id', value: /^(?!hidden)/ });
+  store
+    .getNodeById('a')
+    .appendChild([{ id: 'hidden' }, { id: 3, expanded: true, children: [{ id: 4 }] }, { id: 5 }]);
+  expect(log[0]).toBe('add 3 3');
+  expect(rows(store)).toBe('a a1 a2 3 4 5 b');
 });
 
 test('expanding a hidden node opens the way to it, and collapsing may go deep', () => {
@@ -145,6 +168,37 @@ test('saved nodes that go are remembered, until they are back or gone on the ser
   expect(removed()).toEqual(['a2', 'b']);
   store.commitChanges();
   expect([removed(), store.getNewRecords(), store.getCount()]).toEqual([[], [], 0]);
+});
+
+test('new, moved and removed nodes are saved, and children follow the ids of their parents', () => {
+  const store = makeStore();
+  const proxy = new Journal({});
+  const sent = () =>
+    proxy.writes.map((each) => [each.action, ...each.getRecords().map((node: any) => node.get('name'))]);
+  store.setProxy(proxy);
+  const [a, b, a1] = ['a', 'b', 'a1'].map((id) => store.getNodeById(id));
+  a.expand();
+  b.expand();
+  a.collapse();
+  store.sort('id', 'DESC');
+  expect([store.getUpdatedRecords(), store.getNewRecords(), store.needsSync]).toEqual([[], [], false]);
+  const parent = b.appendChild({ name: 'parent' });
+  const child = parent.appendChild({ name: 'child', leaf: true });
+  a1.set('name', 'moved');
+  b.appendChild(a1);
+  a.remove();
+  store.sync();
+  expect(sent()).toEqual([
+    ['create', 'parent', 'child'],
+    ['update', 'moved'],
+    ['destroy', undefined, undefined],
+  ]);
+  proxy.answer([{ id: 50 }, { id: 51 }]);
+  proxy.answer();
+  proxy.answer();
+  expect([store.getNodeById(50), child.get('parentId'), store.removedNodes]).toEqual([parent, 50, []]);
+  store.sync();
+  expect(sent()).toEqual([['update', 'child']]);
 });
 
 test('the tree is one with its root', () => {

@@ -59,6 +59,13 @@ test('nodes load when they expand, once for all who ask', () => {
   expect([rows(), asked()]).toEqual(['a a1 a11 x a2 b', []]);
 });
 
+test('the server is told the node, and answers its children', () => {
+  const { store } = makeStore({ proxy: { type: 'ajax', url: 'nodes' }, nodeParam: 'parent' });
+  const proxy = store.getProxy();
+  const request = proxy.buildRequest(proxy.createOperation('read', { id: 'a' }));
+  expect([request.getParams(), proxy.getReader().getRootProperty()]).toEqual([{ parent: 'a' }, 'children']);
+});
+
 test('each waits for the load of its own node', () => {
   const { store, proxy, rows } = makeOpen();
   const node = store.getNodeById('a1');
@@ -99,13 +106,15 @@ test('an expanded node shows its new children after a reload, a vetoed one its o
   expect([rows(), node.isExpanded(), node.isLoaded()]).toEqual(['a a1 a2 b', true, true]);
   store.load({ node });
   expect([rows(), store.removedNodes]).toEqual(['a b', []]);
+  store.getNodeById('b').remove();
+  expect(store.removedNodes.length).toBe(1);
   proxy.answer();
-  expect(rows()).toBe('a a1 a2 b');
+  expect(rows()).toBe('a a1 a2');
   store.clearOnLoad = false;
   node.firstChild.remove();
   store.load({ node });
   proxy.answer();
-  expect(rows()).toBe('a a2 a1 b');
+  expect(rows()).toBe('a a2 a1');
 });
 
 test('a load without a root makes one, with its options', () => {

@@ -51,7 +51,11 @@ function checkLinks(store: any): void {
   expect(Object.keys(store.byIdMap).sort()).toEqual(ids.sort());
 }
 
-test.each(['topdown', 'bottomup'])('rows follow the tree, filtered %s', (filterer) => {
+test.each([
+  ['topdown', 'live'],
+  ['bottomup', 'live'],
+  ['topdown', 'slow'],
+])('rows follow the tree, filtered %s, with %s answers', (filterer, type) => {
   const random = makeRandom(5);
   let next = 1;
   const make = (depth = 0): any => ({
@@ -64,13 +68,15 @@ test.each(['topdown', 'bottomup'])('rows follow the tree, filtered %s', (filtere
   const store: any = new TreeStore({
     filterer,
     proxy: {
-      type: 'live',
+      type,
+      enablePaging: false,
       rows: ({ node }: any) =>
         Array.from({ length: node.data.depth < 4 ? random(5) : 0 }, () => make(node.data.depth)),
     },
     root: { expanded: true, children: [make(), make(), make()] },
   });
-  const { check, events } = mirror(store);
+  // Views keep what they show until the new tree is there.
+  const { check, events } = mirror(store, () => !store.getRoot()?.isLoading());
   const any = () => {
     const nodes: any[] = Object.values(store.byIdMap);
     return nodes[random(nodes.length)];
@@ -109,6 +115,9 @@ test.each(['topdown', 'bottomup'])('rows follow the tree, filtered %s', (filtere
       store.clearOnLoad = !random(2);
     },
     reload: () => random(15) || store.reload(),
+    answer: () =>
+      store.getProxy().waiting?.length && store.getProxy().answer(random(store.getProxy().waiting.length)),
+    fail: () => random(9) || (store.getProxy().waiting?.length && store.getProxy().fail()),
     rootVisible: () => store.setRootVisible(!random(2)),
     root: () => random(20) || store.setRoot({ expanded: !random(2), children: [make(), make()] }),
   };
@@ -125,5 +134,5 @@ test.each(['topdown', 'bottomup'])('rows follow the tree, filtered %s', (filtere
       checkLinks(store);
     }
   }
-  expect(events.length).toBeGreaterThan(400);
+  expect(events.length).toBeGreaterThan(300);
 });

@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest';
+import { BufferedStore, JsonStore, XmlStore } from '../../../src/data';
+
+const fields = [{ name: 'id', type: 'int' }, 'name'];
+const reader = { type: 'json', rootProperty: 'rows' };
+const url = '/test-server/data/rows';
+
+/** The arguments of the next event. */
+const next = (store: any, event: string) =>
+  new Promise<any[]>((done) => store.on(event, (...args: any[]) => done(args), null, { single: true }));
+
+test('a store pages, sorts and saves over HTTP', async () => {
+  const store: any = new JsonStore({ fields, remoteSort: true, pageSize: 10 });
+  expect([store.getProxy().$className, store.getProxy().getWriter().type]).toEqual([
+    'Dova.data.proxy.Ajax',
+    'json',
+  ]);
+  store.setProxy({ type: 'ajax', url, reader });
+  store.sort('id', 'DESC');
+  await next(store, 'load');
+  store.loadPage(2);
+  await next(store, 'load');
+  expect([store.getAt(0).getId(), store.getCount(), store.getTotalCount()]).toEqual([20, 10, 30]);
+  const [fresh] = store.add({ name: 'new' });
+  await new Promise<void>((done) => store.sync({ callback: () => done() }));
+  expect([fresh.phantom, fresh.get('name'), fresh.getId() > 100]).toEqual([false, 'new!', true]);
+  expect(store.getById(fresh.getId())).toBe(fresh);
+});
+
+test('a failure is passed on, and an aborted load lets others go ahead', async () => {
+  const store: any = new JsonStore({ fields, proxy: { type: 'ajax', url: `${url}?refuse=1`, reader } });
+  const seen: string[] = [];
+  store.on('exception', () => void seen.push('exception'));
+  store.load({
+    callback: (_records: any, _operation: any, successful: boolean) => seen.push(`${successful}`),
+  });
+  const [, , successful] = await next(store, 'load');
+  expect([successful, store.isLoading()]).toEqual([false, false]);
+  await Promise.resolve();
+  expect(seen).toEqual(['exception', 'false']);
+  store.on('beforeload', (_store: any, operation: any) => {
+    queueMicrotask(() => operation.abort());
+  });
+  store.load();
+  expect(store.isLoading()).toBe(true);
+  await new Promise((done) => setTimeout(done, 30));
+  expect([store.isLoading(), store.hasPendingLoad(), seen.length]).toEqual([false, false, 2]);
+});
+
+test('pages of a buffered store come from the server, and so does XML', async () => {
+  const buffered: any = new BufferedStore({ fields, pageSize: 10, proxy: { type: 'ajax', url, reader } });
+  buffered.load();
+  await next(buffered, 'load');
+  expect([buffered.getCount(), buffered.getAt(29).getId()]).toEqual([30, 30]);
+  buffered.sort('id', 'DESC');
+  await next(buffered, 'load');
+  expect(buffered.getAt(29).getId()).toBe(1);
+
+  const xml: any = new XmlStore({
+    fields: [
+      { name: 'id', mapping: '@id' },
+      { name: 'name', mapping: 'who > name' },
+    ],
+    proxy: { type: 'ajax', url: '/test-server/data/xml', reader: { type: 'xml', record: 'row' } },
+  });
+  xml.load();
+  await next(xml, 'load');
+  expect([xml.getCount(), xml.getAt(1).data]).toEqual([25, { id: '2', name: 'name 7' }]);
+});
