@@ -1,6 +1,7 @@
 import './startup';
 import './env/environment';
 import './Boot';
+import './Dirty';
 import './class/platform';
 import './class/Factoryable';
 
