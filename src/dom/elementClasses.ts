@@ -160,4 +160,11 @@ export const elementClasses = {
     }, 1);
     return this;
   },
+
+  /** Makes the browser draw the element anew, with what styles put before and after it, before this returns. */
+  syncRepaint(this: DovaElement): DovaElement {
+    this.addCls('w-sync-repaint');
+    void this.dom.offsetWidth;
+    return this.removeCls('w-sync-repaint');
+  },
 };

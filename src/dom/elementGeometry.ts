@@ -76,6 +76,11 @@ export const elementGeometry = {
     return this.setStyle('left', x === null ? 'auto' : addUnits(x));
   },
 
+  /** Places the element from the right edge, as pages written from right to left do. */
+  rtlSetLocalX(this: DovaElement, x: number | null): DovaElement {
+    return this.setStyle({ left: 'auto', right: x === null ? 'auto' : addUnits(x) });
+  },
+
   setLocalY(this: DovaElement, y: number | null): DovaElement {
     return this.setStyle('top', y === null ? 'auto' : addUnits(y));
   },

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Component, ComponentQuery, Container, Dova, define, GlobalEvents, get } from '../../src';
 
@@ -287,6 +287,28 @@ test('a view model feeds configs, and takes back what people enter', () => {
   expect(model.get('count')).toBe(5);
 });
 
+test('a component bound to a record learns which field its value stands in', () => {
+  const Customer = define(null, { extend: 'Dova.data.Model', fields: ['name', 'city'] });
+  const told: string[] = [];
+  const tell = (field: any, record: any) => void told.push(`${field.getName()} ${record.get('name')}`);
+  const field = new Component({
+    viewModel: { data: { customer: new Customer({ name: 'Ada' }), count: 1 } },
+    bind: { data: '{customer.name}', html: '{count}' },
+    renderTo: document.body,
+  });
+  const { data, html } = field.getBind();
+  expect(html.bindValidationField('tell', { tell })).toBe(null);
+  const binding = data.bindValidationField('tell', { tell });
+  const model = field.getViewModel();
+  model.notify();
+  model.set('customer', new Customer({ name: 'Grace' }));
+  model.notify();
+  binding.destroy();
+  model.get('customer').set('name', 'Eve');
+  model.notify();
+  expect(told).toEqual(['name Ada', 'name Grace']);
+});
+
 test('a controller hears its view, finds its parts by reference and is destroyed with it', () => {
   const seen: string[] = [];
   define('Test.ViewController', {
@@ -319,4 +341,16 @@ test('a controller hears its view, finds its parts by reference and is destroyed
   const controller = view.getController();
   view.destroy();
   expect(controller.destroyed).toBe(true);
+});
+
+test('an animated move tells of its end once, in numbers', async () => {
+  const moves: unknown[][] = [];
+  const box = new Component({
+    renderTo: document.body,
+    style: 'position:absolute',
+    listeners: { move: (_box: unknown, x: number, y: number) => void moves.push([x, y]) },
+  });
+  box.setPosition([10, 20], { duration: 60 });
+  await vi.waitFor(() => expect(moves).toEqual([[10, 20]]));
+  expect([box.x, box.y, box.getLocalXY()]).toEqual([10, 20, [10, 20]]);
 });

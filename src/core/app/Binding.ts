@@ -108,6 +108,22 @@ export class Binding extends Schedulable {
     }
   }
 
+  /**
+   * Keeps a component told of the record field that the value stands in: its setter is called with the field and the
+   * record. Values that can't belong to a record have nothing to tell.
+   */
+  bindValidationField(setter: string, component: any): Binding | null {
+    const path = this.isTwoWay() ? ([...this.tokens][0] as string) : '';
+    const end = path.lastIndexOf('.');
+    return end < 0
+      ? null
+      : this.owner.bind(`{${path.slice(0, end)}}`, (record) => {
+          if (record?.isModel) {
+            component[setter](record.getField(path.slice(end + 1)), record);
+          }
+        });
+  }
+
   override react(): void {
     const old = this.value;
     const value = this.read(this.owner);

@@ -36,7 +36,10 @@ export class ComponentTarget extends Target {
         target.setPagePosition(value('x') ?? target.getX(), value('y') ?? target.getY());
       }
       if (attrs.left || attrs.top) {
-        target.setPosition(value('left') ?? target.getLocalX(), value('top') ?? target.getLocalY());
+        // Who animates these tells of the move when it is over.
+        const pixels = (name: string) => (attrs[name] ? Number.parseFloat(value(name)) : undefined);
+        target.el.setLocalXY(pixels('left'), pixels('top'));
+        target.el.syncUnderlays();
       }
       for (const name of Object.keys(attrs)) {
         if (!readers[name]) {
