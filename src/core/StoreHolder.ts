@@ -11,8 +11,9 @@ export class StoreHolder extends Base {
 
   /** Binds a store, an id or a config of one. With `initial` the property holds what was configured, not a bound store. */
   bindStore(this: any, given: any, initial?: boolean, property = 'store'): any {
-    const old = initial ? null : this[property];
-    if (given === old && given !== undefined) {
+    const old = !initial && this[property]?.isStore ? this[property] : null;
+    const store = given ? Dova.data.StoreManager.lookup(given) : null;
+    if (store && store === old) {
       return this;
     }
     if (old) {
@@ -27,7 +28,6 @@ export class StoreHolder extends Base {
         }
       }
     }
-    const store = given ? Dova.data.StoreManager.lookup(given) : null;
     this[property] = store;
     if (store) {
       this.bindStoreListeners(store);
@@ -36,7 +36,7 @@ export class StoreHolder extends Base {
       }
     }
     if (this.isObservable && (store || old)) {
-      this.fireEvent('storechange', this, store, old ?? null);
+      this.fireEvent('storechange', this, store, old);
     }
     return this;
   }
@@ -53,13 +53,18 @@ export class StoreHolder extends Base {
     const listeners = this.getStoreListeners(store);
     if (listeners) {
       this.storeListeners = { scope: this, ...listeners };
+      // A holder may bind several stores, each in a property of its own.
+      this.listenersByStore ??= new Map();
+      this.listenersByStore.set(store, this.storeListeners);
       store.on(this.storeListeners);
     }
   }
 
   unbindStoreListeners(this: any, store: any): void {
-    if (this.storeListeners) {
-      store.un(this.storeListeners);
+    const listeners = this.listenersByStore?.get(store);
+    if (listeners) {
+      store.un(listeners);
+      this.listenersByStore.delete(store);
     }
   }
 

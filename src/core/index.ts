@@ -30,6 +30,7 @@ export { ObjectUtil } from './ObjectUtil';
 export { Observable } from './Observable';
 export { onReady } from './ready';
 export * from './route';
+export { StoreHolder } from './StoreHolder';
 export { StringUtil } from './StringUtil';
 export * from './state';
 export { TaskManager, TaskRunner } from './TaskRunner';

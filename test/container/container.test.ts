@@ -230,3 +230,14 @@ test('arrow keys move among the children of a focusable container, and Tab leave
   view.down('#c').disable();
   expect(active()).toBe('b');
 });
+
+test('disabling a container moves the focus out of it', () => {
+  const field = (itemId: string) => item(itemId, { focusable: true, tabIndex: 0 });
+  const view = new Container({
+    renderTo: document.body,
+    items: [field('before'), { wtype: 'container', itemId: 'inner', items: [field('a'), field('b')] }],
+  });
+  view.down('#a').focus();
+  view.down('#inner').disable();
+  expect(view.down('#before').hasFocus).toBe(true);
+});

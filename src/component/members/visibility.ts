@@ -367,6 +367,8 @@ export const visibility = {
   onDisable(this: Component): void {
     if (this.focusable) {
       this.disableFocusable();
+    } else if (this.containsFocus) {
+      this.findFocusTarget()?.focus();
     }
     this.setAriaState('disabled', true);
     this.coverDisabled();
