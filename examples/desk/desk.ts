@@ -1,12 +1,12 @@
 import './desk.scss';
-import { DateUtil, Format, StringUtil, widget } from '../../src';
+import { DateUtil, type DovaEvent, Format, StringUtil, widget } from '../../src';
 import { type Order, orders } from './orders';
 
 const total = ({ quantity, price }: Order) => quantity * price;
 const date = (text: string) => DateUtil.format(new Date(`${text}T00:00`), 'j M Y');
 
 const row = (order: Order) => `
-  <tr data-number="${order.number}" tabindex="-1">
+  <tr data-number="${order.number}">
     <td>${order.number}</td><td>${StringUtil.htmlEncode(order.customer)}</td><td>${order.city}</td>
     <td class="number">${Format.currency(total(order), '€ ')}</td><td>${date(order.due)}</td>
     <td><span class="desk-state desk-state-${order.state}">${order.state}</span></td>
@@ -147,14 +147,27 @@ function wire(desk: any): void {
     menu.updateLayout();
     desk.down('#details').setRegion(isNarrow ? 'south' : 'east');
   };
+  const linesOf = (): HTMLElement[] => [...list.el.dom.querySelectorAll('tr[data-number]')];
+  const isChosen = (line: HTMLElement) => Number(line.dataset.number) === chosen?.number;
+  // One line takes the tab key; the arrow keys go on from there.
+  const mark = () => {
+    const lines = linesOf();
+    const current = lines.find(isChosen);
+    for (const line of lines) {
+      line.setAttribute('aria-selected', String(line === current));
+      line.tabIndex = line === (current ?? lines[0]) ? 0 : -1;
+    }
+  };
   const refresh = () => {
     const text = search.dom.value.toLowerCase();
     const shown = orders.filter(
       (order) => view.test(order) && `${order.customer} ${order.city}`.toLowerCase().includes(text),
     );
     list.update(table(shown));
+    mark();
     desk.down('#count').update(`${shown.length} of ${orders.length} orders`);
-    desk.down('#sent').updateProgress(orders.filter(({ state }) => state === 'sent').length / orders.length);
+    const sent = orders.filter(({ state }) => state === 'sent').length / orders.length;
+    desk.down('#sent').updateProgress(sent, `${Math.round(sent * 100)}% sent`);
     for (const [index, button] of buttons.entries()) {
       button.el.dom.setAttribute('aria-pressed', String(views[index] === view));
     }
@@ -168,9 +181,19 @@ function wire(desk: any): void {
       )}${fact('Quantity', String(order.quantity))}${fact('Due', date(order.due))}</dl>`,
     );
     edit.show();
-    for (const line of list.el.dom.querySelectorAll('tr[data-number]')) {
-      line.toggleAttribute('aria-selected', line.dataset.number === String(order.number));
+    mark();
+  };
+  const chooseLine = (line?: HTMLElement) => {
+    const order = orders.find(({ number }) => number === Number(line?.dataset.number));
+    if (order) {
+      choose(order);
+      line?.focus();
     }
+  };
+  const move = (event: DovaEvent, step: number) => {
+    event.preventDefault();
+    const lines = linesOf();
+    chooseLine(lines[lines.indexOf(document.activeElement as HTMLElement) + step]);
   };
   const save = () => {
     const values = [...form.el.dom.querySelectorAll('input')].map((input: HTMLInputElement) => input.value);
@@ -202,11 +225,12 @@ function wire(desk: any): void {
   search.on('input', refresh);
   edit.el.on('click', showForm);
   list.el.on('click', (_event: unknown, target: HTMLElement) => {
-    const number = Number(target.closest<HTMLElement>('tr[data-number]')?.dataset.number);
-    const order = orders.find((each) => each.number === number);
-    if (order) {
-      choose(order);
-    }
+    chooseLine(target.closest<HTMLElement>('tr[data-number]') ?? undefined);
+  });
+  list.setKeyMap({
+    UP: (event: DovaEvent) => move(event, -1),
+    DOWN: (event: DovaEvent) => move(event, 1),
+    ENTER: () => chosen && showForm(),
   });
   for (const [index, button] of buttons.entries()) {
     button.el.on('click', () => {

@@ -151,10 +151,13 @@ export class Keyboard extends Base {
         map[entry.name] = entry;
       }
     }
+    return map;
+  }
+
+  updateKeyMap(this: any): void {
     if (this._keyMapReady) {
       this.setKeyMapListener(this.getKeyMapEnabled());
     }
-    return map;
   }
 
   initKeyMap(this: any): void {

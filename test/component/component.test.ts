@@ -177,6 +177,14 @@ test('key maps know keys whatever the order of their modifiers', async () => {
   component.setKeyMapEnabled(false);
   await userEvent.keyboard('{Escape}');
   expect(seen.length).toBe(3);
+
+  const late = new Component({ renderTo: document.body, autoEl: 'input' });
+  late.setKeyMap({ F2: () => seen.push('late') });
+  late.el.focus();
+  await userEvent.keyboard('{F2}');
+  late.setKeyMap(null);
+  await userEvent.keyboard('{F2}');
+  expect(seen.slice(3)).toEqual(['late']);
 });
 
 test('looks are classes in several forms, which follow a change of the look', () => {
