@@ -137,11 +137,7 @@ export class Context extends Base {
     for (const layout of layouts) {
       layout.start(entry);
     }
-    const { width, height } = component.getSizeModel(
-      owner && { width: owner.widthModel, height: owner.heightModel },
-    );
-    entry.widthModel = width;
-    entry.heightModel = height;
+    this.takeModels(entry);
     this.layouts.push(...layouts);
     if (owner && layouts.length === 1 && componentLayout.self === AutoComponentLayout && entry.rest()) {
       componentLayout.done = true;
@@ -160,6 +156,18 @@ export class Context extends Base {
         }
       }
     }
+  }
+
+  /** Finds out who decides the component's size. Answers whether it is somebody else than before. */
+  private takeModels(entry: ContextEntry): boolean {
+    const { widthModel, heightModel, ownerCtContext: owner } = entry;
+    entry.widthModel = entry.heightModel = undefined as never;
+    const { width, height } = entry.target.getSizeModel(
+      owner && { width: owner.widthModel, height: owner.heightModel },
+    );
+    entry.widthModel = width;
+    entry.heightModel = height;
+    return width !== widthModel || height !== heightModel;
   }
 
   private begin(entries: readonly ContextEntry[]): void {
@@ -397,19 +405,30 @@ export class Context extends Base {
       return;
     }
     const entries: ContextEntry[] = [];
+    const woken: ContextEntry[] = [];
     const collect = (each: ContextEntry, keeps: boolean) => {
       each.forget(keeps);
       each.state = each === entry ? state : {};
       entries.push(each);
       for (const item of each.items) {
-        // What the owner sizes starts anew when the owner sizes it otherwise.
-        if (!item.cancelled && !item.rests && (item.widthModel.auto || item.heightModel.auto)) {
+        if (item.cancelled) {
+          continue;
+        }
+        const isSizedOtherwise = this.takeModels(item);
+        if (item.rests) {
+          if (isSizedOtherwise) {
+            woken.push(item);
+          }
+        } else if (isSizedOtherwise || item.widthModel.auto || item.heightModel.auto) {
           collect(item, false);
         }
       }
     };
     collect(entry, keepSize);
     this.startCycle(entries, false);
+    if (woken.length) {
+      this.wake(woken);
+    }
   }
 
   /** Takes a component out of the run, with all below it. */
