@@ -71,7 +71,11 @@ compare('find the places of 1,000 records after one was removed', {
 store.destroy();
 
 const held = [
-  retained(() => new Store({ fields, data: makeRows() })),
+  retained(() => {
+    const loaded: any = new Store({ fields });
+    loaded.loadData(makeRows());
+    return loaded;
+  }),
   retained(() => {
     const list = makeRows();
     return [list, byId(list)];

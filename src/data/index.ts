@@ -1,4 +1,5 @@
 import '../core';
+import './identifier/Sequential';
 import './identifier/Uuid';
 import './model/ModelManager';
 import './model/Session';

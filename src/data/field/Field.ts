@@ -99,10 +99,11 @@ export class Field {
   }
 
   /** The value as it is sent: dates as texts. */
-  serialize(value: unknown): unknown {
-    return value instanceof Date
-      ? DateUtil.format(value, this.config.dateWriteFormat ?? this.config.dateFormat ?? 'C')
-      : value;
+  serialize(value: unknown, dateFormat = this.config.dateWriteFormat ?? this.config.dateFormat): unknown {
+    if (!(value instanceof Date)) {
+      return value;
+    }
+    return Number.isNaN(value.getTime()) ? null : DateUtil.format(value, dateFormat ?? 'C');
   }
 
   isEqual(a: any, b: any): boolean {

@@ -18,6 +18,9 @@ const split = (value: number | Halves): Halves => {
   return { lo: Math.floor(value - hi * twoTo32), hi };
 };
 
+/** The time as such ids have it: steps of 100 ns since 15 October 1582. */
+const timeNow = () => (Date.now() + 12_219_292_800_000) * 10_000;
+
 const hex = (value: number, digits: number) => value.toString(16).slice(-digits).padStart(digits, '0');
 
 /** Makes ids that are unique everywhere: random ones, or with `version` 1 ones that count up. */
@@ -41,7 +44,12 @@ export class Uuid extends Generator {
   }
 
   reconfigure({ version, salt, timestamp, clockSeq }: any): void {
-    this.generate = version === 1 ? Uuid.createSequential(salt, timestamp, clockSeq) : Uuid.createRandom();
+    if (version === 1) {
+      const [lo = 0, hi = 0, random = 0] = crypto.getRandomValues(new Uint32Array(3));
+      this.generate = Uuid.createSequential(salt ?? { lo, hi }, timestamp ?? timeNow(), clockSeq ?? random);
+    } else {
+      this.generate = Uuid.createRandom();
+    }
   }
 
   static createRandom(): () => string {
@@ -58,7 +66,7 @@ export class Uuid extends Generator {
     const own = split(salt);
     const time = split(timestamp);
     const sequence = hex(128 | ((clockSeq >>> 8) & 63), 2) + hex(clockSeq & 255, 2);
-    const node = hex(own.hi | 256, 4) + hex(own.lo, 8);
+    const node = hex((own.hi | 256) >>> 0, 4) + hex(own.lo, 8);
     return () => {
       const version = ((time.hi >>> 16) & 4095) | 4096;
       const id = [hex(time.lo, 8), hex(time.hi & 65535, 4), hex(version, 4), sequence, node].join('-');

@@ -5,7 +5,6 @@ import type { AnyClass, ClassBody } from '../../core/class/types';
 import { isString } from '../../core/lang';
 import { Field, type FieldOptions, isEqual } from '../field/Field';
 import { Generator } from '../identifier/Generator';
-import { Sequential } from '../identifier/Sequential';
 import type { Operation } from '../operation/Operation';
 import type { DataProxy } from '../proxy/Proxy';
 import { Schema } from './Schema';
@@ -19,6 +18,8 @@ export interface SetOptions {
   silent?: boolean;
   /** The new values count as saved. */
   commit?: boolean;
+  /** False for values that a record has held already, which aren't to be converted again. */
+  convert?: boolean;
 }
 
 /** What records of a class need to know of its fields. */
@@ -28,6 +29,8 @@ interface Plan {
   byName: Record<string, Field>;
   /** Fields whose values are converted, or have a default. */
   active: Field[];
+  /** Names that every object answers to, such as "constructor": data without them must say so. */
+  inherited: string[];
 }
 
 export type ModelClass = AnyClass & typeof Model;
@@ -68,7 +71,7 @@ export class Model extends Base {
   declare static readonly idProperty: string;
   declare private static $ownFields?: Field[];
   declare private static $plan?: Plan;
-  declare private static $generator?: Generator;
+  declare private static $identifier?: { config: unknown; generator?: Generator } | null;
   declare private static $proxy?: DataProxy | null;
 
   declare readonly isModel: true;
@@ -113,7 +116,7 @@ export class Model extends Base {
     const own = {
       $ownFields: fields?.map((each) => Field.from(each as FieldOptions)),
       $proxyConfig: proxy,
-      $identifierConfig: identifier,
+      $identifier: identifier && { config: identifier },
     };
     for (const [key, value] of Object.entries(own)) {
       if (value !== undefined) {
@@ -141,7 +144,8 @@ export class Model extends Base {
       byName[idProperty] ??= new Field({ name: idProperty });
       const fields = Object.keys(byName).map((name) => byName[name] as Field);
       const active = fields.filter(({ convert, defaultValue }) => convert || defaultValue !== undefined);
-      this.$plan = { age, fields, byName, active };
+      const inherited = fields.map(({ name }) => name).filter((name) => name in Object.prototype);
+      this.$plan = { age, fields, byName, active, inherited };
     }
     return this.$plan as Plan;
   }
@@ -183,20 +187,17 @@ export class Model extends Base {
     }
   }
 
-  /** Makes ids for new records: as the class says, else its name with a number. */
-  static getIdentifier(): Generator {
-    if (!Object.hasOwn(this, '$generator')) {
-      const config = (this as any).$identifierConfig;
-      const name = this.$className.split('.').pop() || 'Record';
-      const generator = config ? Generator.create(config) : new Sequential({ prefix: `${name}-` });
-      Object.defineProperty(this, '$generator', { value: generator, configurable: true });
+  /**
+   * What makes the ids of new records, which are then meant to stay. Null when the class names no generator.
+   * Subclasses share it, since their records may stand in one store.
+   */
+  static getIdentifier(): Generator | null {
+    const { $identifier } = this;
+    if (!$identifier) {
+      return null;
     }
-    return this.$generator as Generator;
-  }
-
-  /** Whether ids made here are meant to stay, since the class names their generator. */
-  static hasIdentifier(): boolean {
-    return !!(this as any).$identifierConfig;
+    $identifier.generator ??= Generator.create($identifier.config);
+    return $identifier.generator;
   }
 
   /** The proxy that the class is configured with. */
@@ -232,8 +233,16 @@ export class Model extends Base {
     if (second !== undefined && second !== null && !second.isSession) {
       data[idProperty] = second;
     }
-    const needsId = isMissing(data[idProperty]);
-    for (const field of model.getPlan().active) {
+    const id = data[idProperty];
+    // Rows may have an empty id, such as the choice of nothing in a list. New records want one of their own.
+    const needsId = id === undefined || id === null || (id === '' && !isRead);
+    const { active, inherited } = model.getPlan();
+    for (const name of inherited) {
+      if (!Object.hasOwn(data, name)) {
+        data[name] = undefined;
+      }
+    }
+    for (const field of active) {
       const { name } = field;
       if (needsId && name === idProperty) {
         continue;
@@ -245,17 +254,25 @@ export class Model extends Base {
       }
     }
     if (needsId) {
-      data[idProperty] = model.getIdentifier().generate();
+      data[idProperty] = model.getIdentifier()?.generate() ?? `Record-${this.internalId}`;
       if (!isRead) {
         this.phantom = true;
         this.crudState = 'C';
       }
     }
     this.id = data[idProperty];
+    // Here from the start, since one added later takes much more room.
+    this.stores = undefined;
   }
 
   getId(): any {
     return this.id;
+  }
+
+  /** The id that the record was saved under, which may have been changed since. */
+  getSavedId(): any {
+    const { idProperty } = this;
+    return this.isModified(idProperty) ? this.modified?.[idProperty] : this.id;
   }
 
   get(name: string): any {
@@ -290,7 +307,8 @@ export class Model extends Base {
     const changed: string[] = [];
     for (const name of Object.keys(values)) {
       const field = this.getField(name);
-      const value = field?.convert ? field.convert(values[name], this) : values[name];
+      const isConverted = !field?.convert || options.convert === false;
+      const value = isConverted ? values[name] : field.convert?.(values[name], this);
       const before = data[name];
       if (name !== '__proto__' && !isEqual(before, value)) {
         changed.push(name);
@@ -390,7 +408,10 @@ export class Model extends Base {
   /** An equal record under another id, which is made when none is given. */
   copy(id?: unknown, session?: unknown): any {
     const { [this.idProperty]: _id, ...data } = this.data;
-    return new this.self(data, id ?? session);
+    const copy = new this.self(data, id ?? session);
+    // As they are here: converting them once more might change them.
+    Object.assign(copy.data, data);
+    return copy;
   }
 
   /** The values as an object of their own. */
@@ -462,16 +483,16 @@ export class Model extends Base {
       this.erasing = false;
       return null;
     }
+    const end = () => {
+      this.erasing = false;
+    };
     const operation = proxy.createOperation('destroy', {
       ...options,
       records: [this],
-      internalCallback: () => {
-        this.erasing = false;
-      },
+      internalCallback: end,
+      onAbort: end,
     });
     operation.execute();
     return operation;
   }
 }
-
-const isMissing = (id: unknown) => id === undefined || id === null || id === '';

@@ -64,8 +64,9 @@ export class Operation extends Base {
 
   override construct(options: OperationOptions & { proxy?: DataProxy } = {}): void {
     this.initialConfig = options;
-    (this as any).id = makeId(null, 'operation-');
     Object.assign(this, options);
+    // An "id" among the options is that of the record to read.
+    (this as any).id = makeId(null, 'operation-');
   }
 
   // ---- Doing it

@@ -12,7 +12,7 @@ export class Direct extends Server {
       alias: 'proxy.direct',
       alternateClassName: 'Dova.data.DirectProxy',
       methodsResolved: false,
-      config: { directFn: null, paramOrder: null, paramsAsHash: true, metadata: null },
+      config: { directFn: null, paramOrder: null, paramsAsHash: true, metadata: null, encoding: null },
     });
   }
 
@@ -109,7 +109,7 @@ export class Direct extends Server {
   /** The call goes on, but its result is dropped. */
   override abort(given?: any): void {
     const operation = this.operationOf(given);
-    if (operation) {
+    if (operation && !operation.isComplete()) {
       operation.markAborted();
       this.canceledOperations[operation.id] = true;
     }

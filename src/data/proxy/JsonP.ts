@@ -93,10 +93,19 @@ export class JsonP extends Server {
     return records.map((record) => JSON.stringify(record.getData()));
   }
 
+  /** Without a request, the latest one ends. */
   override abort(given?: any): void {
-    const operation = this.operationOf(given);
-    operation?.markAborted();
-    const request = given?.isDataRequest ? given : (operation?.getRequest() ?? this.lastRequest);
-    JsonPTransport.abort(request?.getRawRequest());
+    const request: DataRequest | null | undefined = !given
+      ? this.lastRequest
+      : given.isDataRequest
+        ? given
+        : given.getRequest();
+    if (request) {
+      request.getOperation().markAborted();
+      JsonPTransport.abort(request.getRawRequest());
+      if (this.lastRequest === request) {
+        this.lastRequest = null;
+      }
+    }
   }
 }

@@ -1,11 +1,19 @@
 import { define } from '../../core/class/define';
 import { raise } from '../../core/lang';
+import type { Field } from '../field/Field';
 import type { Operation } from '../operation/Operation';
 import { ResultSet } from '../reader/ResultSet';
 import { Client } from './Client';
 import { selectRows } from './selectRows';
 
-/** Keeps records in a storage of the browser, under the proxy's id: the list of their ids, and a text for each. */
+/** What a storage has under the proxy's id. */
+interface Index {
+  ids: string[];
+  /** The highest number that was ever an id, so that none comes twice. */
+  last: number;
+}
+
+/** Keeps records in a storage of the browser: an index under the proxy's id, and a text for each record. */
 export class WebStorage extends Client {
   static {
     define(this, 'Dova.data.proxy.WebStorage', {
@@ -21,18 +29,29 @@ export class WebStorage extends Client {
     return raise('No storage');
   }
 
-  private keyFor(id?: unknown): string {
-    const key = this.getId() ?? raise('A proxy for a storage needs an "id"');
-    return id === undefined ? key : `${key}-${id}`;
+  private getKey(): string {
+    return this.getId() ?? raise('A proxy for a storage needs an "id"');
+  }
+
+  private keyFor(id: unknown): string {
+    return `${this.getKey()}#${id}`;
   }
 
   /** Read each time: other pages of the same origin write here, too. */
-  private readIds(): any[] {
-    return JSON.parse(this.getStorageObject().getItem(this.keyFor()) ?? '[]');
+  private readIndex(): Index {
+    const text = this.getStorageObject().getItem(this.getKey());
+    return text ? JSON.parse(text) : { ids: [], last: 0 };
   }
 
-  private writeIds(ids: readonly unknown[]): void {
-    this.getStorageObject().setItem(this.keyFor(), JSON.stringify(ids));
+  /** Changes the index. Ids keep their places, and new ones come last. */
+  private updateIndex({ ids, last }: Index, added: readonly unknown[], gone: readonly unknown[] = []): void {
+    const all = new Set([...ids, ...added.map(String)]);
+    for (const id of gone) {
+      all.delete(String(id));
+    }
+    const numbers = added.map(Number).filter(Number.isSafeInteger);
+    const index: Index = { ids: [...all], last: Math.max(last, ...numbers) };
+    this.getStorageObject().setItem(this.getKey(), JSON.stringify(index));
   }
 
   /** Does the work at once. Storages may be switched off, or full. */
@@ -53,7 +72,7 @@ export class WebStorage extends Client {
       const storage = this.getStorageObject();
       const { start = 0, limit, params } = operation;
       const wanted = params?.id;
-      const ids = wanted === undefined ? this.readIds() : [wanted];
+      const ids = wanted === undefined ? this.readIndex().ids : [wanted];
       const texts = ids.map((id) => storage.getItem(this.keyFor(id))).filter((text) => text !== null);
       const rows = texts.map((text) => JSON.parse(text));
       const all = this.getReader().extractData(rows, { ownsRows: true });
@@ -65,9 +84,11 @@ export class WebStorage extends Client {
 
   private save(record: any, id: unknown): void {
     const data: Record<string, unknown> = {};
-    for (const field of record.getFields()) {
+    for (const field of record.getFields() as Field[]) {
       if (field.persist) {
-        data[field.name] = field.serialize(record.data[field.name]);
+        // Dates in the form that they are read in.
+        const format = field.getDateReadFormat() ?? field.getDateFormat() ?? 'C';
+        data[field.name] = field.serialize(record.data[field.name], format);
       }
     }
     data[record.idProperty] = id;
@@ -76,54 +97,55 @@ export class WebStorage extends Client {
 
   override create(operation: Operation): Operation {
     return this.run(operation, () => {
-      const ids = this.readIds();
-      let last = Math.max(0, ...ids.filter((id) => typeof id === 'number'));
+      const index = this.readIndex();
+      let { last } = index;
       const answers = (operation.getRecords() as any[]).map((record) => {
-        const isGiven = !record.phantom || record.self.hasIdentifier();
+        // Numbers that a generator counts from anew on each page would meet themselves here.
+        const isGiven = !record.phantom || record.self.getIdentifier()?.isUnique;
         const id = isGiven ? record.getId() : ++last;
         this.save(record, id);
-        if (!ids.includes(id)) {
-          ids.push(id);
-        }
         return { [record.idProperty]: id };
       });
-      this.writeIds(ids);
+      this.updateIndex(
+        index,
+        answers.map((answer) => Object.values(answer)[0]),
+      );
       return new ResultSet({ records: answers });
     });
   }
 
   override update(operation: Operation): Operation {
     return this.run(operation, () => {
-      const ids = this.readIds();
       const records = operation.getRecords() as any[];
-      const added = records.map((record) => record.getId()).filter((id) => !ids.includes(id));
+      const ids = new Set(records.map((record) => record.getId()));
+      const gone = records.map((record) => record.getSavedId()).filter((id) => !ids.has(id));
       for (const record of records) {
         this.save(record, record.getId());
       }
-      if (added.length) {
-        this.writeIds([...ids, ...added]);
-      }
+      this.updateIndex(this.readIndex(), [...ids], gone);
+      this.removeRecords(gone);
       return new ResultSet({ records: [] });
     });
   }
 
   override erase(operation: Operation): Operation {
     return this.run(operation, () => {
-      const gone = new Set((operation.getRecords() as any[]).map((record) => record.getId()));
-      this.writeIds(this.readIds().filter((id) => !gone.has(id)));
-      for (const id of gone) {
-        this.getStorageObject().removeItem(this.keyFor(id));
-      }
+      const gone = (operation.getRecords() as any[]).map((record) => record.getSavedId());
+      this.updateIndex(this.readIndex(), [], gone);
+      this.removeRecords(gone);
       return new ResultSet({ records: [] });
     });
   }
 
-  override clear(): void {
-    const storage = this.getStorageObject();
-    for (const id of this.readIds()) {
-      storage.removeItem(this.keyFor(id));
+  private removeRecords(ids: readonly unknown[]): void {
+    for (const id of ids) {
+      this.getStorageObject().removeItem(this.keyFor(id));
     }
-    storage.removeItem(this.keyFor());
+  }
+
+  override clear(): void {
+    this.removeRecords(this.readIndex().ids);
+    this.getStorageObject().removeItem(this.getKey());
   }
 }
 

@@ -7,6 +7,8 @@ import { Schema } from '../model/Schema';
 import { type Accessor, accessorFor } from './paths';
 import { ResultSet } from './ResultSet';
 
+export type Extractor = [name: string, read: Accessor];
+
 export interface ExtractOptions {
   /** The kind of records to make: a model or its name. */
   model?: string | ModelClass;
@@ -53,8 +55,8 @@ export class Reader extends Evented {
   declare getTransform: () => ((data: any) => any) | null;
   /** What was read last. */
   declare rawData: any;
-  /** Fields whose values lie elsewhere than under their names. */
-  declare protected mapped: [name: string, read: Accessor][] | null;
+  /** For each model: the fields whose values have to be looked for, and how. */
+  declare private extractors: Map<ModelClass, Extractor[]> | null;
 
   override construct(config: any = {}): void {
     const { type: _type, root, ...options } = config;
@@ -72,33 +74,39 @@ export class Reader extends Evented {
 
   /** Finds out anew where the fields' values are. */
   buildExtractors(force?: boolean): void {
-    const model = this.getModel();
-    if (model && (force || !this.mapped)) {
-      this.mapped = model
-        .getFields()
-        .filter(({ mapping }) => mapping !== null)
-        .map((field) => [field.name, this.createAccessor(field)]);
+    if (force || !this.extractors) {
+      this.extractors = new Map();
     }
   }
 
-  protected createAccessor({ mapping }: Field): Accessor {
-    return accessorFor(mapping as string);
+  protected extractorsOf(model: ModelClass): Extractor[] {
+    this.buildExtractors();
+    let found = this.extractors?.get(model);
+    if (!found) {
+      found = this.createExtractors(model.getFields());
+      this.extractors?.set(model, found);
+    }
+    return found;
+  }
+
+  /** Values are in the row under their fields' names, unless these say otherwise. */
+  protected createExtractors(fields: readonly Field[]): Extractor[] {
+    return fields.flatMap(({ name, mapping }) => (mapping == null ? [] : [[name, accessorFor(mapping)]]));
   }
 
   // ---- Reading
 
   /** Records from an answer, or from data. What can't be read is a failure, not an error. */
   read(response: any, options?: ExtractOptions): ResultSet {
-    let data: any;
     const isText = typeof response?.responseText === 'string';
     try {
-      data = isText ? this.getResponseData(response) : response;
+      const data = isText ? this.getResponseData(response) : response;
+      return this.readRecords(data, { ownsRows: isText, ...options });
     } catch (error) {
       const message = error instanceof Error ? error.message : String(error);
       this.fireEvent('exception', this, response, message);
       return new ResultSet({ records: [], success: false, message });
     }
-    return this.readRecords(data, { ownsRows: isText, ...options });
   }
 
   /** The data in an answer; throws when there is none to understand. */
@@ -141,32 +149,37 @@ export class Reader extends Evented {
     return Array.isArray(root) ? root : [root];
   }
 
-  extractData(root: any, { model: given, recordCreator, ownsRows }: ExtractOptions = {}): any[] {
-    const model = Schema.lookupEntity(given) ?? this.getModel() ?? (Model as ModelClass);
+  extractData(root: any, options: ExtractOptions = {}): any[] {
+    const { recordCreator, ownsRows } = options;
+    const model = this.modelOf(options);
     const typeProperty = this.getTypeProperty();
     return this.getRows(root).map((row) => {
       if (row instanceof Model) {
         return row;
       }
       const type = typeProperty ? this.getChildType(model.schema, row, typeProperty) : undefined;
-      const data = this.extractRecordData(row, { ownsRows });
+      const data = this.extractRecordData(row, { model: type ?? model, ownsRows });
       return recordCreator ? recordCreator(data, type ?? model) : (type ?? model).load(data);
     });
   }
 
   /** The field values of one row. */
-  extractRecordData(row: any, { ownsRows }: ExtractOptions = {}): Record<string, any> {
-    this.buildExtractors();
-    const data = ownsRows ? row : { ...row };
-    for (const [name, read] of this.mapped ?? []) {
+  extractRecordData(row: any, options: ExtractOptions = {}): Record<string, any> {
+    const data = options.ownsRows ? row : { ...row };
+    for (const [name, read] of this.extractorsOf(this.modelOf(options))) {
       data[name] = read(row);
     }
     return data;
   }
 
+  /** The kind of records to make. */
+  protected modelOf({ model }: ExtractOptions): ModelClass {
+    return Schema.lookupEntity(model) ?? this.getModel() ?? (Model as ModelClass);
+  }
+
   /** The model that a row names itself. */
   getChildType(schema: Schema, row: any, typeProperty: string | Accessor): ModelClass | undefined {
-    const name = accessorFor(typeProperty)(row);
+    const name = this.readValue(row, typeProperty);
     return name ? schema.getEntity(name) : undefined;
   }
 }

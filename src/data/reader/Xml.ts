@@ -1,7 +1,6 @@
 import { define } from '../../core/class/define';
 import type { Field } from '../field/Field';
-import type { Accessor } from './paths';
-import { Reader } from './Reader';
+import { type ExtractOptions, type Extractor, Reader } from './Reader';
 
 /** The text at a path of elements such as "address > city", whose last step may be an attribute: "@id". */
 function textAt(node: any, path: string): string | undefined {
@@ -40,7 +39,6 @@ export class XmlReader extends Reader {
 
   /** A selector of the elements that are records. */
   declare getRecord: () => string | null;
-  declare private texts?: [name: string, read: Accessor][];
 
   override getResponseData({ responseXML, responseText }: any): Document {
     const document = responseXML ?? new DOMParser().parseFromString(responseText, 'text/xml');
@@ -66,21 +64,16 @@ export class XmlReader extends Reader {
     return Array.isArray(root) ? root : [...(selector ? root.querySelectorAll(selector) : root.children)];
   }
 
-  override buildExtractors(force?: boolean): void {
-    const model = this.getModel();
-    if (model && (force || !this.texts)) {
-      this.texts = model.getFields().map((field) => [field.name, this.createAccessor(field)]);
-    }
+  protected override createExtractors(fields: readonly Field[]): Extractor[] {
+    return fields.map(({ name, mapping }) => [
+      name,
+      typeof mapping === 'function' ? mapping : (node) => textAt(node, String(mapping ?? name)),
+    ]);
   }
 
-  protected override createAccessor({ name, mapping }: Field): Accessor {
-    return typeof mapping === 'function' ? mapping : (node) => textAt(node, String(mapping ?? name));
-  }
-
-  override extractRecordData(node: any): Record<string, any> {
-    this.buildExtractors();
+  override extractRecordData(node: any, options: ExtractOptions = {}): Record<string, any> {
     const data: Record<string, any> = {};
-    for (const [name, read] of this.texts ?? []) {
+    for (const [name, read] of this.extractorsOf(this.modelOf(options))) {
       const text = read(node);
       if (text !== undefined) {
         data[name] = text;

@@ -15,7 +15,7 @@ import type { DataProxy } from '../proxy/Proxy';
 import { toList } from './AbstractStore';
 import { type LoadOptions, ProxyStore, type ProxyStoreOptions } from './ProxyStore';
 import { type StoreQueries, storeQueries } from './storeQueries';
-import { type StoreSync, storeSync } from './storeSync';
+import { type StoreSync, storeSync, type WriteAction } from './storeSync';
 
 export interface LocalStoreOptions extends ProxyStoreOptions {
   /** The first records: records, data objects, rows of columns in the order of the fields, or what the reader reads. */
@@ -67,7 +67,7 @@ export class Store extends ProxyStore {
   declare isSyncDue?: boolean;
   declare autoSyncSuspended: number;
   /** Records whose changes are on their way. */
-  declare inFlight?: Set<Model>;
+  declare inFlight?: Map<Model, WriteAction>;
   /** Records on the move within the store, by id. */
   declare moving: Record<Key, Model> | null;
   /** Whether rows that go now will come back elsewhere. */
@@ -320,7 +320,7 @@ export class Store extends ProxyStore {
   }
 
   trackRemoval(record: Model): void {
-    if (this.removed && !record.phantom && !record.erasing) {
+    if (this.removed && this.mayBeSaved(record) && !record.erasing) {
       this.removed.push(record);
       this.noteChange();
     }

@@ -10,6 +10,16 @@ export interface SyncOptions {
   scope?: any;
 }
 
+export type WriteAction = 'create' | 'update' | 'destroy';
+
+/** A record's values when it was sent, and which of them were changes. */
+interface Sent {
+  data: Record<string, unknown>;
+  changed: string[];
+}
+
+const keysOf = (values: object | null): string[] => Object.keys(values ?? {});
+
 /** How a store's changes get to the server. */
 export const storeSync = {
   /** Whether the record was made here and has not been saved yet. */
@@ -25,6 +35,11 @@ export const storeSync = {
   /** Whether a reject would change something about the record. */
   filterRejects(this: Store, record: Model): boolean {
     return record.phantom || record.dirty;
+  },
+
+  /** Whether the server has the record, or will once it has answered. */
+  mayBeSaved(this: Store, record: Model): boolean {
+    return !record.phantom || !!this.inFlight?.has(record);
   },
 
   getHeldRecords(this: Store): Model[] {
@@ -75,20 +90,21 @@ export const storeSync = {
    */
   sync(this: Store, { callback, scope, ...options }: SyncOptions = {}): Store {
     const isFree = (record: Model) => !this.inFlight?.has(record);
+    const removed = this.getRawRemovedRecords() ?? [];
     const changes = [
       ['create', this.getNewRecords().filter(isFree)],
       ['update', this.getUpdatedRecords().filter(isFree)],
-      ['destroy', (this.getRawRemovedRecords() ?? []).filter(isFree)],
+      ['destroy', removed.filter(isFree)],
     ] as const;
     const operations: Operation[] = [];
     let answered = 0;
-    this.isSyncDue = false;
-    this.needsSync = false;
+    this.needsSync = removed.some((record) => (this.inFlight?.get(record) ?? 'destroy') !== 'destroy');
+    this.isSyncDue = this.needsSync;
     for (const [action, records] of changes) {
       if (!records.length) {
         continue;
       }
-      const sent = records.map((record) => ({ ...record.data }));
+      const sent = records.map(({ data, modified }) => ({ data: { ...data }, changed: keysOf(modified) }));
       const operation = this.createOperation(action, {
         ...options,
         records,
@@ -96,6 +112,10 @@ export const storeSync = {
           if (!this.destroyed) {
             this.onProxyWrite(operation, action, records, sent);
           }
+        },
+        onAbort: () => {
+          this.land(records);
+          this.needsSync = true;
         },
         callback: () => {
           if (++answered === operations.length) {
@@ -105,7 +125,10 @@ export const storeSync = {
         },
       });
       operations.push(operation);
-      this.inFlight = new Set([...(this.inFlight ?? []), ...records]);
+      this.inFlight ??= new Map();
+      for (const record of records) {
+        this.inFlight.set(record, action);
+      }
     }
     for (const operation of operations) {
       operation.execute();
@@ -113,27 +136,38 @@ export const storeSync = {
     return this;
   },
 
+  /** Records are on their way no more. */
+  land(this: Store, records: readonly Model[]): void {
+    for (const record of records) {
+      this.inFlight?.delete(record);
+    }
+  },
+
   /** Changes have been answered. */
   onProxyWrite(
     this: Store,
     operation: Operation,
-    action: 'create' | 'update' | 'destroy',
+    action: WriteAction,
     records: readonly Model[],
-    sent: readonly Record<string, unknown>[],
+    sent: readonly Sent[],
   ): void {
     const successful = operation.wasSuccessful();
     const answers: any[] = operation.getResultSet()?.records ?? [];
-    for (const record of records) {
-      this.inFlight?.delete(record);
-    }
+    this.land(records);
     this.needsSync ||= !successful;
     this.batch(() => {
       if (action === 'destroy') {
         this.onDestroyRecords(records, operation, successful);
       } else if (successful) {
         records.forEach((record, index) => {
-          settle(record, sent[index] as Record<string, unknown>, answers[index]);
+          settle(record, sent[index] as Sent, answers[index]);
         });
+      } else if (action === 'create') {
+        // New records that were removed while on their way, and never arrived.
+        const removed = this.getRawRemovedRecords();
+        if (removed?.some((record) => record.phantom)) {
+          this.setRemovedRecords(removed.filter((record) => this.mayBeSaved(record)));
+        }
       }
     });
   },
@@ -168,23 +202,20 @@ export const storeSync = {
 export type StoreSync = typeof storeSync;
 
 /** Takes over what the server says of a saved record. What was changed since it was sent stays a change. */
-function settle(
-  record: Model,
-  sent: Record<string, unknown>,
-  answer: Record<string, unknown> | undefined,
-): void {
+function settle(record: Model, sent: Sent, answer: Record<string, unknown> | undefined): void {
   const later: Record<string, unknown> = {};
   const before: Record<string, unknown> = {};
-  for (const name of Object.keys(record.modified ?? {})) {
-    if (record.data[name] !== sent[name]) {
+  // What was changed back meanwhile isn't among the changes any more.
+  for (const name of new Set([...sent.changed, ...keysOf(record.modified)])) {
+    if (!record.isEqual(record.data[name], sent.data[name])) {
       later[name] = record.data[name];
-      before[name] = sent[name];
+      before[name] = sent.data[name];
     }
   }
-  record.set(before, { silent: true });
+  record.set(before, { silent: true, convert: false });
   if (answer) {
     record.set(answer, { silent: true });
   }
   record.commit();
-  record.set(later);
+  record.set(later, { convert: false });
 }

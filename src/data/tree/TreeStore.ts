@@ -460,7 +460,7 @@ export class TreeStore extends Store implements TreeStoreHooks {
   }
 
   rememberRemoved(node: TreeNode): void {
-    if (this.removedNodes && !node.phantom && !node.erasing && !this.isClearingForLoad) {
+    if (this.removedNodes && this.mayBeSaved(node) && !node.erasing && !this.isClearingForLoad) {
       node.removedFrom = this.indexOf(node);
       this.removedNodes.push(node);
       this.noteChange();

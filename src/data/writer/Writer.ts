@@ -45,11 +45,13 @@ export class Writer extends Base {
   }
 
   write(request: DataRequest): DataRequest {
-    const records = request.getRecords() ?? [];
-    return this.writeRecords(
-      request,
-      records.map((record) => this.getRecordData(record)),
-    );
+    const isDestroy = request.getAction() === 'destroy';
+    const list = (request.getRecords() ?? []).map((record) => {
+      const data = this.getRecordData(record);
+      // An id changed here may be that of another record there.
+      return isDestroy ? { ...data, [record.idProperty]: record.getSavedId() } : data;
+    });
+    return this.writeRecords(request, list);
   }
 
   /** Puts the data of the records into the request. */
@@ -71,7 +73,7 @@ export class Writer extends Base {
       const isId = name === idProperty;
       // An id made up here means nothing to the server, unless the model says how it is made.
       const isSent = isId
-        ? !phantom || (record.self as ModelClass).hasIdentifier()
+        ? !phantom || !!(record.self as ModelClass).getIdentifier()
         : persist && (isWhole || record.isModified(name));
       if (isSent && record.data[name] !== undefined) {
         data[name] = field.serialize(record.data[name]);

@@ -107,9 +107,41 @@ test('classes take fields over and get new ones later', () => {
   expect(Schema.instance.getEntity('Test.Order')).toBe(Order);
 });
 
+test('a stored value is never converted again', () => {
+  const Price: any = define(null, {
+    extend: 'Dova.data.Model',
+    fields: [{ name: 'cents', convert: (value: number) => value * 100 }],
+  });
+  const price = new Price({ id: 1, cents: 2 });
+  expect([price.copy(2).get('cents'), price.get('cents')]).toEqual([200, 200]);
+  price.set('cents', 3);
+  price.reject();
+  expect(price.get('cents')).toBe(200);
+});
+
+test('fields may have names that every object answers to', () => {
+  const Building: any = define(null, {
+    extend: 'Dova.data.Model',
+    fields: ['constructor', { name: 'valueOf', type: 'string' }],
+  });
+  const building = new Building({ id: '__proto__' });
+  expect([building.id, building.get('constructor'), building.get('valueOf')]).toEqual([
+    '__proto__',
+    undefined,
+    '',
+  ]);
+  expect(building.set('constructor', 'Gropius')).toEqual(['constructor']);
+  building.reject();
+  expect(building.get('constructor')).toBe(undefined);
+});
+
 test('ids of new records come from the generator that the class names', () => {
   const Counted: any = define(null, { extend: 'Dova.data.Model', identifier: 'negative' });
-  expect([new Counted().id, new Counted().id, new Counted().id]).toEqual([-1, -2, -3]);
+  const Also: any = define(null, { extend: Counted });
+  expect([new Counted().id, new Also().id, new Counted().id]).toEqual([-1, -2, -3]);
+  const [A, B]: any[] = [1, 2].map(() => define(null, { extend: 'Dova.data.Model' }));
+  expect(new A().id).not.toBe(new B().id);
+  expect([A.load({ id: '' }).id, A.load({}).phantom, new A({ id: '' }).phantom]).toEqual(['', false, true]);
   const uuid = create('data.identifier.uuid');
   expect(uuid.generate()).toMatch(
     /^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f][13579bdf][\da-f]{10}$/,
@@ -124,5 +156,9 @@ test('ids of new records come from the generator that the class names', () => {
     'ffffffff-0007-1000-812c-010200000001',
     '00000000-0008-1000-812c-010200000001',
   ]);
+  const ids = [1, 2].map(() => create('data.identifier.uuid', { version: 1 }).generate());
+  expect(ids).toEqual(
+    ids.map(() => expect.stringMatching(/^[\da-f]{8}-[\da-f]{4}-1[\da-f]{3}-[\da-f]{4}-[\da-f]{12}$/)),
+  );
   expect([uuid.clone, create('data.identifier.uuid').self.Global.getId()]).toEqual([null, 'uuid']);
 });

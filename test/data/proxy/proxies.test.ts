@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { create, DirectManager, define } from '../../../src/core';
 import { Reader, Store } from '../../../src/data';
 
@@ -80,6 +80,13 @@ test('writes send what has changed, and the answer settles the records', async (
   expect([saved.dirty, made.phantom, made.id > 100, made.get('name')]).toEqual([false, false, true, 'new!']);
 });
 
+test('what is destroyed goes by the id it was saved under', () => {
+  const row = new Row({ id: 1, name: 'a' });
+  row.set('id', 2);
+  const request = create('Dova.data.Request', { action: 'destroy', records: [row] });
+  expect(create('writer.json').write(request).getJsonData()).toEqual({ id: 1 });
+});
+
 test('XML, both ways', async () => {
   const reader = { type: 'xml', record: 'row' };
   const Person = define(null, {
@@ -143,6 +150,26 @@ test('a reader finds rows, types and totals where it is told', () => {
     ],
   ]);
   expect(reader.read(null).records).toEqual([]);
+  expect(reader.read({ responseText: '{"answer":{"rows":[null]}}' }).getSuccess()).toBe(false);
+});
+
+test.each([
+  ['json', [{ id: 1, kind: 'Test.Boat', size: { length: 9 } }, { id: 2 }]],
+  [
+    'xml',
+    new DOMParser().parseFromString(
+      '<rows><row><id>1</id><kind>Test.Boat</kind><size><length>9</length></size></row><row><id>2</id></row></rows>',
+      'text/xml',
+    ),
+  ],
+])('rows of %s may be of several types, each with fields of its own', (type, rows) => {
+  const mapping = type === 'json' ? 'size.length' : 'size > length';
+  define('Test.Boat', { extend: 'Test.Row', fields: [{ name: 'length', type: 'int', mapping }] });
+  const { records } = Reader.create({ type, model: 'Test.Row', typeProperty: 'kind' }).read(rows);
+  expect(records.map((record) => [record.$className, record.id, record.get('length')])).toEqual([
+    ['Test.Boat', 1, 9],
+    ['Test.Row', 2, undefined],
+  ]);
 });
 
 test('a memory proxy selects and pages, and leaves its data alone', async () => {
@@ -176,6 +203,43 @@ test('records outlive the page in a storage', async () => {
   expect(Object.keys(localStorage).filter((key) => key.startsWith('test-rows'))).toEqual([]);
 });
 
+test('a storage tells records apart whatever becomes of their ids', async () => {
+  const Note: any = define(null, {
+    extend: 'Dova.data.Model',
+    fields: [
+      { name: 'id', type: 'string' },
+      { name: 'day', type: 'date', dateFormat: 'd.m.Y', dateReadFormat: 'Y/n/j' },
+    ],
+  });
+  const proxy = create('proxy.sessionstorage', { id: 'test-notes', model: Note });
+  const day = new Date(2026, 4, 6);
+  const read = async () => (await run(proxy, 'read')).getRecords();
+  await run(proxy, 'create', { records: [new Note({ day }), new Note(), new Note()] });
+  const [a, b, c] = await read();
+  expect([a.id, a.get('day')]).toEqual(['1', day]);
+  a.set('id', '2');
+  b.set('id', '1');
+  await run(proxy, 'update', { records: [a, b] });
+  await run(proxy, 'destroy', { records: [c] });
+  await run(proxy, 'create', { records: [new Note()] });
+  expect((await read()).map((record: any) => [record.id, record.get('day')])).toEqual([
+    ['1', null],
+    ['2', day],
+    ['4', null],
+  ]);
+  proxy.clear();
+});
+
+test('a storage that is full fails the operation', async () => {
+  const proxy = create('proxy.localstorage', { id: 'test-full', model: 'Test.Row' });
+  const seen: string[] = [];
+  proxy.on('exception', () => seen.push('exception'));
+  const record = new Row({ name: 'x'.repeat(6_000_000) });
+  const operation = await run(proxy, 'create', { records: [record] });
+  expect([seen, operation.wasSuccessful(), record.phantom]).toEqual([['exception'], false, true]);
+  expect((await run(proxy, 'read')).getRecords()).toEqual([]);
+});
+
 test('scripts bring records, with filters as parameters of their own', async () => {
   const url = '/test-server/data/script';
   const proxy = create('proxy.jsonp', { url, reader: { type: 'json', rootProperty: 'rows' } });
@@ -188,6 +252,10 @@ test('scripts bring records, with filters as parameters of their own', async () 
   expect(JSON.parse(saved.getResultSet().records[0].params.records)).toMatchObject({ id: 3, name: 'b' });
   const failed = await run(create('proxy.jsonp', { url: `${url}?status=1&delay=90`, timeout: 20 }), 'read');
   expect(failed.getError()).toBe('timeout');
+  proxy.createOperation('read', { onAbort: () => ended.push('abort') }).execute();
+  const ended: string[] = [];
+  proxy.abort();
+  expect([ended, proxy.lastRequest]).toEqual([['abort'], null]);
   expect(document.querySelectorAll('head script[src*="data/script"]').length).toBe(0);
 });
 
@@ -207,6 +275,16 @@ test('remote functions bring records, and their arguments follow the order given
   const operation = await run(proxy, 'read', { params: { name: 'n', id: 4 } });
   expect(proxy.getParamOrder()).toEqual(['id', 'name']);
   expect([operation.wasSuccessful(), proxy.getReader().rawData]).toEqual([true, [4, 'n']]);
+  // Reads of one node: the first is given up.
+  const answers: string[] = [];
+  const [first, second] = ['first', 'second'].map((name) =>
+    proxy.createOperation('read', { id: 5, params: { name }, callback: () => answers.push(name) }),
+  );
+  first.execute();
+  second.execute();
+  first.abort();
+  await vi.waitFor(() => expect(answers).toEqual(['second']));
+  expect(proxy.canceledOperations).toEqual({});
   const failing = create('proxy.direct', { directFn: 'Rows.fails', paramOrder: ['id'] });
   expect((await run(failing, 'read')).getError()).toBe('no');
   expect(() => create('proxy.direct', { directFn: 'no.such' }).createOperation('read', {}).execute()).toThrow(

@@ -61,6 +61,50 @@ test('what is changed while it is on its way is sent afterwards', () => {
   expect([eva.dirty, proxy.writes.length]).toEqual([false, 0]);
 });
 
+test('what is changed back while it is on its way is sent again, and nothing is converted twice', () => {
+  const { store, proxy, sent } = makeStore({
+    fields: ['id', 'name', { name: 'cents', convert: (value = 0) => value * 100 }],
+    data: [{ id: 1, name: 'Mia', cents: 1 }],
+  });
+  const mia = store.first();
+  mia.set({ name: 'Mio', cents: 2 });
+  store.sync();
+  mia.set({ name: 'Mia', cents: 3 });
+  proxy.answer();
+  expect([mia.modified, mia.get('cents')]).toEqual([{ name: 'Mio', cents: 200 }, 300]);
+  store.sync();
+  expect(sent()).toEqual([['update', 'Mia']]);
+});
+
+test('what is removed while it is on its way is destroyed once it has arrived', () => {
+  const { store, proxy, sent } = makeStore({ autoSync: true });
+  const [eva] = store.add({ name: 'Eva' });
+  store.remove(eva);
+  store.getById(1).set('name', 'Mio');
+  store.removeAt(0);
+  expect(sent()).toEqual([
+    ['create', 'Eva'],
+    ['update', 'Mio'],
+  ]);
+  proxy.answer([{ id: 10 }]);
+  expect([sent(), eva.id]).toEqual([
+    [
+      ['update', 'Mio'],
+      ['destroy', 'Eva'],
+    ],
+    10,
+  ]);
+  proxy.answer();
+  proxy.answer();
+  expect(sent()).toEqual([['destroy', 'Mio']]);
+  proxy.answer();
+  expect([store.removed, store.needsSync, sent()]).toEqual([[], false, []]);
+  const [leo] = store.add({ name: 'Leo' });
+  store.remove(leo);
+  proxy.answer(null);
+  expect([store.removed, sent()]).toEqual([[], []]);
+});
+
 test('changes are sent together when the series ends, and stay after a failure', () => {
   const { store, proxy, sent } = makeStore({ autoSync: true });
   store.suspendAutoSync();
