@@ -102,7 +102,8 @@ const dateLetters = /[djmnFMYySDlCcU]/;
 const hourLetters = /[HGhgCcU]/;
 
 const tokens = new Map<string, Token[]>();
-const patterns = new Map<string, RegExp>();
+/** The pattern of a format, with the sources it was made from. */
+const patterns = new Map<Token[], { sources: string[]; pattern: RegExp }>();
 
 /** Letters of a format, and the texts between them. Only this is kept: names and patterns may be replaced. */
 function tokensOf(format: string): Token[] {
@@ -338,41 +339,46 @@ DateUtil.monthNames.forEach((name, month) => {
   DateUtil.monthNumbers[name.slice(0, 3)] = month;
 });
 
+/** The pattern that reads a format. It is made anew once names or codes have been replaced. */
 function patternOf(list: Token[]): RegExp {
-  let source = '';
-  list.forEach((token, index) => {
-    if ('literal' in token) {
-      source += StringUtil.escapeRegex(token.literal);
-      return;
-    }
-    const isDigits = (neighbour?: Token) => !!neighbour && 'code' in neighbour && digits.has(neighbour.code);
-    const { s = '' } = DateUtil.parseCodes[token.code] ?? {};
-    const pattern = typeof s === 'function' ? s() : s;
-    const isLoose = loose.has(token.code) && !isDigits(list[index - 1]) && !isDigits(list[index + 1]);
-    source += isLoose ? pattern.replace('\\d{2}', '\\d{1,2}') : pattern;
+  const known = patterns.get(list);
+  let isSame = !!known;
+  const sources = list.map((token, index) => {
+    const { s = '' } = ('code' in token && DateUtil.parseCodes[token.code]) || {};
+    const source = typeof s === 'function' ? s() : s;
+    isSame &&= known?.sources[index] === source;
+    return source;
   });
-  let pattern = patterns.get(source);
-  if (!pattern) {
-    pattern = new RegExp(`^${source}$`, 'i');
-    patterns.set(source, pattern);
+  if (known && isSame) {
+    return known.pattern;
   }
+  const isDigits = (token?: Token) => !!token && 'code' in token && digits.has(token.code);
+  const text = list.map((token, index) => {
+    if ('literal' in token) {
+      return StringUtil.escapeRegex(token.literal);
+    }
+    const source = sources[index] as string;
+    const isLoose = loose.has(token.code) && !isDigits(list[index - 1]) && !isDigits(list[index + 1]);
+    return isLoose ? source.replace('\\d{2}', '\\d{1,2}') : source;
+  });
+  const pattern = new RegExp(`^${text.join('')}$`, 'i');
+  patterns.set(list, { sources, pattern });
   return pattern;
 }
 
 function build(parts: DateParts, strict: boolean): Date | null {
-  const now = new Date();
   const { hour = 0, minute = 0, second = 0, millisecond = 0, offset } = parts;
-  const year = parts.year ?? now.getFullYear();
-  const month = parts.month ?? now.getMonth();
+  const year = parts.year ?? new Date().getFullYear();
+  const month = parts.month ?? new Date().getMonth();
+  const lastDay = () => new Date(year, month + 1, 0).getDate();
   // A day that wasn't given must not push the date into the next month.
-  const lastDay = new Date(year, month + 1, 0).getDate();
-  const day = parts.day ?? Math.min(now.getDate(), lastDay);
+  const day = parts.day ?? Math.min(new Date().getDate(), lastDay());
   if (strict) {
     const inRange =
       month >= 0 &&
       month < 12 &&
       day >= 1 &&
-      day <= lastDay &&
+      day <= lastDay() &&
       hour < 24 &&
       minute < 60 &&
       (second < 60 || offset === 0);
@@ -383,8 +389,10 @@ function build(parts: DateParts, strict: boolean): Date | null {
   if (offset !== undefined) {
     return new Date(Date.UTC(year, month, day, hour, minute - offset, second, millisecond));
   }
-  const date = new Date(2000, 0, 1);
-  date.setFullYear(year, month, day);
-  date.setHours(hour, minute, second, millisecond);
+  const date = new Date(year, month, day, hour, minute, second, millisecond);
+  if (year < 100) {
+    // The constructor takes these for years of the last century.
+    date.setFullYear(year, month, day);
+  }
   return date;
 }
