@@ -1,19 +1,14 @@
 import { Dova } from '../core/namespace';
 import { XTemplate } from '../core/text/XTemplate';
 import { get } from '../dom/lookups';
+import type { Edges } from '../layout/types';
 
 /** What a theme says of a frame, in pixels; see `parseFrameInfo`. */
-export interface FrameInfo {
+export interface FrameInfo extends Edges {
   table: boolean;
   vertical: boolean;
-  top: number;
-  right: number;
-  bottom: number;
-  left: number;
-  width: number;
-  height: number;
-  border: Record<'top' | 'right' | 'bottom' | 'left' | 'width' | 'height', number>;
-  padding: Record<'top' | 'right' | 'bottom' | 'left' | 'width' | 'height', number>;
+  border: Edges;
+  padding: Edges;
 }
 
 /** Reads a theme's code such as "dh-5-5-5-5-1-1-1-1-0-0-0-0": form and direction, then frame, border and padding. */

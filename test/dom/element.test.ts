@@ -1,17 +1,8 @@
-import { afterEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Dova, DovaElement, fly, GlobalEvents, get, getBody, Layer } from '../../src';
 import { elementCache } from '../../src/dom/nodeRecords';
-
-function show(markup: string): any {
-  document.body.innerHTML = `<div id="stage">${markup}</div>`;
-  return get('stage');
-}
-
-afterEach(() => {
-  get('stage')?.destroy();
-  document.body.innerHTML = '';
-});
+import { show } from '../support/stage';
 
 test('a node has one wrapper, found by node, id or wrapper', () => {
   const stage = show('<p id="constructor">one</p><form id="f"><input name="id"></form>');

@@ -1,15 +1,6 @@
-import { afterEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { type CompositeElementLite, DomHelper, get } from '../../src';
-
-function show(markup: string): any {
-  document.body.innerHTML = `<div id="stage">${markup}</div>`;
-  return get('stage');
-}
-
-afterEach(() => {
-  get('stage')?.destroy();
-  document.body.innerHTML = '';
-});
+import { show } from '../support/stage';
 
 test('markup from descriptions keeps encoded values and closes no attribute early', () => {
   expect(

@@ -1,16 +1,7 @@
-import { afterEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { type DovaEvent, GlobalEvents, get, getDoc } from '../../src';
-
-function show(markup: string): any {
-  document.body.innerHTML = `<div id="stage">${markup}</div>`;
-  return get('stage');
-}
-
-afterEach(() => {
-  get('stage')?.destroy();
-  document.body.innerHTML = '';
-});
+import { show } from '../support/stage';
 
 test('a press reaches listeners under the name they asked for, from within', async () => {
   const stage = show('<button id="b"><i>x</i></button>');
