@@ -2,7 +2,7 @@ import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
 import type { AnyClass, ClassBody } from '../core/class/types';
-import { isNumber, isString, id as makeId, resumeLayouts, suspendLayouts } from '../core/lang';
+import { isNumber, isString, id as makeId, raise, resumeLayouts, suspendLayouts } from '../core/lang';
 import { Dova } from '../core/namespace';
 import { XTemplate } from '../core/text/XTemplate';
 import { DomHelper } from '../dom/DomHelper';
@@ -108,6 +108,9 @@ export class Renderable extends Base {
       this.allowDomMove = false;
     }
     this.container = container?.dom ? container : get(container);
+    if (given && !this.container) {
+      raise(`No element "${given}" for "${this.id}"`);
+    }
     return this.container;
   }
 

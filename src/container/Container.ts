@@ -462,22 +462,79 @@ export class Container extends Component {
     const former = this.layout?.isLayout ? this.layout : null;
     const inherited = this.self.prototype.layout;
     let config = isString(given) ? { type: given } : given;
-    if (config?.isLayout) {
-      former?.setOwner(null);
-    } else {
+    if (!config?.isLayout) {
       const { type, ...rest } = config ?? {};
       if (former && (!type || type === former.type || former.self.$aliases?.includes(`layout.${type}`))) {
         former.setConfig(rest);
         this.updateLayoutIfRendered();
         return;
       }
-      former?.setOwner(null);
       config = isString(inherited) ? { type: inherited, ...config } : merge({}, inherited, config);
     }
     const layout = Layout.create(config);
-    this.layout = layout;
-    layout.setOwner(this);
+    if (former && former !== layout) {
+      this.replaceLayout(former, layout);
+    } else {
+      this.layout = layout;
+      layout.setOwner(this);
+    }
     this.updateLayoutIfRendered();
+  }
+
+  /** Hands the items, and what else the container shows, from one layout to another. */
+  private replaceLayout(former: any, layout: any): void {
+    const host = this.rendered ? this.getTargetEl() : null;
+    const isGuard = (node: any) => !!node.classList?.contains('w-tab-guard');
+    const contents = document.createDocumentFragment();
+    suspendLayouts();
+    try {
+      for (const item of [...(this.items?.items ?? [])]) {
+        former.onRemove(item);
+        former.afterRemove(item);
+      }
+      if (host) {
+        contents.append(...[...former.getRenderTarget().dom.childNodes].filter((node) => !isGuard(node)));
+      }
+      former.destroy();
+      this.layout = layout;
+      layout.setOwner(this);
+      if (host) {
+        for (const node of [...host.dom.childNodes]) {
+          if (!isGuard(node)) {
+            node.remove();
+          }
+        }
+        this.renderLayout(host, contents);
+      }
+      for (const item of [...(this.items?.items ?? [])]) {
+        layout.onAdd(item, this.items.indexOf(item));
+        if (item.rendered) {
+          layout.configureItem(item);
+          item.el.setLocalXY(item.x ?? null, item.y ?? null).setVisible(!item.hidden);
+        }
+      }
+    } finally {
+      resumeLayouts();
+    }
+  }
+
+  private renderLayout(host: any, contents: DocumentFragment): void {
+    const { layout } = this;
+    const end = host.dom.querySelector(':scope > .w-tab-guard-after');
+    const out: string[] = [];
+    layout.initLayout();
+    this.applyTargetCls(layout.targetCls);
+    host.addCls(layout.targetCls);
+    layout.getRenderTpl().applyOut({ ...layout.getRenderData(), $skipContent: true }, out);
+    if (end) {
+      end.insertAdjacentHTML('beforebegin', out.join(''));
+    } else {
+      host.dom.insertAdjacentHTML('beforeend', out.join(''));
+    }
+    this.cacheRefEls();
+    layout.cacheElements();
+    const target = layout.getRenderTarget().dom;
+    target.insertBefore(contents, end?.parentNode === target ? end : null);
   }
 
   private updateLayoutIfRendered(): void {

@@ -338,14 +338,15 @@ test('a controller hears its view, finds its parts by reference and is destroyed
         itemId: 'inner',
         reference: 'part',
         hidden: true,
-        listeners: { custom: 'onCustom' },
+        listeners: { custom: 'onCustom', click: { element: 'el', fn: 'onCustom' } },
       },
     ],
   });
   const inner = view.down('#inner');
   inner.show();
   inner.fireEvent('custom');
-  expect(seen).toEqual(['init', 'shown inner', 'custom']);
+  inner.el.dom.click();
+  expect(seen).toEqual(['init', 'shown inner', 'custom', 'custom']);
   const controller = view.getController();
   view.destroy();
   expect(controller.destroyed).toBe(true);

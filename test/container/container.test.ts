@@ -241,3 +241,58 @@ test('disabling a container moves the focus out of it', () => {
   view.down('#inner').disable();
   expect(view.down('#before').hasFocus).toBe(true);
 });
+
+const places = (view: any) =>
+  view.items.items.map((each: any) =>
+    each.hidden ? 'hidden' : [...each.el.getOffsetsTo(view.el), each.getWidth(), each.getHeight()],
+  );
+
+test('a container shows the same whether it began with its layout or changed to it', () => {
+  const layouts = [
+    'hbox',
+    'vbox',
+    'auto',
+    'fit',
+    'column',
+    'anchor',
+    'absolute',
+    'table',
+    'form',
+    'border',
+    'card',
+    'center',
+  ];
+  const make = (layout: string) =>
+    new Container({
+      renderTo: document.body,
+      width: 300,
+      height: 100,
+      layout,
+      tabGuard: true,
+      items: [item('a', { region: 'center', x: 20, y: 10 }), item('b', { region: 'west', width: 50 })],
+    });
+  const expected = new Map(layouts.map((layout) => [layout, places(make(layout))]));
+  for (const from of layouts.filter((layout) => layout !== 'card')) {
+    for (const to of layouts) {
+      const view = make(from);
+      view.setLayout(to);
+      expect(places(view), `${from} to ${to}`).toEqual(expected.get(to));
+      view.destroy();
+    }
+  }
+});
+
+test('an item takes the size that its new container gives it', () => {
+  const line = new Container({
+    renderTo: document.body,
+    width: 300,
+    layout: 'hbox',
+    items: [item('a', { flex: 1 })],
+  });
+  const plain = new Container({ renderTo: document.body, width: 500 });
+  const moved = line.down('#a');
+  plain.add(moved);
+  expect(moved.getWidth()).toBe(500);
+  line.add(moved);
+  expect(moved.getWidth()).toBe(300);
+});

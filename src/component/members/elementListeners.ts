@@ -1,5 +1,5 @@
 import type { Handler, ListenerOptions } from '../../core/EventListeners';
-import { isObject } from '../../core/lang';
+import { isObject, isString } from '../../core/lang';
 import { Observable } from '../../core/Observable';
 import type { Component } from '../Component';
 
@@ -21,7 +21,9 @@ export const componentListeners = {
       const { element, ...rest } = options;
       const isRecord = isObject(fn);
       const name = isRecord ? event : element;
-      const listeners = isRecord ? fn : { [event]: { ...rest, fn, scope: scope ?? this, element } };
+      // A method's name may stand for one of the controller's.
+      const receiver = scope ?? (isString(fn) ? undefined : this);
+      const listeners = isRecord ? fn : { [event]: { ...rest, fn, scope: receiver, element } };
       if (this[name]?.isObservable) {
         this.mon(this[name], listeners);
       } else {

@@ -1,4 +1,5 @@
 import { define } from '../../core/class/define';
+import { isString } from '../../core/lang';
 import type { ContextEntry } from '../ContextEntry';
 import { SizeModel } from '../SizeModel';
 import { ComponentLayout } from './Component';
@@ -23,12 +24,13 @@ export class AutoComponentLayout extends ComponentLayout {
   override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
     const { lastWidthModel, lastHeightModel, owner } = this;
     super.beginLayoutCycle(ownerContext, firstCycle);
-    // A size written before would keep the content from deciding.
-    if (lastWidthModel?.fixed && ownerContext.widthModel.shrinkWrap) {
-      owner.el.setWidth(null);
+    // A size written before would keep content or document from deciding.
+    const sizeOf = (size: unknown) => (isString(size) ? size : null);
+    if (lastWidthModel?.fixed && !ownerContext.widthModel.fixed) {
+      owner.el.setWidth(sizeOf(owner.width));
     }
-    if (lastHeightModel?.fixed && ownerContext.heightModel.shrinkWrap) {
-      owner.el.setHeight(null);
+    if (lastHeightModel?.fixed && !ownerContext.heightModel.fixed) {
+      owner.el.setHeight(sizeOf(owner.height));
     }
   }
 

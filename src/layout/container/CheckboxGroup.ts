@@ -111,7 +111,12 @@ export class CheckboxGroup extends ContainerLayout {
     this.lastOwnerItemsGeneration = items.generation;
     for (const item of arrangeColumns<any>(items.items, columnCount, !!owner.vertical)[index] as any[]) {
       this.configureItem(item);
-      DomHelper.generateMarkup(item.getRenderTree() ?? [], out);
+      if (item.rendered) {
+        // It comes from another layout and finds its place in the first run.
+        this.lastOwnerItemsGeneration = null;
+      } else {
+        DomHelper.generateMarkup(item.getRenderTree() ?? [], out);
+      }
     }
   }
 

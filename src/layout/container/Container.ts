@@ -64,7 +64,9 @@ export class ContainerLayout extends Layout {
 
   doRenderBody(out: string[], values: any): void {
     this.doRenderItems(out, values);
-    this.owner.doRenderContent(out, values);
+    if (!values.$skipContent) {
+      this.owner.doRenderContent(out, values);
+    }
   }
 
   doRenderItems(out: string[], _values: any): void {

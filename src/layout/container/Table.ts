@@ -67,7 +67,7 @@ export class Table extends ContainerLayout {
         role: 'presentation',
         ...tdAttrs,
         ...this.getCellAttributes(item),
-        cn: item.getRenderTree() ?? [],
+        cn: item.rendered ? [] : (item.getRenderTree() ?? []),
       });
     });
     const table = {
