@@ -513,6 +513,10 @@ export class Component extends Base {
     }
     this.destroying = true;
     this.isDestroying = true;
+    if (this.floating && this.rendered) {
+      // While the parts are still there: a dialog that closes gives the focus back.
+      this.revertFocus();
+    }
     this.doDestroy();
     this.clearListeners();
     this.clearManagedListeners();

@@ -70,6 +70,24 @@ test('a modal component covers the page and keeps Tab inside', async () => {
   page.destroy();
 });
 
+test('a dialog gives the focus back when it is hidden or destroyed', () => {
+  const opener = new Component({ renderTo: document.body, autoEl: 'button', html: 'Open' });
+  const dialog = new Container({
+    floating: true,
+    modal: true,
+    width: 100,
+    height: 50,
+    items: [{ wtype: 'component', autoEl: 'input', focusable: true, itemId: 'field' }],
+  });
+  for (const end of ['hide', 'destroy']) {
+    opener.el.focus();
+    dialog.show();
+    dialog.down('#field').focus();
+    dialog[end]();
+    expect(document.activeElement, end).toBe(opener.el.dom);
+  }
+});
+
 test('what floats for a component hides and shows with it', () => {
   const owner = new Container({
     renderTo: document.body,
