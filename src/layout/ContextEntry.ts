@@ -192,18 +192,20 @@ export class ContextEntry {
 
   /** Stores a width within the component's limits and answers it; NaN when there is none to store. */
   setWidth(width: number, dirty: boolean | number = true): number {
-    return this.setSize('width', this.constrain(width, 'minWidth', 'maxWidth'), dirty);
+    return this.setSize('width', this.constrain('width', width), dirty);
   }
 
   setHeight(height: number, dirty: boolean | number = true): number {
-    return this.setSize('height', this.constrain(height, 'minHeight', 'maxHeight'), dirty);
+    return this.setSize('height', this.constrain('height', height), dirty);
   }
 
-  private constrain(value: number, min: string, max: string): number {
+  /** A size within the component's limits. */
+  constrain(name: 'width' | 'height', value: number): number {
     if (!this.isComponent || typeof value !== 'number') {
       return value;
     }
-    return Math.max(Math.min(value, this.target[max] ?? value), this.target[min] ?? 0);
+    const [min, max] = name === 'width' ? ['minWidth', 'maxWidth'] : ['minHeight', 'maxHeight'];
+    return Math.max(Math.min(value, this.target[max as string] ?? value), this.target[min as string] ?? 0);
   }
 
   private setSize(name: string, value: number, dirty: boolean | number): number {

@@ -12,6 +12,8 @@ interface Box {
   flex?: number;
   width?: number;
   height?: number;
+  maxWidth?: number;
+  maxHeight?: number;
   margin?: number;
   hidden?: boolean;
   component?: any;
@@ -40,6 +42,7 @@ function makeBox(random: (below: number) => number, depth: number, owner: Direct
     box.flex = 1 + random(3);
   } else if (kind === 1) {
     box[along] = 15 + random(60);
+    box[along === 'width' ? 'maxWidth' : 'maxHeight'] = 40 + random(60);
   }
   if (!random(3)) {
     box.margin = random(6);
@@ -79,6 +82,8 @@ function markupOf(box: Box): string {
     flex: box.flex ? `${box.flex} 1 0px` : 'none',
     width: box.width && `${box.width}px`,
     height: box.height && `${box.height}px`,
+    'max-width': box.maxWidth && `${box.maxWidth}px`,
+    'max-height': box.maxHeight && `${box.maxHeight}px`,
     margin: box.margin && `${box.margin}px`,
   };
   const style = Object.entries(styles).map(([name, value]) => (value ? `${name}:${value};` : ''));

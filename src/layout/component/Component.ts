@@ -122,10 +122,12 @@ export class ComponentLayout extends Layout {
         return;
       }
       const names = model.names as Record<Dimension, string>;
-      const value =
+      const given =
         ownerContext.isTopLevel && model.calculatedFrom && lastBox[name] !== undefined
           ? lastBox[name]
           : owner[names[name]];
+      // The element may have been rendered with a size beyond the limits.
+      const value = ownerContext.constrain(name, given);
       // A size that was only measured before isn't written anywhere yet, even if it is the same.
       const isNew = value !== elementBox[name] || (!!lastModel && !lastModel.configured);
       ownerContext[set](value, !isBody && !!(this[inDom] || (first ? isNew : model.constrained)));
