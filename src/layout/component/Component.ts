@@ -130,7 +130,7 @@ export class ComponentLayout extends Layout {
       const value = ownerContext.constrain(name, given);
       // A size that was only measured before isn't written anywhere yet, even if it is the same.
       const isNew = value !== elementBox[name] || (!!lastModel && !lastModel.configured);
-      ownerContext[set](value, !isBody && !!(this[inDom] || (first ? isNew : model.constrained)));
+      ownerContext[set](value, !isBody && !!(this[inDom] || isNew || (!first && model.constrained)));
     } else if (ownerContext.isTopLevel) {
       if (model.calculated && lastBox[name] !== undefined) {
         ownerContext[set](lastBox[name], lastBox[name] !== elementBox[name]);
