@@ -41,6 +41,9 @@ function normalize(given: Given): ChildElements {
   return entries;
 }
 
+/** Entries of classes, by what the classes declare. */
+const entriesByDeclaration = new WeakMap<object, ChildElements>();
+
 /** Binds inner elements to members of their owner. */
 export class ElementContainer extends Base {
   static {
@@ -62,7 +65,16 @@ export class ElementContainer extends Base {
 
   /** Declarations of the class; an instance may have more. */
   getChildEls(this: any): ChildElements {
-    return this.ownChildEls ?? normalize(Configurator.of(this.self).defaults.childEls as Given);
+    if (this.ownChildEls) {
+      return this.ownChildEls;
+    }
+    const declared = Configurator.of(this.self).defaults.childEls as object;
+    let entries = entriesByDeclaration.get(declared);
+    if (!entries) {
+      entries = normalize(declared as Given);
+      entriesByDeclaration.set(declared, entries);
+    }
+    return entries;
   }
 
   addChildEl(this: any, entry: string | ChildElement): void {
