@@ -40,10 +40,12 @@ export function render(host: HTMLElement) {
       const sign = node.isLeaf() ? '' : node.isExpanded() ? '▾' : '▸';
       const text = StringUtil.htmlEncode(node.get('text'));
       const indent = (node.getDepth() - 1) * 22;
-      return `<div class="demo-node" draggable="true" data-node="${node.internalId}"
+      return `<div class="demo-node" draggable="true" tabindex="0" data-node="${node.internalId}"
         style="padding-left: ${indent}px"><span>${sign}</span>${text}</div>`;
     });
+    const focused = document.activeElement?.getAttribute('data-node');
     host.innerHTML = `<div class="plain">${rows.join('')}</div>`;
+    host.querySelector<HTMLElement>(`[data-node="${focused}"]`)?.focus();
   };
   const nodeAt = ({ target }: Event) => {
     const row = (target as HTMLElement).closest<HTMLElement>('[data-node]');
@@ -54,6 +56,11 @@ export function render(host: HTMLElement) {
     const node = nodeAt(event);
     if (node && !node.isLeaf()) {
       node.isExpanded() ? node.collapse() : node.expand();
+    }
+  };
+  host.onkeydown = (event) => {
+    if (event.key === 'Enter') {
+      (event.target as HTMLElement).click();
     }
   };
   host.ondragstart = (event) => {

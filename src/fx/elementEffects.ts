@@ -156,6 +156,7 @@ export const elementEffects = {
             style: {
               position: 'absolute',
               'pointer-events': 'none',
+              'box-sizing': 'border-box',
               'z-index': 35000,
               border: `0px solid ${color}`,
             },
