@@ -90,6 +90,7 @@ export class Application extends Controller {
     if (!this.instances.has(key) && cls) {
       const controller = new cls({ application: this });
       this.instances.set(key, controller);
+      controller.initStores?.();
       controller.init?.(this);
     }
     return this.instances.get(key) ?? null;
@@ -105,6 +106,7 @@ export class Application extends Controller {
       return create(ClassManager.get(full) ?? name, { application: this });
     });
     this.currentProfile = profiles.find((profile) => profile.isActive());
+    this.initStores();
     this.init(this);
     this.currentProfile?.init();
     const names = [...(this.getControllers() ?? []), ...(this.currentProfile?.getControllers() ?? [])];

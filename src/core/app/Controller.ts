@@ -112,6 +112,13 @@ export class Controller extends BaseController {
     return create(cls, { storeId: name });
   }
 
+  /** Makes the stores that the controller names, so that views find them by their short names. */
+  initStores(): void {
+    for (const name of [(this as any).getStores() ?? []].flat()) {
+      this.getStore(name.replace(/^.*\.store\./, ''));
+    }
+  }
+
   /** Components by the selectors of `refs`. */
   lookupRef(ref: string): any {
     const refs = (this as any).getRefs() ?? {};

@@ -35,8 +35,9 @@ export class ViewModel extends Evented {
     super.construct(config);
   }
 
-  updateParent(parent: ViewModel): void {
-    parent.children.add(this);
+  updateParent(parent: ViewModel | null, old?: ViewModel | null): void {
+    old?.children.delete(this);
+    parent?.children.add(this);
   }
 
   applyData(data: Record<string, any>): Record<string, any> {

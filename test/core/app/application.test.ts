@@ -9,6 +9,7 @@ import {
   Router,
   ViewModel,
 } from '../../../src/core';
+import { StoreManager } from '../../../src/data';
 
 afterEach(() => {
   Router.clear();
@@ -23,6 +24,7 @@ test('an application brings up its controllers and profile and routes the token 
     init: () => log.push('controller'),
     open: (id: string) => log.push(`open ${id}`),
   });
+  define('Shop.store.Orders', { extend: 'Dova.data.Store', fields: ['number'] });
   define('Shop.profile.Wide', {
     extend: 'Dova.app.Profile',
     isActive: () => true,
@@ -33,17 +35,19 @@ test('an application brings up its controllers and profile and routes the token 
     extend: 'Dova.app.Application',
     name: 'Shop',
     controllers: ['Orders'],
+    stores: ['Orders'],
     profiles: ['Wide'],
     quickTips: false,
-    launch: () => log.push('launch'),
+    launch: () => log.push(`launch with ${StoreManager.get('Orders')?.$className}`),
   });
   const application = create('Shop.Application');
-  expect(log).toEqual(['controller', 'profile', 'launch', 'open 7']);
+  expect(log).toEqual(['controller', 'profile', 'launch with Shop.store.Orders', 'open 7']);
   expect(application.getController('Orders')).toBe(application.getController('Shop.controller.Orders'));
   expect([application.currentProfile.getName(), application.currentProfile.getNamespace()]).toEqual([
     'Wide',
     'wide',
   ]);
+  StoreManager.get('Orders').destroy();
   application.destroy();
 });
 
