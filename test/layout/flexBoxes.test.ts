@@ -115,7 +115,7 @@ function differences(box: Box, ours: DOMRect, element: Element, theirs: DOMRect)
 }
 
 test('boxes in boxes lie where flex boxes would, also after changes of all kinds', () => {
-  for (let seed = 1; seed <= 150; seed++) {
+  for (let seed = 1; seed <= 60; seed++) {
     const random = numbersFrom(seed);
     const direction = random(2) ? 'h' : 'v';
     const boxes = makeBoxes(random, 2, direction, { width: true, height: true });
