@@ -296,3 +296,11 @@ test('an item takes the size that its new container gives it', () => {
   line.add(moved);
   expect(moved.getWidth()).toBe(300);
 });
+
+test('an item that fills its container keeps its limits', () => {
+  const view = new Container({ renderTo: document.body, width: 500, items: [item('a', { maxWidth: 80 })] });
+  const a = view.down('#a');
+  expect([a.getWidth(), a.lastBox.width]).toEqual([80, 80]);
+  a.setMaxWidth(null);
+  expect(a.getWidth()).toBe(500);
+});

@@ -1,4 +1,5 @@
 import { define } from '../../core/class/define';
+import { addUnits } from '../../dom/elementStyles';
 import type { ContextEntry } from '../ContextEntry';
 import { Layout } from '../Layout';
 import { measure } from '../measure';
@@ -76,6 +77,8 @@ export class ComponentLayout extends Layout {
   declare nullBox: Record<string, never>;
   declare usesWidth: boolean;
   declare usesHeight: boolean;
+  /** The limits that the element's styles hold. */
+  declare private domLimits?: Record<string, number | null>;
 
   override getTarget(): any {
     return this.owner.el;
@@ -117,6 +120,7 @@ export class ComponentLayout extends Layout {
     const lastBox = owner.lastBox ?? this.nullBox;
     const elementBox = owner.el.lastBox ?? this.nullBox;
     const isBody = owner.el.dom === document.body;
+    this.limitInDom(name, model.natural);
     if (model.configured) {
       if (!first && model.calculatedFrom && ownerContext.props[name] !== undefined) {
         return;
@@ -138,6 +142,18 @@ export class ComponentLayout extends Layout {
       if (lastBox[position] !== undefined) {
         ownerContext.setProp(position, lastBox[position], lastBox[position] !== elementBox[position]);
       }
+    }
+  }
+
+  /** Tells the document the limits of a size that it decides itself. */
+  private limitInDom(name: Dimension, isNatural: boolean): void {
+    const { owner, domLimits } = this;
+    const [min, max] = name === 'width' ? ['minWidth', 'maxWidth'] : ['minHeight', 'maxHeight'];
+    const least: number | null = isNatural ? (owner[min as string] ?? null) : null;
+    const most: number | null = isNatural ? (owner[max as string] ?? null) : null;
+    if (least !== (domLimits?.[min as string] ?? null) || most !== (domLimits?.[max as string] ?? null)) {
+      owner.el.setStyle({ [`min-${name}`]: addUnits(least), [`max-${name}`]: addUnits(most) });
+      this.domLimits = { ...domLimits, [min as string]: least, [max as string]: most };
     }
   }
 
