@@ -25,11 +25,16 @@ export class Accessible extends Base {
 
   /** Attributes of the component's own, and the elements that label and describe it. */
   getAriaAttributes(this: any): Record<string, any> {
-    const attributes = { ...this.ariaAttributes };
+    return { ...this.ariaAttributes, ...this.getAriaReferences() };
+  }
+
+  /** The elements that label and describe the component, as attributes. */
+  getAriaReferences(this: any): Record<string, string> {
+    const attributes: Record<string, string> = {};
     for (const [name, references] of [
       ['aria-labelledby', this.ariaLabelledBy],
       ['aria-describedby', this.ariaDescribedBy],
-    ]) {
+    ] as const) {
       const ids = references && this.getAriaLabelEl(references);
       if (ids) {
         attributes[name] = ids;

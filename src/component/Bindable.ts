@@ -5,7 +5,7 @@ import { Base } from '../core/class/Base';
 import { Config } from '../core/class/Config';
 import { define } from '../core/class/define';
 import { Factory } from '../core/class/Factory';
-import { isPlainObject, isString } from '../core/lang';
+import { destroy, isPlainObject, isString } from '../core/lang';
 import { ComponentManager } from './ComponentManager';
 
 type Values = Record<string, any>;
@@ -98,9 +98,9 @@ export class Bindable extends Base {
 
   /** Turns expressions into bindings that set the config of their name. */
   applyBind(this: any, given: any, old?: Record<string, Binding> | null): Record<string, Binding> | null {
-    for (const name of Object.keys(old ?? {})) {
-      old?.[name]?.destroy();
-    }
+    destroyBindings(old);
+    // A component that moves binds the same expressions anew.
+    this.bindExpressions = given;
     const expressions: Values | null =
       given && !isPlainObject(given) ? { [this.defaultBindProperty]: given } : given;
     const model = expressions && this.lookupViewModel();
@@ -133,7 +133,7 @@ export class Bindable extends Base {
 
   /** Starts the bindings: from here on the owners are known. */
   initBindable(this: any): void {
-    this.getBind();
+    this.startBindings();
     const published = this.getPublishes?.();
     if (this.reference && published) {
       for (const name of Object.keys(published)) {
@@ -142,25 +142,35 @@ export class Bindable extends Base {
     }
   }
 
-  removeBindings(this: any): void {
-    const bindings = this.isBindStarted() ? this.getBind() : null;
-    for (const name of Object.keys(bindings ?? {})) {
-      bindings[name]?.destroy();
-    }
-    if (bindings) {
-      // The component may be added elsewhere, where the expressions mean something else.
-      this.bind = null;
-      this.setBind(this.initialConfig?.bind ?? null);
+  private startBindings(this: any): void {
+    if (!this.getBind() && this.bindExpressions) {
+      this.setBind(this.bindExpressions);
     }
   }
 
-  private isBindStarted(this: any): boolean {
-    return !!this.bind && !this.$pending?.bind;
+  removeBindings(this: any): void {
+    const bindings = startedConfig(this, 'bind');
+    if (bindings) {
+      destroyBindings(bindings);
+      this[memberOf(this, 'bind')] = null;
+    }
+  }
+
+  /** Binds the component and those below to the view models of new owners. */
+  rebind(this: any): void {
+    startedConfig(this, 'viewModel')?.setParent(this.lookupViewModel(true));
+    this.removeBindings();
+    this.startBindings();
+    for (const item of this.getRefItems?.() ?? []) {
+      if (item.rendered) {
+        item.rebind?.();
+      }
+    }
   }
 
   /** Tells a two-way binding, and those who read the component through its reference, of a new value. */
   publishState(this: any, property: string, value: unknown): void {
-    const binding = this.isBindStarted() ? this.getBind()?.[property] : null;
+    const binding = startedConfig(this, 'bind')?.[property];
     if (binding && !binding.syncing && !this.isConfiguring && this.getTwoWayBindable?.()?.[property]) {
       binding.setValue(value);
     }
@@ -210,12 +220,24 @@ export class Bindable extends Base {
 
   destroyBindable(this: any): void {
     for (const name of ['viewModel', 'controller', 'session']) {
-      const owned = this.$pending?.[name] ? null : this[name];
-      if (owned?.isInstance && !owned.destroyed) {
-        owned.destroy();
+      const owned = startedConfig(this, name);
+      if (owned) {
+        this[memberOf(this, name)] = owned.isInstance ? destroy(owned) : null;
       }
-      this[name] = null;
     }
+  }
+}
+
+const memberOf = (component: any, name: string) =>
+  component.$configPrefixed === false ? name : Config.get(name).names.internal;
+
+/** A config's value, unless nobody has asked for it yet. */
+const startedConfig = (component: any, name: string): any =>
+  component.$pending?.[name] ? null : component[memberOf(component, name)];
+
+function destroyBindings(bindings: Record<string, Binding> | null | undefined): void {
+  for (const name in bindings) {
+    bindings[name]?.destroy();
   }
 }
 

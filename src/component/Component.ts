@@ -1,7 +1,7 @@
 import { Base } from '../core/class/Base';
 import { create, define, override } from '../core/class/define';
 import { join } from '../core/class/join';
-import { destroy, isNumber, isString, id as makeId } from '../core/lang';
+import { destroy, isNumber, isString, id as makeId, validIdRe } from '../core/lang';
 import { Dova } from '../core/namespace';
 import { type Listeners, Observable } from '../core/Observable';
 import { onReady } from '../core/ready';
@@ -9,6 +9,7 @@ import { get, getBody } from '../dom/lookups';
 import { Positionable } from '../dom/Positionable';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { Animate } from '../fx/Animate';
+import type { Context } from '../layout/Context';
 import { Accessible } from './Accessible';
 import { Bindable } from './Bindable';
 import { ComponentDelegation } from './ComponentDelegation';
@@ -77,6 +78,7 @@ export interface ComponentOptions {
   listeners: Listeners;
   controller: any;
   viewModel: any;
+  /** Expressions by config name. One without a name feeds `html`, so record values in it are markup as well. */
   bind: any;
   reference: string;
   keyMap: Record<string, any>;
@@ -117,6 +119,9 @@ export interface Component extends Blocks, Hooks {
   /** Config objects may carry members of their own. */
   [member: string]: any;
 }
+
+/** Members with what a rendered component has made for itself. */
+const ownedNames = ['loadMask', 'dd', 'resizer', 'proxy', 'proxyWrap', 'resizerComponent'];
 
 /** Base of everything that people see and use. */
 export class Component extends Base {
@@ -180,6 +185,7 @@ export class Component extends Base {
         frameBR: { frame: 'br' },
       },
       baseCls: 'w-component',
+      validIdRe,
       borderBoxCls: 'w-border-box',
       rootCls: 'w-body',
       scrollerCls: 'w-scroll-scroller',
@@ -253,6 +259,10 @@ export class Component extends Base {
       layoutSuspendCount: { get: () => layoutQueue.layoutSuspendCount },
     });
   }
+
+  declare static readonly pendingLayouts: Context | null;
+  declare static readonly runningLayoutContext: Context | null;
+  declare static readonly layoutSuspendCount: number;
 
   static AUTO_ID = 1000;
   static readonly DIRECTION_TOP = 'top';
@@ -446,11 +456,11 @@ export class Component extends Base {
   /** Writes the styles that options stand for, on the element or on what stands in for it. */
   initStyles(target: any): void {
     const { padding, margin, border, cls, style, x, y, width, height } = this;
-    if (padding !== undefined) {
+    if (padding != null) {
       const isManaged = this.layout?.managePadding && this.contentPaddingProperty === 'padding';
       target.setStyle('padding', isManaged ? 0 : this.unitizeBox(padding === true ? 5 : padding));
     }
-    if (margin !== undefined) {
+    if (margin != null) {
       target.setStyle('margin', this.unitizeBox(margin === true ? 5 : margin));
     }
     if (border != null) {
@@ -528,7 +538,7 @@ export class Component extends Base {
 
   /** Whether an owner is being destroyed, which takes the component along whoever is against it. */
   private isTornDown(): boolean {
-    return !!this.ownerIsGoing || !!this.getRefOwner()?.destroying;
+    return !!this.goesWith || !!this.getRefOwner()?.destroying;
   }
 
   beforeDestroy(): void {}
@@ -551,9 +561,15 @@ export class Component extends Base {
       owner.remove(this, false);
     }
     this.stopAnimation();
+    if (this.loader?.getTarget?.() === this) {
+      // It may refresh the component for ever.
+      this.loader = destroy(this.loader);
+    }
     if (rendered) {
-      for (const name of ['loadMask', 'dd', 'resizer', 'proxy', 'proxyWrap', 'resizerComponent']) {
-        this[name] = destroy(this[name]);
+      for (const name of ownedNames) {
+        if (this[name]) {
+          this[name] = destroy(this[name]);
+        }
       }
       destroy(this.scrollable, this.contentEl);
     }
@@ -591,12 +607,13 @@ export class Component extends Base {
     const { el, renderSelectors } = this;
     this._keyMapListener?.destroy();
     ElementContainer.prototype.destroy.call(this as never);
-    for (const name of Object.keys(renderSelectors ?? {})) {
+    for (const name in renderSelectors) {
       this[name] = this[name]?.isElement ? destroy(this[name]) : null;
     }
     el.component = null;
     if (!this.preserveElOnDestroy) {
-      el.destroy();
+      const owner = this.goesWith;
+      el.destroy(!!owner?.rendered && !owner.preserveElOnDestroy && owner.el.contains(el));
     }
     this.rendered = false;
   }

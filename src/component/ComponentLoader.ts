@@ -33,11 +33,14 @@ export class ComponentLoader extends ElementLoader {
       const items = parse(loader, response);
       if (items) {
         target.suspendLayouts();
-        if (active.options.removeAll ?? loader.removeAll) {
-          target.removeAll();
+        try {
+          if (active.options.removeAll ?? loader.removeAll) {
+            target.removeAll();
+          }
+          target.add(items);
+        } finally {
+          target.resumeLayouts(true);
         }
-        target.add(items);
-        target.resumeLayouts(true);
       }
       return items !== null;
     },

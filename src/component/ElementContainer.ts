@@ -2,7 +2,7 @@ import { Base } from '../core/class/Base';
 import { Configurator } from '../core/class/Configurator';
 import { define } from '../core/class/define';
 import type { AnyClass } from '../core/class/types';
-import { isArray, isString } from '../core/lang';
+import { destroy, isArray, isString } from '../core/lang';
 import { get } from '../dom/lookups';
 import { elementCache } from '../dom/nodeRecords';
 
@@ -108,11 +108,10 @@ export class ElementContainer extends Base {
     const entries: ChildElements = this.getChildEls();
     for (const name of Object.keys(entries)) {
       const element = this[name];
-      if (element && !element.destroyed) {
+      if (element) {
         element.component = null;
-        element.destroy();
+        this[name] = destroy(element);
       }
-      this[name] = null;
     }
   }
 }

@@ -65,7 +65,8 @@ export class Floating extends Base {
       parent = parent.getRefOwner?.();
     }
     this.zIndexParent = parent ?? null;
-    this.floatParent = this.ownerCt ?? this.floatParent ?? this.zIndexParent;
+    const former = this.floatParent?.destroyed ? null : this.floatParent;
+    this.floatParent = this.ownerCt ?? former ?? this.zIndexParent;
     // It isn't laid out with the items.
     this.ownerCt = null;
     this.initFloatConstrain();
@@ -311,6 +312,10 @@ export class Floating extends Base {
   // ---- Showing and hiding with the owners
 
   onFloatShow(this: any): void {
+    if (!this.zIndexManager) {
+      // The manager has gone with its owner while the component was hidden.
+      this.registerWithOwnerCt();
+    }
     if (this.needsCenter) {
       this.center();
     } else if (this._lastAlignTarget) {

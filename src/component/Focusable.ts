@@ -16,6 +16,9 @@ interface FocusMove {
 /** One delayed request for the whole page: a newer one takes the place of the pending one. */
 extendRoot({ focusTask: new DelayedTask() });
 
+/** Whether an element of the page has the focus, or had it: while the page lacks it, the body stands for that. */
+const isElsewhere = (node: any): boolean => !!node && node !== document.body;
+
 /** Taking the keyboard focus, and giving it back. */
 export class Focusable extends Base {
   static {
@@ -216,6 +219,9 @@ export class Focusable extends Base {
       this.toFront(true);
     }
     this.focusEnterEvent = event;
+    if (isElsewhere(event.fromElement) || !this.focusOrigin) {
+      this.focusOrigin = event;
+    }
     this.containsFocus = true;
     this.fireEvent('focusenter', this, event);
   }
@@ -225,6 +231,10 @@ export class Focusable extends Base {
       return;
     }
     this.focusEnterEvent = null;
+    if (isElsewhere(event.toElement)) {
+      // Otherwise it has left the page, and may come back from there.
+      this.focusOrigin = null;
+    }
     this.containsFocus = false;
     this.fireEvent('focusleave', this, event);
   }
@@ -233,14 +243,14 @@ export class Focusable extends Base {
 
   /** Gives the focus back to where it came from, when the component goes out of sight with it. */
   revertFocus(this: any): void {
-    const { focusEnterEvent, el } = this;
-    if (this.preventRefocus || !focusEnterEvent || !el?.contains(getActiveElement())) {
+    const { focusOrigin, el } = this;
+    if (this.preventRefocus || !focusOrigin || !el?.contains(getActiveElement())) {
       return;
     }
-    const { relatedTarget, fromComponent } = focusEnterEvent;
+    const { relatedTarget, fromComponent } = focusOrigin;
     if (
-      relatedTarget?.isConnected &&
-      relatedTarget !== document.body &&
+      isElsewhere(relatedTarget) &&
+      relatedTarget.isConnected &&
       fly(relatedTarget, '_revert').isFocusable()
     ) {
       fly(relatedTarget, '_revert').focus();
@@ -369,7 +379,14 @@ export class Focusable extends Base {
 
   destroyFocusable(this: any): void {
     this.focusListeners?.destroy();
-    for (const name of ['focusListeners', 'focusEnterEvent', 'focusTask', 'focusEl', 'ariaEl']) {
+    for (const name of [
+      'focusListeners',
+      'focusEnterEvent',
+      'focusOrigin',
+      'focusTask',
+      'focusEl',
+      'ariaEl',
+    ]) {
       this[name] = null;
     }
   }

@@ -192,8 +192,10 @@ export class FocusableContainer extends Mixin {
     }
   }
 
-  private deactivateIfEmpty(this: any, beforeRender?: boolean): void {
-    if (!this.findNextFocusableChild({ step: 1, beforeRender })) {
+  private deactivateIfEmpty(this: any): void {
+    // Children count while an owner hides the container: nobody tells it when that ends.
+    const items = this.getFocusables().filter((child: any) => !child.hidden);
+    if (!this.findNextFocusableChild({ items, beforeRender: true })) {
       this.activateFocusableContainer(false);
     }
   }
@@ -344,7 +346,7 @@ export class FocusableContainer extends Mixin {
       this.activateFocusableContainer();
     }
     if (!this.destroying) {
-      this.deactivateIfEmpty(true);
+      this.deactivateIfEmpty();
     }
   }
 

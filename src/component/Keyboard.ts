@@ -162,11 +162,8 @@ export class Keyboard extends Base {
 
   initKeyMap(this: any): void {
     this._keyMapReady = true;
-    if (this.getKeyMapEnabled() === null) {
-      this.setKeyMapEnabled(true);
-    } else {
-      this.setKeyMapListener(this.getKeyMapEnabled());
-    }
+    this.keyMapEnabled ??= true;
+    this.setKeyMapListener(this.keyMapEnabled);
   }
 
   updateKeyMapEnabled(this: any, enabled: boolean): void {

@@ -336,6 +336,9 @@ export class LoadMask extends Component {
       this.target.unmask();
     }
     this.releaseOwner();
+    if (this.rendered && !this.target.destroying) {
+      this.revertFocus();
+    }
     this.ownerListeners?.destroy();
     this.ownerCt = null;
     this.bindStore(null);

@@ -5,8 +5,15 @@ import { normalize, parseStyles } from '../dom/elementStyles';
 type Names = string | readonly string[] | null | undefined;
 type Styles = Record<string, any>;
 
+const none: readonly string[] = [];
+const split = (names: string): readonly string[] =>
+  /\s/.test(names) ? (names.match(/\S+/g) ?? none) : [names];
 const namesOf = (names: Names): readonly string[] =>
-  !names ? [] : typeof names === 'string' ? names.split(/\s+/).filter(Boolean) : names.filter(Boolean);
+  !names
+    ? none
+    : typeof names === 'string'
+      ? split(names)
+      : names.flatMap((each) => (each ? split(each) : none));
 
 export interface ProtoElementOptions {
   cls?: string;
@@ -61,7 +68,8 @@ export class ProtoElement {
         this.classList = this.classList.filter((each) => each !== name);
         if (this.flushClassList) {
           this.flushClassList = this.flushClassList.filter((each) => each !== name);
-          this.removedClasses?.add(name);
+          this.removedClasses ??= new Set();
+          this.removedClasses.add(name);
         }
       }
     }
@@ -91,7 +99,7 @@ export class ProtoElement {
   /** Starts to record: what was written isn't written again. */
   flush(): void {
     this.flushClassList = [];
-    this.removedClasses = new Set();
+    this.removedClasses = undefined;
     this.style = undefined;
   }
 

@@ -15,6 +15,8 @@ import { flushRenderConfigs, makeRenderSetter, processRenderConfig } from './ren
 const staticRoles =
   'presentation article definition directory document img heading math note banner complementary contentinfo navigation search undefined null';
 
+const boxNames = ['x', 'y', 'width', 'height'] as const;
+
 /** Turns a component into elements of the document. */
 export class Renderable extends Base {
   static {
@@ -87,7 +89,7 @@ export class Renderable extends Base {
   }
 
   adoptElement(this: any, target: any, before: any): boolean {
-    if (this.fireEvent('beforerender', this) === false) {
+    if (this.isRenderVetoed()) {
       return false;
     }
     this.beforeRender();
@@ -131,7 +133,7 @@ export class Renderable extends Base {
 
   /** What the owner writes into its own markup; null when a listener is against it. */
   getRenderTree(this: any): Record<string, any> | null {
-    if (this.hasListeners.beforerender && this.fireEvent('beforerender', this) === false) {
+    if (this.isRenderVetoed()) {
       return null;
     }
     this.beforeRender();
@@ -144,6 +146,12 @@ export class Renderable extends Base {
       config.id = this.$pid;
     }
     return config;
+  }
+
+  private isRenderVetoed(this: any): boolean {
+    return (
+      this.hasListeners.beforerender && (this.fireEvent('beforerender', this) === false || this.destroyed)
+    );
   }
 
   beforeRender(this: any): void {
@@ -267,7 +275,7 @@ export class Renderable extends Base {
     const { html, tpl, data } = this;
     if (html) {
       DomHelper.generateMarkup(html, out);
-      delete this.html;
+      this.html = undefined;
     }
     if (tpl && data) {
       this.data = data.isEntity ? data.getData(true) : data;
@@ -343,7 +351,7 @@ export class Renderable extends Base {
   }
 
   onRender(this: any, _container?: any, _position?: any): void {
-    const { x, y, width, height, scrollable } = this;
+    const { scrollable } = this;
     this.applyRenderSelectors();
     if (scrollable?.isScroller) {
       scrollable.setElement(this.getOverflowEl());
@@ -352,18 +360,15 @@ export class Renderable extends Base {
     this.rendered = true;
     this._renderState = 3;
     flushRenderConfigs(this);
-    const box: Record<string, number> = {};
-    for (const [name, value, counts] of [
-      ['x', x, x != null],
-      ['y', y, y != null],
-      ['width', width, isNumber(width) && !this.frameSize],
-      ['height', height, isNumber(height) && !this.frameSize],
-    ] as const) {
-      if (counts) {
-        box[name] = value;
+    this.lastBox = null;
+    for (const name of boxNames) {
+      const value = this[name];
+      const isPlace = name === 'x' || name === 'y';
+      if (isPlace ? value != null : isNumber(value) && !this.frameSize) {
+        this.lastBox ??= {};
+        this.lastBox[name] = value;
       }
     }
-    this.lastBox = Object.keys(box).length ? box : null;
     this.el.lastBox = this.lastBox;
   }
 
@@ -372,7 +377,7 @@ export class Renderable extends Base {
     this.attachChildEls(el);
     const { ariaEl } = this;
     this.ariaEl = isString(ariaEl) ? (this[ariaEl] ?? el) : (ariaEl ?? el);
-    for (const name of Object.keys(renderSelectors ?? {})) {
+    for (const name in renderSelectors) {
       this[name] = el.selectNode(renderSelectors[name], false);
     }
   }
@@ -438,7 +443,9 @@ export class Renderable extends Base {
         this.setPosition(x, y);
       }
     }
-    this.onBoxReady(width, height);
+    if (!this.destroyed) {
+      this.onBoxReady(width, height);
+    }
     if (!this.destroyed) {
       this.getController()?.boxReady?.(this, width, height);
     }

@@ -264,6 +264,9 @@ export class Widget extends Evented {
   onAdded(container: any, _position?: number, instanced?: boolean): void {
     this.ownerCt = container;
     this.onInheritedAdd(this, instanced);
+    if (!this.rendering) {
+      this.rebind();
+    }
   }
 
   onRemoved(destroying?: boolean): void {

@@ -54,7 +54,10 @@ export function processRenderConfig(cls: AnyClass, body: ClassBody): void {
 
 /** Sets what has waited for the phase that rendering is in: hooks see the change from the value before. */
 export function flushRenderConfigs(component: any): void {
-  for (const phase of Object.keys(component.renderConfigs ?? {}).map(Number)) {
+  if (!component.renderConfigs) {
+    return;
+  }
+  for (const phase of Object.keys(component.renderConfigs).map(Number)) {
     if (phase <= component._renderState) {
       const former = component.renderConfigs[phase];
       delete component.renderConfigs[phase];

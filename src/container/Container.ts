@@ -345,7 +345,7 @@ export class Container extends Component {
     this.onRemove(item, destroying);
     if (destroying) {
       if (!item.destroying) {
-        item.ownerIsGoing = this.destroying;
+        item.goesWith = this.destroying ? this : null;
         item.destroy();
       }
     } else if (!this.destroyed) {

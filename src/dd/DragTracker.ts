@@ -90,6 +90,7 @@ export class DragTracker extends Observable {
     const { handle, delegate } = this;
     const options = delegate ? { delegate } : {};
     this.mon(handle, 'dragstart', (event: any) => event.stopPropagation(), null, options);
+    this.mon(handle, 'touchmove', this.onTouchMove, this, { translate: false });
     if (this.isScrollable()) {
       // A swipe scrolls here; only a long press or a mouse drags.
       this.mon(handle, 'longpress', this.onMouseDown, this, options);
@@ -124,6 +125,20 @@ export class DragTracker extends Observable {
   private onMousePointerDown(event: any, target: any): void {
     if (event.pointerType === 'mouse') {
       this.onMouseDown(event, target);
+    }
+  }
+
+  /** A second finger ends the drag of the first. */
+  private onTouchStart(event: any): void {
+    if (event.browserEvent.touches?.length > 1) {
+      this.onMouseUp(event);
+    }
+  }
+
+  /** A finger that drags must not scroll the page as well, which would end the drag. */
+  private onTouchMove(event: any): void {
+    if (this.mouseIsDown) {
+      event.preventDefault();
     }
   }
 
@@ -190,6 +205,7 @@ export class DragTracker extends Observable {
       event.preventDefault();
     }
     getDoc().on(this.documentListeners);
+    document.documentElement.classList.add('w-dragging');
     this.dragEnded = false;
     if (!this.tolerance) {
       this.triggerStart();
@@ -206,6 +222,7 @@ export class DragTracker extends Observable {
       mousemove: this.onMouseMove,
       mouseup: this.onMouseUp,
       touchcancel: this.onMouseUp,
+      touchstart: { fn: this.onTouchStart, translate: false },
       selectstart: this.stopSelect,
     };
   }
@@ -262,6 +279,7 @@ export class DragTracker extends Observable {
   endDrag(event: any): void {
     const wasActive = this.active;
     getDoc().un(this.documentListeners);
+    document.documentElement.classList.remove('w-dragging');
     clearTimeout(this.timer);
     this.active = false;
     this.mouseIsDown = false;

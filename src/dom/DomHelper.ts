@@ -114,10 +114,17 @@ export const DomHelper = utility(
       if (node.insertAdjacentHTML) {
         node.insertAdjacentHTML(where, markup);
       } else {
-        // Document fragments take no markup themselves.
+        // Document fragments and texts take no markup themselves.
         const template = document.createElement('template');
         template.innerHTML = markup;
-        node.insertBefore(template.content, where === 'afterbegin' ? node.firstChild : null);
+        const places = {
+          beforebegin: [node.parentNode, node],
+          afterbegin: [node, node.firstChild],
+          beforeend: [node, null],
+          afterend: [node.parentNode, node.nextSibling],
+        };
+        const [parent, before] = places[where];
+        parent.insertBefore(template.content, before);
       }
       return inserted(where, node);
     },

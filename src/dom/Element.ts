@@ -132,8 +132,8 @@ export class DovaElement extends Observable {
     }
   }
 
-  /** Removes the node from the document and lets it go. */
-  override destroy(): void {
+  /** Removes the node from the document, unless one around it is about to be removed, and lets it go. */
+  override destroy(goesWithOwner?: boolean): void {
     const { dom } = this;
     if (!dom) {
       return;
@@ -143,7 +143,7 @@ export class DovaElement extends Observable {
     }
     this.removeAnchor();
     const { maskEl, maskMsg } = this.getData(true) ?? {};
-    if (dom !== dom.window && dom.nodeType !== 9) {
+    if (!goesWithOwner && dom !== dom.window && dom.nodeType !== 9) {
       takeOut(dom);
     }
     if (this.dom === dom) {

@@ -39,11 +39,11 @@ export function get(target: any): any {
 
 /** The id under which a node's wrapper is filed. A form's own id may be hidden by a field of that name. */
 export function idOf(node: any): string {
-  return node === node.window
-    ? 'dova-window'
-    : node.nodeType === 9
-      ? 'dova-document'
-      : (node.getAttribute?.('id') ?? '');
+  const { id, nodeType } = node;
+  if (nodeType === 1) {
+    return typeof id === 'string' ? id : (node.getAttribute('id') ?? '');
+  }
+  return nodeType === 9 ? 'dova-document' : node === node.window ? 'dova-window' : '';
 }
 
 /** A wrapper for one call: the node's own when it has one, else a shared one, valid until its next use. */

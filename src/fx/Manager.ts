@@ -80,15 +80,14 @@ export const Manager = utility('Dova.fx.Manager', {
 
   /** Ends a target's animations; those that wait never start. */
   stopAnimation(id: string): void {
-    const queue = queueOf(id);
-    queues.set(
-      id,
-      queue.filter((each) => each.running),
-    );
-    for (const animation of queue) {
-      if (animation.running) {
+    const running = queues.get(id)?.filter((each) => each.running);
+    if (running?.length) {
+      queues.set(id, running);
+      for (const animation of running) {
         animation.end();
       }
+    } else if (running) {
+      queues.delete(id);
     }
   },
 });

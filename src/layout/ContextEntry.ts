@@ -23,6 +23,8 @@ function styleOf(name: string): string | null {
   return style;
 }
 
+const noEdges: Edges = Object.freeze({ top: 0, right: 0, bottom: 0, left: 0, width: 0, height: 0 });
+
 /** Values that follow from those of the items. */
 const derived = new Set(['containerChildrenSizeDone', 'containerLayoutDone']);
 
@@ -331,9 +333,11 @@ export class ContextEntry {
 
   /** Four edges at once, as far as they are lengths. */
   private edges(name: 'margin' | 'padding' | 'border-width'): Edges {
-    const widths = this.compute(name)
-      .split(' ')
-      .map((width) => Number.parseFloat(width) || 0);
+    const value = this.compute(name);
+    if (value === '0px') {
+      return noEdges;
+    }
+    const widths = value.split(' ').map((width) => Number.parseFloat(width) || 0);
     const [top = 0, right = top, bottom = top, left = right] = widths;
     return { top, right, bottom, left, width: left + right, height: top + bottom };
   }

@@ -25,23 +25,27 @@ export const dragResize = {
         to[name] = Math.max(Math.min(to[name], max ?? to[name]), min ?? to[name]);
       }
     }
-    const { el, constrain, constrainHeader } = this;
+    const { el } = this;
     const resizes = !options.dynamic && (isNumber(to.width) || isNumber(to.height));
-    const overflow = el.dom.style.overflow;
+    // The first of several animations finds what the last one gives back.
+    const before = this.beforeAnimation ?? {
+      constrain: this.constrain,
+      constrainHeader: this.constrainHeader,
+      overflow: el.dom.style.overflow,
+      running: 0,
+    };
+    before.running++;
+    this.beforeAnimation = before;
     if (resizes) {
-      const size = this.getSize();
-      const from = { width: options.from?.width ?? size.width, height: options.from?.height ?? size.height };
-      const final = { width: to.width ?? from.width, height: to.height ?? from.height };
       el.setStyle('overflow', 'hidden');
-      if (final.width > from.width || final.height > from.height) {
-        const { width, height } = this;
-        this.setSize(Math.max(final.width, from.width), Math.max(final.height, from.height));
-        el.setSize(from.width, from.height);
-        for (const [name, value] of [
-          ['width', width],
-          ['height', height],
-        ] as const) {
-          if (!isNumber(value)) {
+      this.stretching = true;
+      const from = { ...this.getSize(), ...options.from };
+      for (const name of ['width', 'height'] as const) {
+        if (to[name] > from[name]) {
+          const configured = this[name];
+          this.setSize({ [name]: to[name] });
+          el.setSize({ [name]: from[name] });
+          if (!isNumber(configured)) {
             delete this[name];
           }
         }
@@ -51,10 +55,18 @@ export const dragResize = {
     this.constrainHeader = false;
     const { callback, scope } = options;
     options.callback = (...args: any[]) => {
-      this.constrain = constrain;
-      this.constrainHeader = constrainHeader;
+      if (--before.running === 0) {
+        this.beforeAnimation = null;
+        this.constrain = before.constrain;
+        this.constrainHeader = before.constrainHeader;
+        el.dom?.style.setProperty('overflow', before.overflow);
+      }
       if (resizes && el.dom) {
-        el.setStyle('overflow', overflow);
+        this.stretching = false;
+        this.setSize(
+          isNumber(to.width) ? this.getWidth() : undefined,
+          isNumber(to.height) ? this.getHeight() : undefined,
+        );
       }
       callback?.call(scope ?? this, args);
     };
@@ -90,10 +102,11 @@ export const dragResize = {
       });
       dragged = this.resizerComponent;
     }
+    const given: any = isObject(draggable) ? draggable : {};
     const config = {
-      ...(isObject(draggable) ? draggable : {}),
+      ...given,
       el: dragged.getDragEl(),
-      constrainTo: this.getDragConstraint(draggable),
+      constrainTo: given.constrainTo ?? this.getDragConstraint(given),
       ...(constrain || constrainDelegate ? { constrain, constrainDelegate } : {}),
     };
     this.dd = create('Dova.util.ComponentDragger', dragged, config);

@@ -71,11 +71,13 @@ export const componentListeners = {
   /** Called once after rendering: connects what waited for its elements. */
   initEvents(this: Component): void {
     const waiting = this.afterRenderEvents;
-    this.afterRenderEvents = null;
-    for (const name of Object.keys(waiting ?? {})) {
-      if (this[name]?.on) {
-        for (const listeners of waiting[name]) {
-          this.mon(this[name], listeners);
+    if (waiting) {
+      this.afterRenderEvents = null;
+      for (const name of Object.keys(waiting)) {
+        if (this[name]?.on) {
+          for (const listeners of waiting[name]) {
+            this.mon(this[name], listeners);
+          }
         }
       }
     }

@@ -162,6 +162,13 @@ export const hierarchy = {
     if (this.reference) {
       ComponentManager.markReferencesDirty();
     }
+    if (this.rendered) {
+      this.rebind();
+      if (this.disabled) {
+        // The cover of the former owner may have done for both.
+        this.coverDisabled();
+      }
+    }
   },
 
   onRemoved(this: Component, destroying?: boolean): void {

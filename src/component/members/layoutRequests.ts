@@ -168,14 +168,8 @@ export const layoutRequests = {
   },
 
   onBoxReady(this: Component, width: number, height: number): void {
-    for (const [attribute, references] of [
-      ['aria-labelledby', this.ariaLabelledBy],
-      ['aria-describedby', this.ariaDescribedBy],
-    ]) {
-      const ids = references && this.getAriaLabelEl(references);
-      if (ids) {
-        this.ariaEl.dom.setAttribute(attribute, ids);
-      }
+    if (this.ariaLabelledBy || this.ariaDescribedBy) {
+      this.ariaEl.set(this.getAriaReferences());
     }
     if (this.resizable) {
       this.initResizable(this.resizable);

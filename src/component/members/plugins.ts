@@ -28,7 +28,10 @@ export const plugins = {
 
   getPlugins(this: Component): any[] | null {
     if (this.plugins && !this.plugins.processed) {
+      const { pluginsInitialized } = this;
       this.plugins = this.constructPlugins();
+      // Their time comes with those that the component makes itself.
+      this.pluginsInitialized = pluginsInitialized;
     }
     return this.plugins ?? null;
   },

@@ -188,6 +188,11 @@ export const position = {
     return this.setPosition(x, y);
   },
 
+  /** How far the component is from an element. */
+  getOffsetsTo(this: Component, element: any): XY {
+    return this.el.getOffsetsTo(element);
+  },
+
   getAnchorToXY(this: Component, el: any, anchor: string, local?: boolean, size?: any): XY {
     return el.getAnchorXY(anchor, local, size);
   },

@@ -9,12 +9,18 @@ const frameParts = new Set(['tl', 'tc', 'tr', 'ml', 'mc', 'mr', 'bl', 'bc', 'br'
 /** Classes, styles and looks; until the component is rendered its stand-in takes them. */
 export const styling = {
   addCls(this: Component, ...names: any[]): any {
-    (this.el?.isElement ? this.el : this.protoEl)?.addCls(names.flat().filter(Boolean).flatMap(split));
+    const target = this.el?.isElement ? this.el : this.protoEl;
+    for (const each of names) {
+      target?.addCls(each);
+    }
     return this;
   },
 
   removeCls(this: Component, ...names: any[]): any {
-    (this.el?.isElement ? this.el : this.protoEl)?.removeCls(names.flat().filter(Boolean).flatMap(split));
+    const target = this.el?.isElement ? this.el : this.protoEl;
+    for (const each of names) {
+      target?.removeCls(each);
+    }
     return this;
   },
 
@@ -74,7 +80,9 @@ export const styling = {
     this.ui = ui;
     this.activeUI = ui;
     this.addUIToElement();
-    this.addCls(this.addClsWithUI(names, true));
+    if (names.length) {
+      this.addCls(this.addClsWithUI(names, true));
+    }
     if (this.rendered) {
       this.updateLayout();
     }
@@ -156,8 +164,6 @@ export const styling = {
     return this.el;
   },
 };
-
-const split = (name: any): string[] => (typeof name === 'string' ? name.split(/\s+/) : name);
 
 const formsOf = ({ baseCls, ui }: Component, name: string) => [
   `w-${name}`,

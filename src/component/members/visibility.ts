@@ -44,6 +44,9 @@ export const visibility = {
       this.onShowVeto();
       return this;
     }
+    if (this.destroyed) {
+      return this;
+    }
     this.hidden = false;
     delete this.getInherited().hidden;
     this.focusableContainer?.beforeFocusableChildShow(this);
@@ -63,7 +66,9 @@ export const visibility = {
         this.beforeShow();
         resume();
         this.onShow(animateTarget, callback, scope);
-        this.afterShow(animateTarget, callback, scope);
+        if (!this.destroyed) {
+          this.afterShow(animateTarget, callback, scope);
+        }
       }
     } finally {
       resume(true);
@@ -75,7 +80,7 @@ export const visibility = {
     this.setAriaState('hidden', false);
     this.el.show();
     this.updateLayout({ isRoot: false, context: this._showContext });
-    if (this.floating) {
+    if (this.floating && !this.destroyed) {
       if (this.maximized) {
         this.fitContainer();
       } else if (this.constrain) {
@@ -88,7 +93,9 @@ export const visibility = {
     const from = this.ghost ? this.getAnimateTarget(animateTarget) : null;
     if (!from) {
       this.onShowComplete(callback, scope);
-      this.fireHierarchyEvent('show');
+      if (!this.destroyed) {
+        this.fireHierarchyEvent('show');
+      }
       return;
     }
     this.stopGhost();
@@ -128,8 +135,10 @@ export const visibility = {
       return;
     }
     this.fireEvent('show', this);
-    this.focusableContainer?.onFocusableChildShow(this);
-    delete this.hiddenByLayout;
+    if (!this.destroyed) {
+      this.focusableContainer?.onFocusableChildShow(this);
+      delete this.hiddenByLayout;
+    }
   },
 
   hide(this: Component, animateTarget?: any, callback?: Callback, scope?: any): any {

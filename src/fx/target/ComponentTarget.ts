@@ -10,7 +10,7 @@ const readers: Record<string, (component: any) => number> = {
   height: (component) => component.getHeight(),
 };
 
-/** A component as the target of an animation: it is laid out at each step. */
+/** A component as the target of an animation: it is laid out at each step, unless only its element is stretched. */
 export class ComponentTarget extends Target {
   static {
     define(this, 'Dova.fx.target.Component', { type: 'component' });
@@ -30,7 +30,7 @@ export class ComponentTarget extends Target {
     for (const { attrs } of updates) {
       const value = (name: string) => attrs[name]?.[0]?.[1];
       if (attrs.width || attrs.height) {
-        target.setSize(value('width'), value('height'));
+        (target.stretching ? target.el : target).setSize(value('width'), value('height'));
       }
       if (attrs.x || attrs.y) {
         target.setPagePosition(value('x') ?? target.getX(), value('y') ?? target.getY());

@@ -98,6 +98,10 @@ export class AutoLayout extends ContainerLayout {
     if (owner[owner.contentPaddingProperty]) {
       ownerContext.paddingContext = ownerContext.innerCtContext;
     }
+    if (!ownerContext.widthModel.shrinkWrap) {
+      // Read before any layout writes, which would have the document count its styles again.
+      this.getOverflowXStyle(ownerContext);
+    }
   }
 
   beforeLayoutCycle(ownerContext: ContextEntry): void {

@@ -1,0 +1,110 @@
+import { expect, test } from 'vitest';
+import { Component, Container, define } from '../../src';
+
+const place = (name: string, items: object[] = [], more: object = {}) => ({
+  wtype: 'container',
+  itemId: name,
+  viewModel: { data: { name } },
+  items,
+  ...more,
+});
+
+const settle = (...models: any[]) => {
+  for (const model of models) {
+    model.notify();
+  }
+};
+
+test('a component that moves takes its values from the view model of its new owner', () => {
+  const view = new Container({
+    renderTo: document.body,
+    items: [
+      place('one', [
+        { wtype: 'component', itemId: 'text', bind: 'in {name}' },
+        {
+          wtype: 'container',
+          itemId: 'box',
+          items: [{ wtype: 'component', itemId: 'deep', bind: 'deep in {name}' }],
+        },
+      ]),
+      place('two'),
+    ],
+  });
+  const [one, two] = view.items.items.map((each: any) => each.getViewModel());
+  settle(one, two);
+  const texts = () => ['#text', '#deep'].map((each) => view.down(each).el.dom.textContent);
+  expect(texts()).toEqual(['in one', 'deep in one']);
+  view.down('#two').add(view.down('#text'), view.down('#box'));
+  settle(one, two);
+  expect(texts()).toEqual(['in two', 'deep in two']);
+  one.set('name', 'ONE');
+  two.set('name', 'TWO');
+  settle(one, two);
+  expect(texts()).toEqual(['in TWO', 'deep in TWO']);
+});
+
+test('others read the published values of a component by its reference', () => {
+  const view = new Container({
+    renderTo: document.body,
+    viewModel: true,
+    referenceHolder: true,
+    items: [
+      { wtype: 'testslider', reference: 'volume', value: 3 },
+      {
+        wtype: 'component',
+        itemId: 'label',
+        bind: { html: 'Volume {volume.value}', hidden: '{!volume.value}' },
+      },
+    ],
+  });
+  const model = view.getViewModel();
+  const label = view.down('#label');
+  settle(model);
+  expect(label.el.dom.textContent).toBe('Volume 3');
+  view.lookupReference('volume').setValue(0);
+  settle(model);
+  expect(label.isVisible()).toBe(false);
+});
+
+const withValue = {
+  config: { value: 0 },
+  publishes: 'value',
+  twoWayBindable: 'value',
+  updateValue(this: any, value: number) {
+    this.publishState('value', value);
+  },
+};
+define('Test.Slider', { extend: 'Dova.Component', wtype: 'testslider', ...withValue });
+define('Test.Knob', { extend: 'Dova.Widget', wtype: 'testknob', ...withValue });
+
+test.each(['testslider', 'testknob'])('a bound %s gives its value back only when it is its own', (wtype) => {
+  const sets: unknown[] = [];
+  const view = new Container({
+    renderTo: document.body,
+    viewModel: { data: { count: 1 } },
+    items: [{ wtype, bind: { value: '{count}' } }],
+  });
+  const model = view.getViewModel();
+  settle(model);
+  model.bind('{count}', (value: unknown) => void sets.push(value));
+  const slider = view.items.first();
+  model.set('count', 2);
+  settle(model);
+  slider.setValue(5);
+  settle(model);
+  expect([sets, model.get('count')]).toEqual([[2, 5], 5]);
+  slider.destroy();
+  model.set('count', 7);
+  settle(model);
+  expect(sets).toEqual([2, 5, 7]);
+});
+
+test('a view model without an owner serves its component, and goes with it', () => {
+  const component = new Component({ viewModel: { data: { a: 1 } }, bind: '{a}' });
+  component.render(document.body);
+  const model = component.getViewModel();
+  settle(model);
+  expect(component.el.dom.textContent).toBe('1');
+  component.destroy();
+  expect(model.destroyed).toBe(true);
+});

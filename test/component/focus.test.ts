@@ -1,0 +1,257 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Component, ComponentManager, Container, Dova, define, FocusableContainer } from '../../src';
+
+define('Test.Bar', {
+  extend: 'Dova.container.Container',
+  wtype: 'testbar',
+  mixins: { focusablecontainer: FocusableContainer },
+});
+
+const button = (itemId: string, more: object = {}) => ({
+  wtype: 'component',
+  autoEl: { tag: 'div', role: 'button' },
+  focusable: true,
+  tabIndex: 0,
+  itemId,
+  html: itemId,
+  ...more,
+});
+
+const focused = () => ComponentManager.getActiveComponent()?.itemId ?? null;
+
+async function press(keys: string): Promise<string | null> {
+  await userEvent.keyboard(keys);
+  return focused();
+}
+
+test('a focusable container is one stop of Tab, inside which the arrow keys move', async () => {
+  const view = new Container({
+    renderTo: document.body,
+    items: [
+      button('before'),
+      {
+        wtype: 'testbar',
+        itemId: 'bar',
+        items: [button('off', { disabled: true }), button('one'), button('two'), button('three')],
+      },
+      button('after'),
+    ],
+  });
+  view.down('#before').focus();
+  const path: (string | null)[] = [];
+  for (const keys of [
+    '{Tab}',
+    '{ArrowRight}',
+    '{ArrowDown}',
+    '{ArrowRight}',
+    '{ArrowLeft}',
+    '{Tab}',
+    '{Shift>}{Tab}{/Shift}',
+    '{Shift>}{Tab}{/Shift}',
+    '{Tab}',
+  ]) {
+    path.push(await press(keys));
+  }
+  expect(path).toEqual(['one', 'two', 'three', 'one', 'three', 'after', 'three', 'before', 'three']);
+
+  const bar = view.down('#bar');
+  view.down('#three').disable();
+  expect(focused()).toBe('one');
+  view.down('#one').hide();
+  expect(focused()).toBe('two');
+  expect([await press('{ArrowRight}'), await press('{Shift>}{Tab}{/Shift}')]).toEqual(['two', 'before']);
+  bar.remove('two');
+  expect(await press('{Tab}')).toBe('after');
+  view.hide();
+  bar.down('#off').enable();
+  bar.down('#three').enable();
+  bar.down('#off').disable();
+  view.show();
+  view.down('#after').focus();
+  expect(await press('{Shift>}{Tab}{/Shift}')).toBe('three');
+});
+
+test('a child that needs the arrow keys keeps them, and Tab leaves it to its neighbours', async () => {
+  const view = new Container({
+    renderTo: document.body,
+    items: [
+      {
+        wtype: 'testbar',
+        items: [
+          button('one'),
+          button('text', { autoEl: 'input', html: '', needArrowKeys: true }),
+          button('two'),
+        ],
+      },
+      button('after'),
+    ],
+  });
+  view.down('#text').focus();
+  expect(await press('{ArrowRight}')).toBe('text');
+  expect(await press('{Tab}')).toBe('two');
+  expect([await press('{Tab}'), await press('{Shift>}{Tab}{/Shift}')]).toEqual(['after', 'two']);
+});
+
+test('a container that stops being focusable as one leaves its children to Tab', async () => {
+  const bar = Dova.create('Test.Bar', {
+    renderTo: document.body,
+    items: [button('one'), button('two')],
+  });
+  bar.down('#one').focus();
+  expect(await press('{ArrowRight}')).toBe('two');
+  bar.enableFocusableContainer = false;
+  bar.initFocusableContainer(true);
+  bar.down('#one').focus();
+  expect([await press('{ArrowRight}'), await press('{Tab}')]).toEqual(['one', 'two']);
+  bar.enableFocusableContainer = true;
+  bar.initFocusableContainer(true);
+  expect(await press('{ArrowRight}')).toBe('one');
+});
+
+test('components learn of the focus once for each move, from the innermost owner on', () => {
+  const seen: string[] = [];
+  const hear = Object.fromEntries(
+    ['focus', 'blur', 'focusenter', 'focusleave'].map((name) => [
+      name,
+      (each: any) => void seen.push(`${name} ${each.itemId}`),
+    ]),
+  );
+  const view = new Container({
+    renderTo: document.body,
+    itemId: 'view',
+    listeners: hear,
+    items: [
+      button('a', { listeners: hear }),
+      { wtype: 'container', itemId: 'box', listeners: hear, items: [button('b', { listeners: hear })] },
+    ],
+  });
+  view.down('#a').focus();
+  view.down('#b').focus();
+  expect(seen).toEqual([
+    'focusenter a',
+    'focusenter view',
+    'focus a',
+    'blur a',
+    'focusleave a',
+    'focusenter b',
+    'focusenter box',
+    'focus b',
+  ]);
+  expect([
+    view.containsFocus,
+    view.down('#a').hasFocus,
+    view.down('#b').el.hasCls('w-component-focus'),
+  ]).toEqual([true, false, true]);
+});
+
+test('who is hidden gives the focus back, who is disabled or removed hands it on', () => {
+  for (const [step, heir] of [
+    ['hide', 'a'],
+    ['disable', 'd'],
+    ['destroy', 'a'],
+  ] as const) {
+    const view = new Container({
+      renderTo: document.body,
+      items: [
+        button('a'),
+        {
+          wtype: 'container',
+          itemId: 'box',
+          items: [button('b', { isFormField: true }), button('c', { isFormField: true })],
+        },
+        button('d'),
+      ],
+    });
+    view.down('#a').focus();
+    view.down('#b').focus();
+    view.down('#box')[step]();
+    expect(focused(), step).toBe(heir);
+    view.destroy();
+  }
+});
+
+test('a delayed request for the focus gives way to a newer one', async () => {
+  const view = new Container({ renderTo: document.body, items: [button('a'), button('b')] });
+  const [a, b] = [view.down('#a'), view.down('#b')];
+  a.focus(false, 20);
+  b.focus();
+  await new Promise((done) => setTimeout(done, 40));
+  expect(focused()).toBe('b');
+  a.focus(false, true);
+  await expect.poll(focused).toBe('a');
+});
+
+test('a component whose focus element is another component passes everything on to it', () => {
+  define('Test.Field', {
+    extend: 'Dova.container.Container',
+    focusable: true,
+    getFocusEl(this: any) {
+      return this.items.first();
+    },
+  });
+  const field = Dova.create('Test.Field', { renderTo: document.body, items: [button('inner')] });
+  field.focus();
+  field.setTabIndex(3);
+  expect([focused(), field.down('#inner').el.dom.tabIndex, field.getTabIndex()]).toEqual(['inner', 3, 3]);
+});
+
+test('a press on a floating component gives it the focus, unless its owner keeps that', async () => {
+  const field = new Container({
+    renderTo: document.body,
+    items: [button('field', { autoEl: 'input', html: '' })],
+  });
+  const picker = field.add({
+    wtype: 'component',
+    floating: true,
+    focusOnToFront: false,
+    html: 'pick',
+    width: 80,
+  });
+  const other = new Component({ floating: true, x: 300, y: 200, html: 'other' });
+  field.down('#field').focus();
+  picker.showBy(field.down('#field'), 'tl-bl');
+  other.show();
+  await userEvent.click(picker.el.dom);
+  expect(focused()).toBe('field');
+});
+
+test('Tab passes over what is masked, and stays inside a modal component', async () => {
+  const view = new Container({
+    renderTo: document.body,
+    items: [
+      button('first'),
+      { wtype: 'container', itemId: 'busy', items: [button('masked')] },
+      { wtype: 'container', itemId: 'off', items: [button('disabled')] },
+      button('last'),
+    ],
+  });
+  const reached = new Set<string | null>();
+  const walk = async (steps: number) => {
+    reached.clear();
+    for (let i = 0; i < steps; i++) {
+      reached.add(await press('{Tab}'));
+    }
+    return [...reached].filter(Boolean);
+  };
+  view.down('#busy').setLoading(true);
+  view.down('#off').disable();
+  view.down('#first').focus();
+  expect(await press('{Tab}')).toBe('last');
+  view.down('#busy').setLoading(false);
+  view.down('#first').focus();
+  expect([await press('{Tab}'), await press('{Tab}')]).toEqual(['masked', 'last']);
+
+  const dialog = new Container({
+    floating: true,
+    modal: true,
+    width: 200,
+    height: 100,
+    items: [button('yes'), button('no')],
+  });
+  dialog.show();
+  dialog.down('#yes').focus();
+  expect((await walk(4)).sort()).toEqual(['no', 'yes']);
+  dialog.hide();
+  expect(focused()).toBe('last');
+});

@@ -1,0 +1,109 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Component, Container, Dova, define } from '../../src';
+
+const field = (more: object) => new Component({ renderTo: document.body, autoEl: 'input', ...more });
+
+test('keys find their methods on the component or its controller, whichever has them', async () => {
+  const seen: string[] = [];
+  define('Test.KeyController', {
+    extend: 'Dova.app.ViewController',
+    alias: 'controller.testkeys',
+    onSave: () => void seen.push('controller save'),
+    onBoth: () => void seen.push('controller both'),
+  });
+  define('Test.KeyField', {
+    extend: 'Dova.Component',
+    autoEl: 'input',
+    keyMap: { F2: 'onEdit', F4: 'onSave', F8: 'onNever' },
+    onEdit: () => void seen.push('own edit'),
+    onBoth: () => void seen.push('own both'),
+  });
+  const view = new Container({
+    renderTo: document.body,
+    controller: 'testkeys',
+    items: [
+      { wclass: 'Test.KeyField', keyMap: { F7: 'onBoth', F8: false } },
+      { wtype: 'component', autoEl: 'input', keyMap: { F7: 'onBoth' } },
+    ],
+  });
+  const [first, second] = view.items.items as any[];
+  first.el.focus();
+  await userEvent.keyboard('{F2}{F4}{F7}{F8}');
+  second.el.focus();
+  await userEvent.keyboard('{F7}');
+  expect(seen).toEqual(['own edit', 'controller save', 'own both', 'controller both']);
+});
+
+test.each([
+  ['?', '?', 'a?'],
+  ['#65', 'A', 'a'],
+  ['13', '{Enter}', '{Control>}{Enter}{/Control}'],
+  ['CTRL-S', '{Control>}s{/Control}', 's'],
+  ['CTRL+/', '{Control>}/{/Control}', '/'],
+  ['ALT++', '{Alt>}+{/Alt}', '+'],
+  ['SHIFT+F2', '{Shift>}{F2}{/Shift}', '{F2}'],
+])('the key "%s"', async (description, keys, others) => {
+  const seen: string[] = [];
+  const component = field({
+    keyMap: {
+      [description]: {
+        fn(event: any) {
+          event.preventDefault();
+          seen.push(event.type);
+        },
+      },
+    },
+  });
+  component.el.focus();
+  await userEvent.keyboard(keys);
+  expect(seen.length).toBe(1);
+  await userEvent.keyboard(others.replace('a?', 'a'));
+  expect(seen.length).toBe(1);
+});
+
+test('a subclass adds keys, replaces them and takes them away', async () => {
+  const seen: string[] = [];
+  const tell = (text: string) => () => void seen.push(text);
+  define('Test.KeyBase', {
+    extend: 'Dova.Component',
+    autoEl: 'input',
+    keyMap: { 'shift+ctrl+a': tell('base a'), F2: tell('base F2'), F4: tell('base F4') },
+  });
+  define('Test.KeySub', {
+    extend: 'Test.KeyBase',
+    keyMap: { 'CTRL+SHIFT+A': tell('sub a'), F2: false },
+  });
+  const sub = Dova.create('Test.KeySub', { renderTo: document.body });
+  const base = Dova.create('Test.KeyBase', { renderTo: document.body });
+  for (const component of [sub, base]) {
+    component.el.focus();
+    await userEvent.keyboard('{Control>}{Shift>}a{/Shift}{/Control}{F2}{F4}');
+  }
+  expect(seen).toEqual(['sub a', 'base F4', 'base a', 'base F2', 'base F4']);
+});
+
+test('labels and descriptions name the elements of other components', () => {
+  const view = new Container({
+    renderTo: document.body,
+    referenceHolder: true,
+    items: [
+      { wtype: 'component', reference: 'title', html: 'Title' },
+      { wtype: 'component', reference: 'hint', html: 'Hint' },
+      {
+        wtype: 'component',
+        itemId: 'field',
+        ariaRole: 'textbox',
+        ariaLabel: 'not used',
+        ariaLabelledBy: ['title', 'hint'],
+        ariaDescribedBy: 'missing',
+        ariaAttributes: { 'aria-required': true },
+      },
+    ],
+  });
+  const { dom } = view.down('#field').el;
+  const [title, hint] = view.items.items as any[];
+  expect(
+    ['labelledby', 'describedby', 'label', 'required'].map((name) => dom.getAttribute(`aria-${name}`)),
+  ).toEqual([`${title.id} ${hint.id}`, null, null, 'true']);
+});

@@ -1,0 +1,107 @@
+import { expect, test, vi } from 'vitest';
+import { Component, ComponentManager, Container } from '../../src';
+
+const box = (more: object = {}) =>
+  new Component({ renderTo: document.body, width: 100, height: 50, html: 'x', ...more });
+
+const bounds = (component: any) => {
+  const { left, top, width, height } = component.el.dom.getBoundingClientRect();
+  return [left, top, width, height];
+};
+
+test('places are those of the owner, or of the page, and can be set back as they are read', () => {
+  const owner = new Container({
+    renderTo: document.body,
+    width: 300,
+    height: 200,
+    style: 'position:absolute;left:40px;top:30px',
+  });
+  const tip = owner.add({ wtype: 'component', floating: true, width: 50, height: 20, x: 10, y: 5 });
+  tip.show();
+  expect([tip.getPosition(), tip.getPosition(true)]).toEqual([
+    [50, 35],
+    [10, 5],
+  ]);
+  const moves: unknown[] = [];
+  tip.on('move', (_tip: unknown, ...xy: number[]) => void moves.push(xy));
+  tip.setPosition(tip.getPosition(true));
+  tip.setPagePosition(60, 40);
+  tip.setPosition(undefined, 0);
+  expect([moves, tip.getPosition()]).toEqual([
+    [
+      [10, 5],
+      [20, 10],
+      [20, 0],
+    ],
+    [60, 30],
+  ]);
+});
+
+test('a constrained component stays inside its region, however it is moved or sized', () => {
+  const a = box({ floating: true, constrain: true, constrainTo: undefined, x: 0, y: 0 });
+  a.show();
+  a.setPosition(-50, 5000);
+  const bottom = document.body.getBoundingClientRect().bottom;
+  expect([a.x, a.y, bounds(a)]).toEqual([0, a.y, [0, a.y, 100, 50]]);
+  expect(a.y + 50).toBeLessThanOrEqual(Math.max(bottom, window.innerHeight));
+  a.setPosition(document.body.clientWidth - 100, 0);
+  a.setWidth(200);
+  expect(a.getX() + 200).toBe(document.body.clientWidth);
+});
+
+test('a box is set at once, and dimensions without a size follow the content', () => {
+  const a = box({ style: 'position:absolute' });
+  a.setBox({ x: 20, y: 10, width: 80, height: null });
+  expect(bounds(a).slice(0, 3)).toEqual([20, 10, 80]);
+  expect(a.getHeight()).toBeLessThan(50);
+  expect(a.getBox()).toEqual(expect.objectContaining({ x: 20, y: 10, width: 80 }));
+});
+
+test('a component parked outside the document comes back as it was', () => {
+  const a = box();
+  a.detachFromBody();
+  a.setHeight(70);
+  expect([a.isDetached, a.el.dom.isConnected]).toEqual([true, false]);
+  document.body.append(a.el.dom);
+  a.reattachToBody();
+  a.updateLayout();
+  expect([a.isDetached, a.getHeight()]).toEqual([false, 70]);
+});
+
+test('an animated component lays its content out for the larger size, and gets everything back', async () => {
+  const a = new Container({
+    renderTo: document.body,
+    width: 100,
+    height: 50,
+    style: 'position:absolute;overflow:visible',
+    constrain: true,
+    layout: 'fit',
+    items: [{ wtype: 'component', html: 'x' }],
+  });
+  const ends: string[] = [];
+  const to = { width: 300 };
+  a.animate({ to, duration: 60, callback: () => void ends.push('grown') });
+  expect([a.items.first().getWidth(), a.getWidth() < 300, a.constrain]).toEqual([300, true, false]);
+  await vi.waitFor(() => expect(ends).toEqual(['grown']));
+  expect([a.getWidth(), a.constrain, a.el.dom.style.overflow, to]).toEqual([
+    300,
+    true,
+    'visible',
+    { width: 300 },
+  ]);
+
+  a.setMaxWidth(350);
+  a.animate({ to: { width: 500 }, duration: 1000, callback: () => void ends.push('stopped') });
+  a.animate({ to: { opacity: 0.5 }, duration: 1000, concurrent: true });
+  a.stopAnimation();
+  expect([ends, a.constrain, a.el.dom.style.overflow]).toEqual([['grown', 'stopped'], true, 'visible']);
+  a.destroy();
+});
+
+test('nobody is active after the active component has gone', () => {
+  const a = box({ autoEl: 'button', focusable: true });
+  a.focus();
+  expect(ComponentManager.getActiveComponent()).toBe(a);
+  a.destroy();
+  expect(ComponentManager.getActiveComponent()).toBe(null);
+});
