@@ -26,9 +26,9 @@ export function animateRun(entry: ContextEntry): void {
       for (const layout of layouts) {
         layout.redoLayout(entry);
       }
-      if (target.isCollapsingOrExpanding === 1) {
+      if (entry.isCollapsingOrExpanding === 1) {
         target.afterCollapse(true);
-      } else if (target.isCollapsingOrExpanding === 2) {
+      } else if (entry.isCollapsingOrExpanding === 2) {
         target.afterExpand(true);
       }
     }

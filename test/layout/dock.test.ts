@@ -1,0 +1,160 @@
+import { expect, test, vi } from 'vitest';
+import { Container, define, ItemCollection, XTemplate } from '../../src';
+
+/** The least that has docked items: a body, a wrap around it, and the order of the sides. */
+class Box extends Container {
+  static {
+    define(this, 'Test.DockBox', {
+      componentLayout: 'dock',
+      defaultType: 'component',
+      childEls: ['bodyWrap', 'body'],
+      renderTpl: new XTemplate({
+        fn(this: any, out: string[], values: any) {
+          const { id } = values.$comp;
+          out.push(
+            `<div id="${id}-bodyWrap" data-ref="bodyWrap" role="presentation">`,
+            `<div id="${id}-body" data-ref="body" style="position:absolute" role="presentation">`,
+          );
+          this.renderContainer(out, values);
+          out.push('</div></div>');
+        },
+      }),
+      dockOrder: { top: -1, left: -2, right: 2, bottom: 1 },
+      defaultDockWeights: { top: 1, bottom: 3, left: 5, right: 7 },
+      manageHeight: true,
+      shrinkWrapDock: false,
+      collapsed: false,
+      collapsedCls: 'collapsed',
+    });
+  }
+
+  declare collapsed: string | false;
+
+  getCollapsed(): string | false {
+    return this.collapsed;
+  }
+
+  collapsedVertical(): boolean {
+    return true;
+  }
+
+  getCollapsedDockedItems(): any[] {
+    return [this.dockedItems.first()];
+  }
+
+  override initComponent(): void {
+    super.initComponent();
+    const docked = new ItemCollection();
+    for (const config of this.dockedItems ?? []) {
+      const item = this.lookupComponent(config);
+      item.ownerCt = this;
+      item.ownerLayout = this.getComponentLayout();
+      docked.add(item);
+    }
+    this.dockedItems = docked;
+  }
+
+  override getTargetEl(): any {
+    return this.body;
+  }
+
+  addBodyCls(cls: string): void {
+    this.body?.addCls(cls);
+  }
+
+  removeBodyCls(cls: string): void {
+    this.body?.removeCls(cls);
+  }
+
+  override doDestroy(): void {
+    for (const item of [...this.dockedItems.items]) {
+      item.destroy();
+    }
+    super.doDestroy();
+  }
+}
+
+const bar = (itemId: string, dock: string, more: object) => ({ wtype: 'component', itemId, dock, ...more });
+const make = (config: object): any => new Box({ renderTo: document.body, layout: 'fit', ...config });
+
+/** The docked items' boxes by their names, and the body's. */
+function boxes(view: any): Record<string, number[]> {
+  const boxOf = (element: any) => [...element.getOffsetsTo(view.el), element.getWidth(), element.getHeight()];
+  const docked = view.dockedItems.items.map((item: any) => [item.itemId, boxOf(item.el)]);
+  return { ...Object.fromEntries(docked), body: boxOf(view.body) };
+}
+
+test('docked items take the edges by their weights, the body the rest', () => {
+  const view = make({
+    width: 300,
+    height: 200,
+    items: [{ html: 'x' }],
+    dockedItems: [
+      bar('tools', 'top', { height: 20, weight: 2 }),
+      bar('header', 'top', { height: 10, weight: 0 }),
+      bar('foot', 'bottom', { height: 30 }),
+      bar('left', 'left', { width: 40 }),
+      bar('right', 'right', { width: 50, offsets: '5 0' }),
+      bar('badge', 'right', { width: 10, overlay: true }),
+      bar('short', 'top', { height: 5, width: 60, stretch: false, weight: 9 }),
+    ],
+  });
+  expect(boxes(view)).toEqual({
+    header: [0, 0, 300, 10],
+    tools: [0, 10, 300, 20],
+    foot: [0, 170, 300, 30],
+    left: [0, 30, 40, 140],
+    right: [250, 35, 50, 130],
+    badge: [240, 30, 10, 140],
+    short: [40, 30, 60, 5],
+    body: [40, 35, 210, 135],
+  });
+  view.setSize(400, 250);
+  expect(boxes(view)).toMatchObject({
+    foot: [0, 220, 400, 30],
+    right: [350, 35, 50, 180],
+    body: [40, 35, 310, 185],
+  });
+});
+
+test('a box that wraps its content grows for what is docked, within its limits', () => {
+  const content = { html: '<div style="width:80px;height:30px"></div>' };
+  const dockedItems = [
+    bar('wide', 'top', { width: 150, height: 20 }),
+    bar('narrow', 'top', { width: 20, height: 10 }),
+    bar('left', 'left', { width: 10 }),
+  ];
+  const floating = { floating: true, autoShow: true, items: [content], dockedItems };
+  const grown = make({ ...floating, shrinkWrapDock: 2 });
+  expect([grown.getWidth(), grown.getHeight()]).toEqual([150, 60]);
+  expect(boxes(grown)).toEqual({
+    wide: [0, 0, 150, 20],
+    narrow: [0, 20, 150, 10],
+    left: [0, 30, 10, 30],
+    body: [10, 30, 140, 30],
+  });
+  const plain = make(floating);
+  expect([plain.getWidth(), plain.getHeight()]).toEqual([90, 60]);
+  const limited = make({ ...floating, shrinkWrapDock: 2, maxWidth: 120 });
+  expect(limited.getWidth()).toBe(120);
+});
+
+test('a collapsed box is as high as what stays docked, and says when it is done', async () => {
+  const told: string[] = [];
+  const view = make({
+    width: 200,
+    height: 100,
+    dockedItems: [bar('header', 'top', { height: 20 }), bar('foot', 'bottom', { height: 30 })],
+    afterCollapse: (animated: boolean) => void told.push(`collapsed ${animated}`),
+    afterExpand: (animated: boolean) => void told.push(`expanded ${animated}`),
+  });
+  view.reExpander = view.dockedItems.first();
+  view.collapsed = 'top';
+  view.updateLayout();
+  await vi.waitFor(() => expect(told).toEqual(['collapsed true']));
+  expect([view.getWidth(), view.getHeight()]).toEqual([200, 20]);
+  view.collapsed = false;
+  view.updateLayout();
+  await vi.waitFor(() => expect(told).toEqual(['collapsed true', 'expanded true']));
+  expect([view.getHeight(), boxes(view).foot]).toEqual([100, [0, 70, 200, 30]]);
+});

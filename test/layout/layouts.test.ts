@@ -1,0 +1,134 @@
+import { describe, expect, test } from 'vitest';
+import { Container } from '../../src';
+
+const make = (layout: object | string, items: object[], more: object = {}): any =>
+  new Container({
+    renderTo: document.body,
+    width: 600,
+    height: 400,
+    defaultType: 'component',
+    layout,
+    items,
+    ...more,
+  });
+
+/** Places and sizes of the items, inside the container. */
+const places = (view: any) =>
+  view.items.items.map((item: any) => [
+    ...item.el.getOffsetsTo(view.el).map(Math.round),
+    item.getWidth(),
+    item.getHeight(),
+  ]);
+const cells = (view: any) =>
+  [...view.el.dom.querySelectorAll('tr')].map((row: HTMLTableRowElement) =>
+    // biome-ignore lint/performance/useDomNodeTextContent: what is hidden doesn't count
+    [...row.cells].map((cell) => cell.innerText.trim()).join(' '),
+  );
+const texts = (letters: string, more: Record<string, object> = {}) =>
+  [...letters].map((letter) => ({ html: letter, itemId: letter, ...more[letter] }));
+
+describe('one item', () => {
+  test.each([
+    ['anchor', { anchor: '100% 50%' }, [0, 0, 600, 200]],
+    ['anchor', { anchor: '-20 -100' }, [0, 0, 580, 300]],
+    ['anchor', { anchor: '75%', height: 10, margin: '0 10' }, [10, 0, 430, 10]],
+    ['absolute', { x: 30, y: 20, width: 50, height: 10 }, [30, 20, 50, 10]],
+    ['absolute', { x: 30, y: 20, anchor: '100% 100%' }, [30, 20, 570, 380]],
+    ['center', { width: 200, height: 100 }, [200, 150, 200, 100]],
+    ['center', { width: 700, height: '50%' }, [0, 100, 700, 200]],
+    ['fit', { margin: 5 }, [5, 5, 590, 390]],
+    [{ type: 'fit' }, { maxWidth: 100 }, [0, 0, 100, 400]],
+  ])('%j with %j', (layout, item, expected) => {
+    expect(places(make(layout, [item]))).toEqual([expected]);
+  });
+});
+
+test('anchors without a size keep the distance of the sizes configured', () => {
+  const view = make('anchor', [{ width: 450, height: 250, anchor: 'right bottom' }], {
+    width: 500,
+    height: 300,
+  });
+  view.setSize(600, 400);
+  expect(places(view)).toEqual([[0, 0, 550, 350]]);
+});
+
+test('columns share what fixed items leave', () => {
+  const view = make('column', [
+    { width: 200 },
+    { columnWidth: 0.5 },
+    { columnWidth: 0.5, margin: '0 0 0 10' },
+  ]);
+  const widths = () => view.items.items.map((item: any) => item.getWidth());
+  expect(widths()).toEqual([200, 200, 190]);
+  view.setWidth(400);
+  expect(widths()).toEqual([200, 100, 90]);
+  view.items.first().hide();
+  expect(widths().slice(1)).toEqual([200, 190]);
+});
+
+test('table cells follow spans, hidden items and removals', () => {
+  const view = make(
+    { type: 'table', columns: 3 },
+    texts('ABCDE', { A: { rowspan: 2, tdAttrs: { title: 'first' } } }),
+  );
+  expect(cells(view)).toEqual(['A B C', 'D E']);
+  view.down('#B').hide();
+  expect(cells(view)).toEqual(['A C D', 'E']);
+  view.down('#B').show();
+  view.remove('A');
+  expect(cells(view)).toEqual(['B C D', 'E']);
+  expect(view.el.dom.querySelector('td').title).toBe('');
+});
+
+test('a checkbox group fills its columns across or down, and new items too', () => {
+  const view = make('checkboxgroup', texts('0123456'), { columns: 3 });
+  expect(cells(view)).toEqual(['0\n3\n6 1\n4 2\n5']);
+  view.add({ html: '7' });
+  expect(cells(view)).toEqual(['0 1 2', '3 4 5', '6 7']);
+  expect(cells(make('checkboxgroup', texts('0123456'), { columns: 3, vertical: true }))).toEqual([
+    '0\n1\n2 3\n4\n5 6',
+  ]);
+  const shared = make('checkboxgroup', texts('abc'), { columns: [100, 0.5, 0.5] });
+  const widths = [...shared.el.dom.querySelectorAll('td')].map((cell) => cell.offsetWidth);
+  expect(widths).toEqual([100, 250, 250]);
+});
+
+describe('cards', () => {
+  const deck = (more: object = {}) => make({ type: 'card', ...more }, texts('abc'));
+
+  test('are shown one at a time, with events that can stop a switch', () => {
+    const view = deck();
+    const { layout } = view;
+    const seen: string[] = [];
+    for (const card of view.items.items) {
+      for (const name of ['beforeactivate', 'activate', 'beforedeactivate', 'deactivate']) {
+        card.on(name, () => void seen.push(`${name} ${card.itemId}`));
+      }
+    }
+    expect(layout.setActiveItem('c').itemId).toBe('c');
+    expect(seen).toEqual(['beforeactivate c', 'beforedeactivate a', 'deactivate a', 'activate c']);
+    expect([layout.next(), layout.next(false, true).itemId, layout.setActiveItem('none')]).toEqual([
+      false,
+      'a',
+      false,
+    ]);
+    view.down('#b').on('beforeactivate', () => false);
+    expect([layout.setActiveItem('b'), layout.getActiveItem().itemId]).toEqual([false, 'a']);
+    view.remove('a');
+    view.down('#b').clearListeners();
+    expect([layout.setActiveItem('b').itemId, view.down('#b').el.isVisible()]).toEqual(['b', true]);
+  });
+
+  test('are rendered late when asked, at their full size', () => {
+    const view = deck({ deferredRender: true });
+    expect(view.items.items.map((card: any) => !!card.rendered)).toEqual([true, false, false]);
+    view.layout.setActiveItem(2);
+    view.setWidth(500);
+    view.layout.setActiveItem(0);
+    expect([view.down('#b').rendered, view.down('#a').getWidth(), view.down('#c').getHeight()]).toEqual([
+      false,
+      500,
+      400,
+    ]);
+  });
+});
