@@ -1,0 +1,161 @@
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Container, Dova, define, get } from '../../src';
+
+const make = (config: object): any => Dova.widget({ renderTo: document.body, ...config });
+
+test('a viewport fills the window and leaves the body as it was', () => {
+  const body = document.body;
+  const before = [body.id, body.getAttribute('role'), body.getAttribute('style') ?? ''];
+  const view = Dova.widget({ wtype: 'viewport', width: 10, layout: 'fit', items: [{ wtype: 'component' }] });
+  const item = view.items.first();
+  expect([item.getWidth(), item.getHeight()]).toEqual([window.innerWidth, window.innerHeight]);
+  view.destroy();
+  expect(body.isConnected && !body.hasAttribute('data-componentid')).toBe(true);
+  expect([body.id, body.getAttribute('role')]).toEqual(before.slice(0, 2));
+  const next = Dova.widget({ wtype: 'viewport', id: 'next' });
+  expect(body.getAttribute('data-componentid')).toBe('next');
+  next.destroy();
+});
+
+test('a progress bar shows shares in per cent, or a text of its own, and can go round', async () => {
+  const bar = make({ wtype: 'progressbar', width: 200 });
+  const shown = () => [
+    bar.el.dom.textContent.replace(/(.+)\1/, '$1'),
+    bar.el.dom.getAttribute('aria-valuenow'),
+  ];
+  bar.updateProgress(0.456);
+  expect(shown()).toEqual(['46%', '46']);
+  bar.updateProgress(0.5, 'half');
+  bar.updateProgress(0.6);
+  expect(shown()).toEqual(['half', '60']);
+  const values: number[] = [];
+  bar.on('update', (_bar: unknown, value: number) => void values.push(value));
+  bar.wait({ interval: 5, increment: 4 });
+  await vi.waitFor(() => expect(values.slice(0, 5)).toEqual([0.25, 0.5, 0.75, 1, 0.25]));
+  bar.reset();
+  const count = values.length;
+  await new Promise((resolve) => setTimeout(resolve, 30));
+  expect(values.length - count).toBeLessThan(2);
+});
+
+test('an image is an element of its own, or inside another', () => {
+  const image = make({ wtype: 'image' });
+  expect([image.el.dom.tagName, image.el.dom.alt]).toEqual(['IMG', '']);
+  const framed = make({ wtype: 'image', autoEl: 'div', title: 'old' });
+  framed.setTitle('new');
+  expect(framed.el.dom.querySelector(`#${framed.id}-img`).title).toBe('new');
+});
+
+define('Test.EditorField', {
+  extend: 'Dova.Component',
+  wtype: 'editorfield',
+  autoEl: 'input',
+  focusable: true,
+  valid: true,
+  getValue(this: any) {
+    return this.el.dom.value;
+  },
+  setValue(this: any, value: unknown) {
+    this.el.dom.value = value;
+  },
+  isValid(this: any) {
+    return this.valid;
+  },
+  didValueChange: (value: unknown, old: unknown) => value !== old,
+  resetOriginalValue() {},
+  afterRender(this: any) {
+    this.callParent();
+    this.mon(this.el, 'keydown', (event: any) => this.fireEvent('specialkey', this, event));
+  },
+});
+
+test('an editor lies over a text, and writes back what is entered, as text', async () => {
+  const host = document.body.appendChild(document.createElement('div'));
+  host.innerHTML = '<p style="width:150px"> first </p><p>second</p>';
+  const [first, second] = [...host.children].map((node) => get(node)) as [any, any];
+  const editor: any = Dova.create('Dova.Editor', {
+    field: { wtype: 'editorfield' },
+    updateEl: true,
+    autoSize: { width: 'boundEl' },
+  });
+  const seen: string[] = [];
+  for (const name of ['complete', 'canceledit']) {
+    editor.on(
+      name,
+      (_editor: unknown, value: unknown, old: unknown) => void seen.push(`${name} ${value} ${old}`),
+    );
+  }
+  editor.startEdit(first);
+  expect([editor.getValue(), editor.getWidth(), first.isVisible()]).toEqual(['first', 150, false]);
+  await userEvent.fill(editor.field.el.dom, 'a<b>c');
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(seen).toEqual(['complete a<b>c first']));
+  expect([first.dom.textContent, first.isVisible(), editor.isVisible()]).toEqual(['a<b>c', true, false]);
+
+  editor.startEdit(first);
+  editor.setValue('no');
+  editor.field.valid = false;
+  editor.startEdit(second);
+  expect([seen[1], editor.boundEl, first.isVisible()]).toEqual(['canceledit no a<b>c', second, true]);
+  await userEvent.keyboard('{Escape}');
+  await vi.waitFor(() => expect(second.isVisible()).toBe(true));
+  expect(second.dom.textContent).toBe('second');
+  editor.destroy();
+  host.remove();
+});
+
+test('a collapsed field set is as high as its legend, and gets its least height back', () => {
+  define('Test.Fields', {
+    extend: 'Dova.container.Container',
+    componentLayout: 'fieldset',
+    childEls: ['body'],
+    renderTpl: '<div id="{id}-body" data-ref="body">{%this.renderContainer(out,values)%}</div>',
+    getTargetEl(this: any) {
+      return this.body;
+    },
+  });
+  const legend: any = make({ wtype: 'component', height: 22, width: 120 });
+  const fields: any = Dova.create('Test.Fields', {
+    renderTo: document.body,
+    minHeight: 90,
+    border: '0 0 1 0',
+    style: 'border-style:solid',
+    legend,
+    items: [{ wtype: 'component', height: 200 }],
+  });
+  const open = fields.getHeight();
+  const collapse = (collapsed: boolean) => {
+    fields.collapsed = collapsed;
+    fields.body.setDisplayed(!collapsed);
+    fields.updateLayout();
+  };
+  collapse(true);
+  expect([fields.getHeight(), fields.minHeight]).toEqual([23, 90]);
+  collapse(false);
+  expect([fields.getHeight(), open]).toEqual([223, 223]);
+  fields.destroy();
+});
+
+test('lazy items come with the first rendering; a plug-in hears the pointer enter elements', async () => {
+  const entered: string[] = [];
+  const view: any = new Container({
+    plugins: [
+      { ptype: 'lazyitems', items: [{ wtype: 'component', html: '<b>one</b> <b>two</b>' }] },
+      {
+        ptype: 'mouseenter',
+        delegate: 'b',
+        handler: (_event: unknown, node: Node) => void entered.push(`+${node.textContent}`),
+        leaveHandler: (_event: unknown, node: Node) => void entered.push(`-${node.textContent}`),
+      },
+    ],
+  });
+  expect(view.items.getCount()).toBe(0);
+  view.render(document.body);
+  expect(view.items.getCount()).toBe(1);
+  const [one, two] = view.el.dom.querySelectorAll('b');
+  await userEvent.hover(one);
+  await userEvent.hover(two);
+  await userEvent.unhover(two);
+  expect(entered).toEqual(['+one', '-one', '+two', '-two']);
+});
