@@ -1,0 +1,90 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { Container, Dova, define } from '../../src';
+
+const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+afterEach(() => warn.mockClear());
+
+const make = (config: object): any =>
+  new Container({ renderTo: document.body, defaultType: 'component', ...config });
+const widths = (view: any) => view.items.items.map((item: any) => item.getWidth());
+
+test('a handler that fails stops neither the page nor later layouts', () => {
+  const view = make({ width: 100, layout: 'hbox', items: [{ flex: 1 }] });
+  const item = view.items.first();
+  item.on('resize', () => raise(), null, { single: true });
+  const raise = () => {
+    throw new Error('from a handler');
+  };
+  expect(() => view.setWidth(200)).toThrow('from a handler');
+  expect(() => Dova.batchLayouts(() => raise())).toThrow('from a handler');
+  view.setWidth(300);
+  expect(widths(view)).toEqual([300]);
+});
+
+test('changes made while sizes are told are laid out at once', () => {
+  const view = make({ width: 100, layout: 'hbox', items: [{ width: 20 }, { flex: 1 }] });
+  const [first, second] = view.items.items;
+  second.on('resize', (_item: unknown, width: number) => first.setWidth(Math.round(width / 2)), null, {
+    single: true,
+  });
+  view.setWidth(120);
+  expect(widths(view)).toEqual([50, 70]);
+});
+
+test('layouts that ask for ever, or wait for ever, are given up with a word', () => {
+  const restless = make({ width: 100, items: [{ height: 10 }] }).items.first();
+  restless.on('resize', () => restless.setHeight(restless.height + 1));
+  restless.setHeight(20);
+  expect(warn.mock.calls.flat().join(' ')).toContain(`again by ${restless.ownerCt.id}`);
+  restless.clearListeners();
+  warn.mockClear();
+
+  define('Test.layout.Waiting', {
+    extend: 'Dova.layout.container.Container',
+    alias: 'layout.testwaiting',
+    type: 'testwaiting',
+    calculate(this: any, entry: any) {
+      this.done = !this.owner.waits || entry.getProp('never') !== undefined;
+    },
+  });
+  const view = make({ width: 100, height: 50, layout: 'testwaiting', waits: true });
+  expect(warn.mock.calls.flat().join(' ')).toContain(`testwaiting of ${view.id}`);
+  warn.mockClear();
+  view.waits = false;
+  view.setWidth(150);
+  expect([view.getWidth(), warn.mock.calls.length]).toEqual([150, 0]);
+});
+
+test('who reads a value is called again when it changes; starting anew brings the state given', () => {
+  const seen: string[] = [];
+  define('Test.layout.Reader', {
+    extend: 'Dova.layout.container.Container',
+    alias: 'layout.testreader',
+    type: 'testreader',
+    calculate(this: any, entry: any) {
+      const value = entry.getProp('shared');
+      seen.push(`${value} ${entry.state.pass ?? 'first'}`);
+      if (value === undefined) {
+        this.done = false;
+        entry.context.queueFlush({ id: this.id, flush: () => void entry.setProp('shared', 5) }, true);
+      } else if (!entry.state.pass) {
+        entry.invalidate({ state: { pass: 'second' } });
+        this.done = false;
+      }
+    },
+  });
+  make({ width: 100, height: 50, layout: 'testreader' });
+  expect(seen).toEqual(['undefined first', '5 first', 'undefined second', '5 second']);
+});
+
+test('scroll bars come with long contents, take their room, and go', () => {
+  const view = make({ width: 200, height: 100, scrollable: true, items: [{ html: 'text' }, { height: 50 }] });
+  const [text, tall] = view.items.items;
+  expect(text.getWidth()).toBe(200);
+  tall.setHeight(300);
+  const narrow = text.getWidth();
+  expect(narrow).toBe(view.el.dom.clientWidth);
+  expect(narrow).toBeLessThan(200);
+  tall.setHeight(20);
+  expect(text.getWidth()).toBe(200);
+});
