@@ -52,10 +52,7 @@ const dialog = () =>
       button(
         'Close',
         function (this: any) {
-          const box = this.up('container');
-          // Hiding gives the focus back to where it was.
-          box.hide();
-          box.destroy();
+          this.up('container').destroy();
         } as never,
         { focusable: true, margin: 0 },
       ),
@@ -104,20 +101,20 @@ export function render(host: HTMLElement) {
         height: 110,
         defaultType: 'component',
         defaults: { flex: 1, focusable: true, tabIndex: 0, cls: 'demo-tile', margin: '0 8 0 0' },
-        items: ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'].map((html, index) => ({
+        items: ['Mon', 'Tue', 'Wed', 'Thu', 'Fri'].map((html, index) => ({
           html,
           disabled: index === 2,
         })),
       }),
       {
         wtype: 'container',
-        layout: { type: 'hbox', align: 'middle' },
+        layout: 'hbox',
         items: [
-          panel,
-          button('Wider', () => panel.setWidth(Math.min(panel.width + 60, 600)), { margin: '0 8 0 12' }),
+          button('Wider', () => panel.setWidth(Math.min(panel.width + 60, host.offsetWidth))),
           button('Narrower', () => panel.setWidth(Math.max(panel.width - 60, 140))),
         ],
       },
+      { wtype: 'container', layout: 'hbox', items: [panel] },
     ],
   });
   const observer = new ResizeObserver(() => view.updateLayout());

@@ -22,8 +22,8 @@ export function render(host: HTMLElement) {
   const { buttons, card, list } = fill(
     host,
     `<div class="demo plain">
-       <div name="buttons">${Object.keys(effects)
-         .map((name) => `<button class="demo-button" data-effect="${name}">${name}</button> `)
+       <div name="buttons" class="demo-row">${Object.keys(effects)
+         .map((name) => `<button class="demo-button" data-effect="${name}">${name}</button>`)
          .join('')}</div>
        <div name="card" class="demo-box demo-card">Press, double-click or hold me.</div>
        <ul name="list" class="demo-log" aria-live="polite"></ul>
