@@ -22,8 +22,12 @@ export const Base64 = utility('Dova.util.Base64', {
   },
 
   decode(base64: string): string {
-    const clean = base64.replace(/[^A-Za-z0-9+/]/g, '');
-    const bytes = atob(clean.length % 4 === 1 ? clean.slice(0, -1) : clean);
+    // Fill marks may stand within the text too, where encoded texts were joined.
+    const bytes = base64
+      .replace(/[^A-Za-z0-9+/=]/g, '')
+      .split('=')
+      .map((part) => atob(part.length % 4 === 1 ? part.slice(0, -1) : part))
+      .join('');
     const next = (index: number) => bytes.charCodeAt(index) & 63;
     let text = '';
     for (let i = 0; i < bytes.length; ) {

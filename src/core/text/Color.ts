@@ -1,5 +1,15 @@
 import { registerName } from '../registry';
 
+let canvas: OffscreenCanvasRenderingContext2D | undefined;
+
+/** How the browser writes a colour: "#rrggbb", or "rgba(…)" when one can see through it. */
+function plainColor(text: string, before: string): string {
+  canvas ??= new OffscreenCanvas(1, 1).getContext('2d') as OffscreenCanvasRenderingContext2D;
+  canvas.fillStyle = before;
+  canvas.fillStyle = text;
+  return canvas.fillStyle;
+}
+
 /** A colour that can be made lighter or darker. */
 export class Color {
   constructor(
@@ -8,16 +18,20 @@ export class Color {
     public b: number,
   ) {}
 
-  /** The colour of "#f44", "#3366cc" or "rgb(1, 2, 3)"; null for other texts. */
+  /** The colour that a style sheet's text names, such as "#f44" or "steelblue"; null for other texts. */
   static fromString(text: string): Color | null {
-    const hex = text.trim().match(/^#?([0-9a-f]{3}|[0-9a-f]{6})$/i)?.[1];
-    if (hex) {
-      const long = hex.length === 3 ? hex.replace(/./g, '$&$&') : hex;
-      const value = Number.parseInt(long, 16);
-      return new Color(value >> 16, (value >> 8) & 255, value & 255);
+    const plain = plainColor(text, '#000000');
+    // A text that is no colour leaves the one before.
+    if (plain !== plainColor(text, '#ffffff')) {
+      return null;
     }
-    const rgb = text.match(/^\s*rgba?\(\s*(\d+)[\s,]+(\d+)[\s,]+(\d+)/i);
-    return rgb ? new Color(Number(rgb[1]), Number(rgb[2]), Number(rgb[3])) : null;
+    const channels = plain.startsWith('#')
+      ? plain.match(/[\da-f]{2}/g)?.map((pair) => Number.parseInt(pair, 16))
+      : plain
+          .match(/^rgba\((\d+), (\d+), (\d+)/)
+          ?.slice(1)
+          .map(Number);
+    return channels ? new Color(...(channels as [number, number, number])) : null;
   }
 
   /** Changes this colour's lightness by a share of the whole range. */

@@ -98,8 +98,8 @@ function readIso(text: string, parts: DateParts): boolean {
 /** Letters for which one digit will do where the text itself shows their end. */
 const loose = new Set(['d', 'm', 'H', 'h']);
 const digits = new Set(['d', 'j', 'm', 'n', 'Y', 'y', 'H', 'G', 'h', 'g', 'i', 's']);
-const dateLetters = /[djmnFMYySDlCcU]/;
-const hourLetters = /[HGhgCcU]/;
+const dateLetters = /[djmnFMYySDlCU]/;
+const hourLetters = /[HGhgCU]/;
 
 const tokens = new Map<string, Token[]>();
 /** The pattern of a format, with the sources it was made from. */
@@ -234,18 +234,19 @@ export const DateUtil = utility('Dova.Date', {
   parseCodes,
 
   /** The date written with the format's letters. A date that is none gives no text. */
-  format(date: Date | null | undefined, format: string = DateUtil.defaultFormat): string {
+  format(date: Date | null | undefined, format?: string | null): string {
     if (!isDate(date) || Number.isNaN(date.getTime())) {
       return '';
     }
     let text = '';
-    for (const token of tokensOf(format)) {
+    for (const token of tokensOf(format || DateUtil.defaultFormat)) {
       text += 'literal' in token ? token.literal : DateUtil.formatCodes[token.code]?.call(date, date);
     }
     return text;
   },
 
-  dateFormat: (date: Date | null | undefined, format?: string): string => DateUtil.format(date, format),
+  dateFormat: (date: Date | null | undefined, format?: string | null): string =>
+    DateUtil.format(date, format),
 
   /**
    * The date that a text gives in the format, or null. Missing parts of the day come from today, a missing time is
@@ -368,11 +369,13 @@ function patternOf(list: Token[]): RegExp {
 
 function build(parts: DateParts, strict: boolean): Date | null {
   const { hour = 0, minute = 0, second = 0, millisecond = 0, offset } = parts;
-  const year = parts.year ?? new Date().getFullYear();
-  const month = parts.month ?? new Date().getMonth();
+  const isWhole = parts.year !== undefined && parts.month !== undefined && parts.day !== undefined;
+  const today = isWhole ? undefined : new Date();
+  const year = parts.year ?? (today as Date).getFullYear();
+  const month = parts.month ?? (today as Date).getMonth();
   const lastDay = () => new Date(year, month + 1, 0).getDate();
   // A day that wasn't given must not push the date into the next month.
-  const day = parts.day ?? Math.min(new Date().getDate(), lastDay());
+  const day = parts.day ?? Math.min((today as Date).getDate(), lastDay());
   if (strict) {
     const inRange =
       month >= 0 &&

@@ -36,13 +36,7 @@ export class DelimitedValue extends Base {
     if (value == null) {
       return '';
     }
-    if (isDate(value)) {
-      return DateUtil.format(value, this.dateFormat);
-    }
-    const text = String(value);
-    if (typeof value !== 'string') {
-      return text;
-    }
+    const text = isDate(value) ? DateUtil.format(value, this.dateFormat) : String(value);
     const { quote } = this;
     const needsQuotes = text.includes(quote) || text.includes(delimiter) || /[\r\n]/.test(text);
     return needsQuotes ? quote + text.replaceAll(quote, quote + quote) + quote : text;
@@ -52,33 +46,51 @@ export class DelimitedValue extends Base {
     if (!text) {
       return [];
     }
-    // A line break in front makes the first field like any other: it follows a delimiter or a line break.
-    const input = `\n${text.replace(/\r\n$|[\r\n]$/, '')}`;
+    const input = text.replace(/\r\n$|[\r\n]$/, '');
     const { quote } = this;
-    const rows: string[][] = [];
+    const ends = fieldEnds(delimiter);
     let row: string[] = [];
-    for (const match of input.matchAll(this.fieldPattern(delimiter))) {
-      const [, before, quoted, plain = ''] = match;
-      if (before !== delimiter) {
+    const rows = [row];
+    let position = 0;
+    for (;;) {
+      let quoted = '';
+      const close = input.startsWith(quote, position) ? closingQuote(input, quote, position) : -1;
+      if (close > 0) {
+        quoted = input.slice(position + quote.length, close).replaceAll(quote + quote, quote);
+        position = close + quote.length;
+      }
+      ends.lastIndex = position;
+      const end = ends.exec(input);
+      row.push(quoted + input.slice(position, end?.index));
+      if (!end) {
+        return rows;
+      }
+      position = ends.lastIndex;
+      if (end[0] !== delimiter) {
         row = [];
         rows.push(row);
       }
-      row.push(quoted === undefined ? plain : quoted.replaceAll(quote + quote, quote) + plain);
     }
-    return rows;
   }
+}
 
-  private fieldPattern(delimiter: string): RegExp {
-    const key = delimiter + this.quote;
-    let pattern = patterns.get(key);
-    if (!pattern) {
-      const [mark, quote] = [delimiter, this.quote].map(StringUtil.escapeRegex) as [string, string];
-      const quoted = `${quote}((?:[^${quote}]|${quote}${quote})*)${quote}(?!${quote})`;
-      pattern = new RegExp(`(${mark}|\\r\\n|\\r|\\n)(?:${quoted})?((?:(?!${mark})[^\\r\\n])*)`, 'g');
-      patterns.set(key, pattern);
-    }
-    return pattern;
+/** What ends a field: the delimiter or a line break. */
+function fieldEnds(delimiter: string): RegExp {
+  let pattern = patterns.get(delimiter);
+  if (!pattern) {
+    pattern = new RegExp(`${StringUtil.escapeRegex(delimiter)}|\\r\\n|\\r|\\n`, 'g');
+    patterns.set(delimiter, pattern);
   }
+  return pattern;
+}
+
+/** Where the quote that opens at a position is closed, or -1. Doubled quotes are part of the text. */
+function closingQuote(text: string, quote: string, open: number): number {
+  let position = text.indexOf(quote, open + quote.length);
+  while (position >= 0 && text.startsWith(quote, position + quote.length)) {
+    position = text.indexOf(quote, position + 2 * quote.length);
+  }
+  return position;
 }
 
 class CsvClass extends DelimitedValue {

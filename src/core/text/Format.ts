@@ -1,4 +1,4 @@
-import { isNumeric } from '../lang';
+import { isDate, isNumeric } from '../lang';
 import { NumberUtil } from '../NumberUtil';
 import { utility } from '../registry';
 import { htmlDecode, htmlEncode, StringUtil } from '../StringUtil';
@@ -71,6 +71,9 @@ export const Format = utility('Dova.util.Format', {
 
   currency(value: unknown, sign?: string, decimals?: number, end?: boolean): string {
     const amount = Format.number(value, `0,000${zeros(decimals ?? Format.currencyPrecision)}`);
+    if (!amount) {
+      return '';
+    }
     const isNegative = amount.startsWith('-');
     const unsigned = isNegative ? amount.slice(1) : amount;
     const mark = sign || Format.currencySign;
@@ -86,7 +89,10 @@ export const Format = utility('Dova.util.Format', {
     if (!value) {
       return '';
     }
-    const date = value instanceof Date ? value : new Date(value as string);
+    // The platform takes a day without a time for one in Greenwich, which may be the day before here.
+    const date = isDate(value)
+      ? value
+      : (DateUtil.parse(String(value), 'C', true) ?? new Date(value as string | number));
     const own = (this as { dateFormat?: string } | undefined)?.dateFormat;
     return DateUtil.format(date, format || own || Format.dateFormat);
   },

@@ -26,7 +26,7 @@ const binary: Record<string, (a: any, b: any) => unknown>[] = [
 
 const constants: Record<string, unknown> = { true: true, false: false, null: null, undefined };
 
-/** Names with a meaning of their own. All others are members of the current values. */
+/** Names with a meaning of their own. */
 const known: Record<string, Evaluate> = {
   values: (scope) => scope.values,
   parent: (scope) => scope.parent,
@@ -41,13 +41,16 @@ const known: Record<string, Evaluate> = {
 
 class NotSupported extends Error {}
 
+/** What names without a meaning of their own stand for: members of the current values, or the page's globals. */
+export type FreeNames = 'values' | 'page';
+
 /**
  * Turns an expression into a function without generating code: members, calls, literals, comparison, logic and
  * arithmetic. Answers nothing for what goes beyond that.
  */
-export function parseExpression(text: string): Evaluate | undefined {
+export function parseExpression(text: string, freeNames: FreeNames): Evaluate | undefined {
   try {
-    return new Parser(text).parse();
+    return new Parser(text, freeNames).parse();
   } catch (error) {
     if (error instanceof NotSupported) {
       return undefined;
@@ -60,7 +63,10 @@ class Parser {
   private readonly tokens: string[] = [];
   private position = 0;
 
-  constructor(text: string) {
+  constructor(
+    text: string,
+    private readonly freeNames: FreeNames,
+  ) {
     tokenPattern.lastIndex = 0;
     const end = text.trimEnd().length;
     while (tokenPattern.lastIndex < end) {
@@ -164,36 +170,50 @@ class Parser {
 
   private members(): Evaluate {
     let value = this.primary();
-    /** The object that a call has as its receiver. */
-    let owner: Evaluate | undefined;
+    /** After "?." an absent object makes the rest of the chain absent. */
+    let isOptional = false;
     for (;;) {
       const before = value;
-      if (this.take('.') || this.take('?.')) {
-        const optional = this.tokens[this.position - 1] === '?.';
-        const name = this.tokens[this.position++] ?? '';
-        if (!/^[A-Za-z_$]/.test(name)) {
-          throw new NotSupported();
-        }
-        owner = before;
-        value = optional ? (scope) => before(scope)?.[name] : (scope) => before(scope)[name];
-      } else if (this.take('[')) {
-        const key = this.conditional();
-        this.expect(']');
-        owner = before;
-        value = (scope) => before(scope)[key(scope)];
-      } else if (this.take('(')) {
+      if (this.take('(')) {
         const args = this.list(')');
-        const receiver = owner;
-        owner = undefined;
-        value = (scope) =>
-          before(scope).apply(
-            receiver?.(scope),
-            args.map((arg) => arg(scope)),
-          );
-      } else {
+        value = (scope) => before(scope)(...args.map((arg) => arg(scope)));
+        continue;
+      }
+      const key = this.memberKey();
+      if (!key) {
         return value;
       }
+      isOptional ||= key.isOptional;
+      const { read } = key;
+      // A method is called in the same step, so that its object is evaluated once.
+      const args = this.take('(') ? this.list(')') : undefined;
+      const step = args
+        ? (object: any, scope: Scope) => object[read(scope)](...args.map((arg) => arg(scope)))
+        : (object: any, scope: Scope) => object[read(scope)];
+      value = isOptional
+        ? (scope) => {
+            const object = before(scope);
+            return object == null ? undefined : step(object, scope);
+          }
+        : (scope) => step(before(scope), scope);
     }
+  }
+
+  private memberKey(): { read: Evaluate; isOptional: boolean } | undefined {
+    if (this.take('[')) {
+      const read = this.conditional();
+      this.expect(']');
+      return { read, isOptional: false };
+    }
+    const isOptional = this.take('?.');
+    if (!isOptional && !this.take('.')) {
+      return undefined;
+    }
+    const name = this.tokens[this.position++] ?? '';
+    if (!/^[A-Za-z_$]/.test(name)) {
+      throw new NotSupported();
+    }
+    return { read: () => name, isOptional };
   }
 
   private list(end: string): Evaluate[] {
@@ -242,12 +262,25 @@ class Parser {
     ) {
       throw new NotSupported();
     }
-    return (scope) => scope.values?.[token];
+    if (this.freeNames === 'values') {
+      return (scope) => scope.values?.[token];
+    }
+    if (!(token in globalThis)) {
+      // Scripts may have declared it in a way that only code can see.
+      throw new NotSupported();
+    }
+    return () => (globalThis as Record<string, unknown>)[token];
   }
 }
 
 function readString(token: string): string {
   const inner = token.slice(1, -1);
   const escapes: Record<string, string> = { n: '\n', t: '\t', r: '\r' };
-  return inner.replace(/\\(.)/g, (_match, character: string) => escapes[character] ?? character);
+  return inner.replace(
+    /\\(?:u([\da-f]{4})|x([\da-f]{2})|(.))/gi,
+    (_match, long?: string, short?: string, character = '') =>
+      long || short
+        ? String.fromCharCode(Number.parseInt((long ?? short) as string, 16))
+        : (escapes[character] ?? character),
+  );
 }

@@ -1,5 +1,5 @@
-import { raise } from '../lang';
-import { type Evaluate, parseExpression, type Scope } from './expressions';
+import { isIterable, raise } from '../lang';
+import { type Evaluate, type FreeNames, parseExpression, type Scope } from './expressions';
 import { Format } from './Format';
 import { readArguments } from './literals';
 import type { TemplateNode } from './templateParser';
@@ -43,8 +43,8 @@ function renderAll(nodes: TemplateNode[], strict: boolean): Render {
   };
 }
 
-function evaluator(code: string): Evaluate {
-  const evaluate = parseExpression(code);
+function evaluator(code: string, freeNames: FreeNames): Evaluate {
+  const evaluate = parseExpression(code, freeNames);
   if (!evaluate) {
     throw new NeedsCode();
   }
@@ -62,17 +62,24 @@ function renderNode(node: TemplateNode, strict: boolean): Render {
     case 'slot':
       return renderSlot(node, strict);
     case 'expression': {
-      const evaluate = evaluator(node.code);
+      const evaluate = evaluator(node.code, 'page');
       return (scope) => {
         scope.out.push(evaluate(scope));
       };
     }
     case 'if': {
       const branches = node.branches.map(({ condition, nodes }) => ({
-        test: condition === null ? () => true : evaluator(condition),
+        test: condition === null ? () => true : evaluator(condition, 'values'),
         render: renderAll(nodes, strict),
       }));
-      return (scope) => branches.find(({ test }) => test(scope))?.render(scope);
+      return (scope) => {
+        for (const { test, render } of branches) {
+          if (test(scope)) {
+            render(scope);
+            return;
+          }
+        }
+      };
     }
     case 'for':
     case 'foreach': {
@@ -86,19 +93,23 @@ function renderNode(node: TemplateNode, strict: boolean): Render {
   }
 }
 
-/** Runs the body for each item of a list; another value counts as a list of one. */
-export function eachItem(scope: Scope, list: any, between: string, render: Render): void {
-  if (list == null || list === false || list === '') {
-    return;
+/** What a loop runs over: a value that is no list counts as a list of one, an empty one as none. */
+function itemsOf(list: unknown): ArrayLike<unknown> {
+  if (isIterable(list)) {
+    return list;
   }
-  const items = Array.isArray(list) || typeof list.length === 'number' ? list : [list];
+  return list == null || list === false || list === '' ? [] : [list];
+}
+
+function eachItem(scope: Scope, list: unknown, between: string, render: Render): void {
+  const items = itemsOf(list);
   loop(scope, items.length, between, render, (index) => {
     scope.values = items[index];
   });
 }
 
 /** Runs the body for each member of an object, or for each item of a list with its index as the name. */
-export function eachMember(scope: Scope, object: any, between: string, render: Render): void {
+function eachMember(scope: Scope, object: any, between: string, render: Render): void {
   const names = object == null ? [] : Object.keys(object);
   loop(scope, names.length, between, render, (index) => {
     scope.key = names[index] as string;
@@ -177,7 +188,9 @@ function renderSlot(
       // The template's own member goes first; both may be replaced later.
       const owner = typeof template[name] === 'function' ? template : Format;
       const format = owner[name] ?? raise(`No formatter named "${formatter}"`);
-      out.push(format.call(owner, read(scope) ?? '', ...values) ?? '');
+      const value = read(scope) ?? '';
+      // Most have no arguments, and spreading none costs as much as the call.
+      out.push((values.length ? format.call(owner, value, ...values) : format.call(owner, value)) ?? '');
     };
   }
   if (
@@ -208,7 +221,7 @@ const reserved =
 /** Makes the free names of a condition members of the current values, so that the window's never answer. */
 function scopeNames(code: string, variables: ReadonlySet<string>): string {
   return code.replace(
-    /"(?:[^"\\]|\\.)*"|'(?:[^'\\]|\\.)*'|(\.\s*)?([A-Za-z_$][\w$]*)/g,
+    /"(?:[^"\\]|\\.)*"|'(?:[^'\\]|\\.)*'|(\.\s*)?(?<![\w$])([A-Za-z_$][\w$]*)/g,
     (whole, member: string | undefined, name: string | undefined) =>
       !name || member || reserved.test(name) || variables.has(name)
         ? whole
@@ -216,11 +229,24 @@ function scopeNames(code: string, variables: ReadonlySet<string>): string {
   );
 }
 
+/** Brackets without a declaration in them, and texts: what stands there is no declared name. */
+const valueTexts =
+  /"(?:[^"\\]|\\.)*"|'(?:[^'\\]|\\.)*'|[([{](?![^()[\]{}]*\b(?:var|let|const)\s)[^()[\]{}]*[)\]}]/g;
+
 /** Names that statement blocks declare, which later conditions of the same template see. */
 function declaredNames(texts: string[]): Set<string> {
   const names = new Set<string>();
   for (const text of texts) {
-    for (const [, list = ''] of text.matchAll(/\b(?:var|let|const)\s+([^;]+)/g)) {
+    for (const [, name] of text.matchAll(/\bfunction\s+([\w$]+)/g)) {
+      names.add(name as string);
+    }
+    let declarations = text;
+    let length: number;
+    do {
+      length = declarations.length;
+      declarations = declarations.replace(valueTexts, '');
+    } while (declarations.length < length);
+    for (const [, list = ''] of declarations.matchAll(/\b(?:var|let|const)\s+([^;)}]+)/g)) {
       for (const [, name] of list.matchAll(/(?:^|,)\s*([A-Za-z_$][\w$]*)/g)) {
         names.add(name as string);
       }
@@ -319,12 +345,7 @@ function generate(nodes: TemplateNode[], definitions: string, strict: boolean): 
 }
 
 function listItems(list: any, members: boolean): { key?: string; value: unknown }[] {
-  if (list == null || list === false || list === '') {
-    return [];
-  }
-  if (members) {
-    return Object.keys(list).map((key) => ({ key, value: list[key] }));
-  }
-  const items = Array.isArray(list) || typeof list.length === 'number' ? Array.from(list) : [list];
-  return items.map((value) => ({ value }));
+  return members
+    ? Object.keys(list ?? {}).map((key) => ({ key, value: list[key] }))
+    : Array.from(itemsOf(list), (value) => ({ value }));
 }

@@ -13,7 +13,7 @@ export type TemplateNode =
 
 /** Tags, statement blocks, expressions and value slots, in this order of preference. */
 const markup =
-  /<tpl\b([^>]*)>|<\/tpl>|\{%([\s\S]*?)%\}|\{\[([\s\S]*?)\]\}|\{([\w$.-]+|\.|\$)(?::([\w.]+)(?:\(((?:"[^"]*"|'[^']*'|[^)"'])*)\))?)?\}/g;
+  /<tpl\b((?:"[^"]*"|'[^']*'|[^>"'])*)>|<\/tpl>|\{%([\s\S]*?)%\}|\{\[([\s\S]*?)\]\}|\{([\w$.-]+|\.|\$)(?::([\w.]+)(?:\(((?:"[^"]*"|'[^']*'|[^)"'])*)\))?)?\}/g;
 const plainSlot = /\{([\w$:.-]+|\.|\$)\}/g;
 
 interface Open {

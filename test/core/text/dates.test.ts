@@ -93,6 +93,7 @@ test('separators, money, markup and boxes', () => {
     '-1.234,50€',
   ]);
   Object.assign(Format, { thousandSeparator, decimalSeparator });
+  expect([Format.currency(''), Format.date('2006-01-15')]).toEqual(['', '01/15/2006']);
   expect([Format.date(afternoon), Format.date.call({ dateFormat: 'Y' }, afternoon), Format.date('')]).toEqual(
     ['01/15/2006', '2006', ''],
   );

@@ -20,6 +20,14 @@ test.each([
   ['<tpl if="name">window</tpl>{.}', 7, '7'],
   ['a { b: c } {[1 + 2 * 3]} {["a" + (2 > 1 ? "b" : "c")]}', {}, 'a { b: c } 7 ab'],
   ['<tpl for="missing">x</tpl>', {}, ''],
+  [
+    '<tpl for="text">[{.}]</tpl><tpl for="pipe">{length}</tpl>',
+    { text: 'abc', pipe: { length: 2 } },
+    '[abc]2',
+  ],
+  ['<tpl if="n > 1">more</tpl>{["\\u00e9"]}{[values.a?.b.c]}', { n: 2 }, 'more\u00e9'],
+  ['{[encodeURIComponent(values.query)]}', { query: 'a b' }, 'a%20b'],
+  ['{% var most = Math.max(1, values.n, name.length); %}<tpl if="name">window</tpl>', { n: 3 }, ''],
 ])('%s', (text, values, expected) => {
   expect(new XTemplate(text).apply(values)).toBe(expected);
 });
@@ -37,6 +45,16 @@ test('statement blocks open and close around markup and share variables', () => 
     '',
     ['kept'],
   ]);
+});
+
+test('an expression evaluates each of its calls once', () => {
+  const calls: string[] = [];
+  const first = () => {
+    calls.push('first');
+    return { second: () => ({ third: () => 'end' }) };
+  };
+  expect(new XTemplate('{[this.first().second().third()]}', { first }).apply({})).toBe('end');
+  expect(calls).toEqual(['first']);
 });
 
 test('templates without statements need no generated code', () => {
