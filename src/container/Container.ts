@@ -6,6 +6,7 @@ import { Queryable } from '../component/Queryable';
 import { define } from '../core/class/define';
 import { ItemCollection } from '../core/collection/MixedCollection';
 import {
+  clone,
   isArray,
   isFunction,
   isNumber,
@@ -162,7 +163,7 @@ export class Container extends Component {
     }
     return item.isComponent
       ? item.setConfig(values, null, { defaults: true, strict: false })
-      : merge({}, values, item);
+      : this.self.getConfigurator().merge(this, clone(values), item);
   }
 
   // ---- Adding and removing
