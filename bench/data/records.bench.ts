@@ -41,7 +41,9 @@ compare('read 100,000 records with dates from an answer', {
   rounds: 7,
   aim: 3,
 });
-const records = read();
+// From here on all of them are there, as after a look at each.
+const readAll = () => [...read()];
+const records = readAll();
 const rows = readByHand();
 compare('add up a field of them', {
   ours: () => records.reduce((sum, record) => sum + record.get('amount'), 0),
@@ -64,5 +66,5 @@ compare('change a field of each', {
   },
   rounds: 7,
 });
-const held = [retained(read), retained(readByHand)].map((size) => size / 1024);
+const held = [retained(readAll), retained(readByHand)].map((size) => size / 1024);
 console.log(`  held by the records: ${held[0]?.toFixed(1)} MB, by plain rows ${held[1]?.toFixed(1)} MB`);

@@ -22,6 +22,23 @@ const byId = (list: Row[]) => new Map(list.map((row) => [row.id, row]));
 const store: any = new Store({ fields });
 const textOrder = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
 
+/** What a grid does first: it shows the rows at the top. */
+function render(top: Record<string, unknown>[]): number {
+  const cells = (row: Record<string, unknown>) => fields.map((name) => `<td>${row[name]}</td>`).join('');
+  document.body.innerHTML = `<table>${top.map((row) => `<tr>${cells(row)}</tr>`).join('')}</table>`;
+  return document.body.offsetHeight;
+}
+
+compare('show the first 50 of 100,000 records', {
+  ours() {
+    const shown: any = new Store({ fields, data: rows });
+    render(shown.getRange(0, 49).map((record: any) => record.data));
+    shown.destroy();
+  },
+  reference: () => render(rows.slice(0, 50)),
+  aim: 3,
+});
+document.body.innerHTML = '';
 compare('load 100,000 records of 10 fields', {
   ours: () => store.loadData(rows),
   reference: () => byId(rows.map((row) => ({ ...row }))),
@@ -46,6 +63,32 @@ compare('sort them by a text', {
   reference: () => rows.toSorted((a, b) => textOrder(a.name, b.name)),
   rounds: 7,
   aim: 3,
+});
+let round = 0;
+const heard = { count: 0 };
+store.on('update', () => heard.count++);
+const listeners = [() => heard.count++];
+const index = byId(rows.map((row) => ({ ...row })));
+compare('change 1,000 records that are sorted by another field', {
+  ours() {
+    round++;
+    for (let id = 0; id < count; id += 100) {
+      store.getById(id).set('field0', round);
+    }
+  },
+  reference() {
+    round++;
+    for (let id = 0; id < count; id += 100) {
+      const row = index.get(id) as any;
+      row.before ??= {};
+      row.before.field0 ??= row.field0;
+      row.field0 = round;
+      for (const listener of listeners) {
+        listener();
+      }
+    }
+  },
+  aim: 10,
 });
 store.getSorters().clear();
 compare('find the places of 1,000 records after one was removed', {

@@ -3,7 +3,7 @@ import type { Observable } from './Observable';
 
 export type Handler = ((this: any, ...args: any[]) => any) | string;
 
-/** How a listener wants to be called. Elements and components know more options, which are kept as given. */
+/** How a listener wants to be called. */
 export interface ListenerOptions {
   scope?: any;
   /** Runs once. */
@@ -21,7 +21,23 @@ export interface ListenerOptions {
   destroyable?: boolean;
   /** Values in front of the event's own arguments. */
   args?: readonly any[];
-  [option: string]: any;
+
+  // What only elements and components heed
+  /** Member of a component that holds the element to listen on. */
+  element?: string;
+  /** Selector of the descendants whose events count. */
+  delegate?: string;
+  /** False for a listener on the node itself. */
+  delegated?: boolean;
+  capture?: boolean;
+  /** False for the browser's events as they are. */
+  translate?: boolean;
+  /** Both of the next two. */
+  stopEvent?: boolean;
+  stopPropagation?: boolean;
+  preventDefault?: boolean;
+  /** @internal The name that the listener was registered under. */
+  type?: string;
 }
 
 /** One registered handler. The element layer keeps what it needs for dispatching in `options`. */

@@ -87,8 +87,11 @@ export const FunctionUtil = utility('Dova.Function', {
     };
   },
 
-  /** Runs at most once in so many milliseconds; calls in between make one at the end, with the latest arguments. */
-  createThrottled(fn: Callback, milliseconds: number, scope?: any): Callback {
+  /**
+   * Runs at most once in so many milliseconds; calls in between make one at the end, with the latest arguments, unless
+   * `cancel` drops it.
+   */
+  createThrottled(fn: Callback, milliseconds: number, scope?: any): Callback & { cancel(): void } {
     let last = Number.NEGATIVE_INFINITY;
     let timer = 0;
     let latest: { self: unknown; args: any[] };
@@ -98,7 +101,7 @@ export const FunctionUtil = utility('Dova.Function', {
       last = performance.now();
       fn.apply(scope ?? latest.self, latest.args);
     };
-    return function (...args) {
+    const throttled: Callback = function (...args) {
       latest = { self: this, args };
       const elapsed = performance.now() - last;
       if (elapsed >= milliseconds) {
@@ -107,6 +110,12 @@ export const FunctionUtil = utility('Dova.Function', {
         timer ||= window.setTimeout(run, milliseconds - elapsed);
       }
     };
+    return Object.assign(throttled, {
+      cancel(): void {
+        clearTimeout(timer);
+        timer = 0;
+      },
+    });
   },
 
   /** Runs once on the next frame, however often it is called before, with the latest arguments. */

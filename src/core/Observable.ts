@@ -6,10 +6,19 @@ import { apply, canonicalEventName } from './lang';
 
 export type { Handler, Listener, ListenerOptions } from './EventListeners';
 
-/** Event names with their handlers, or with `{fn, …options}`; `scope` and other options apply to all of them. */
-export interface Listeners {
-  [eventOrOption: string]: any;
-}
+/** Handlers may say more of an argument than the event does: `(panel: Panel) => …` for any component. */
+type HandlerOf<Args> = { handle(this: any, ...args: Args extends any[] ? Args : never): unknown }['handle'];
+
+type ListenerOf<Args> = HandlerOf<Args> | string | (ListenerOptions & { fn: HandlerOf<Args> | string });
+
+/**
+ * Event names with their handlers, or with `{fn, …options}`; `scope` and other options apply to all of them.
+ * An interface lists the events with their arguments: `{ resize: [component: Component, width: number] }`.
+ * Without one any name will do.
+ */
+export type Listeners<Events = unknown> = unknown extends Events
+  ? Record<string, any>
+  : { [K in keyof Events]?: ListenerOf<Events[K]> } & ListenerOptions;
 
 /** A listener that one object holds on another. */
 export interface ManagedListener {
@@ -105,6 +114,16 @@ export class Observable extends Base {
     }
   }
 
+  addListener(event: Listeners & { destroyable: true }): ListenerHandle;
+  addListener(
+    event: string | Listeners,
+    fn?: Handler,
+    scope?: any,
+    options?: ListenerOptions,
+    order?: ListenerOptions['order'],
+    caller?: Observable,
+    manager?: Observable,
+  ): ListenerHandle | undefined;
   addListener(
     event: string | Listeners,
     fn?: Handler,
@@ -134,6 +153,8 @@ export class Observable extends Base {
     }
   }
 
+  on(event: Listeners & { destroyable: true }): ListenerHandle;
+  on(...args: Parameters<Observable['addListener']>): ListenerHandle | undefined;
   on(...args: Parameters<Observable['addListener']>): ListenerHandle | undefined {
     return this.addListener(...args);
   }
@@ -191,6 +212,14 @@ export class Observable extends Base {
   }
 
   /** Listens on another object for as long as this one lives. */
+  mon(item: any, event: Listeners & { destroyable: true }): ListenerHandle;
+  mon(
+    item: any,
+    event: string | Listeners,
+    fn?: Handler,
+    scope?: any,
+    options?: ListenerOptions,
+  ): ListenerHandle | undefined;
   mon(
     item: any,
     event: string | Listeners,
@@ -379,7 +408,7 @@ function eachListener(
   call: (name: string, fn: Handler, scope: any, options?: ListenerOptions) => void,
 ): void {
   const { scope, ...rest } = listeners;
-  const common: ListenerOptions = {};
+  const common: Record<string, any> = {};
   const events: string[] = [];
   for (const name in rest) {
     if (name in optionNames) {

@@ -27,7 +27,7 @@ export * from './lang';
 export { NumberUtil } from './NumberUtil';
 export { Dova } from './namespace';
 export { ObjectUtil } from './ObjectUtil';
-export { Observable } from './Observable';
+export { type Listeners, Observable } from './Observable';
 export { onReady } from './ready';
 export * from './route';
 export { StoreHolder } from './StoreHolder';

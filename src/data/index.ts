@@ -16,7 +16,7 @@ import './validator/Presence';
 
 export { BufferedStore } from './buffered/BufferedStore';
 export { PageMap } from './buffered/PageMap';
-export { Field } from './field/Field';
+export { Field, type FieldOptions } from './field/Field';
 export { Types } from './field/Types';
 export { Model } from './model/Model';
 export { Schema } from './model/Schema';
@@ -31,5 +31,15 @@ export { DirectStore, JsonPStore, JsonStore, XmlStore } from './store/storePrese
 export { NodeInterface } from './tree/NodeInterface';
 export { TreeModel } from './tree/TreeModel';
 export { TreeStore } from './tree/TreeStore';
+export type {
+  FieldConfig,
+  FilterConfig,
+  Proxies,
+  ProxyConfig,
+  SorterConfig,
+  StoreConfig,
+  StoreEvents,
+  Stores,
+} from './types';
 export { Validator } from './validator/Validator';
 export { Writer } from './writer/Writer';

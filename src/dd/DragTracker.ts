@@ -57,6 +57,7 @@ export class DragTracker extends Observable {
   declare dragRegion: Region;
   declare keyNav?: KeyNav;
   declare private timer?: number;
+  declare private isCancelled?: boolean;
   declare private constrainRegion?: Region;
   [option: string]: any;
 
@@ -74,11 +75,11 @@ export class DragTracker extends Observable {
   onStart(_event?: any): void {}
   onDrag(_event?: any): void {}
   onEnd(_event?: any): void {}
+  /** For a press that became no drag, and for a drag that was called off. */
   onCancel(_event?: any): void {}
 
   initEl(given: any): void {
     this.el = get(given);
-    this.el.unselectable();
     if (this.delegate?.isElement || this.delegate?.nodeType) {
       this.handle = get(this.delegate);
     }
@@ -89,6 +90,10 @@ export class DragTracker extends Observable {
     this.handle ??= this.el;
     const { handle, delegate } = this;
     const options = delegate ? { delegate } : {};
+    if (!delegate) {
+      // The rest of the element keeps its text selectable. Delegates lose theirs while they are pressed.
+      handle.unselectable();
+    }
     this.mon(handle, 'dragstart', (event: any) => event.stopPropagation(), null, options);
     this.mon(handle, 'touchmove', this.onTouchMove, this, { translate: false });
     if (this.isScrollable()) {
@@ -276,6 +281,16 @@ export class DragTracker extends Observable {
     this.endDrag(event);
   }
 
+  /** Calls the gesture off: nothing is dropped, and `onCancel` puts back what the drag has changed. */
+  cancelDrag(event: any = {}): void {
+    this.isCancelled = true;
+    try {
+      this.endDrag(event);
+    } finally {
+      this.isCancelled = false;
+    }
+  }
+
   endDrag(event: any): void {
     const wasActive = this.active;
     getDoc().un(this.documentListeners);
@@ -284,11 +299,13 @@ export class DragTracker extends Observable {
     this.active = false;
     this.mouseIsDown = false;
     this.dragEnded = true;
-    if (wasActive) {
+    if (wasActive && !this.isCancelled) {
       this.onEnd(event);
-      this.fireEvent('dragend', this, event);
     } else {
       this.onCancel(event);
+    }
+    if (wasActive) {
+      this.fireEvent('dragend', this, event);
     }
     this.constrainRegion = undefined;
   }
@@ -348,7 +365,7 @@ export class DragTracker extends Observable {
 
   override destroy(): void {
     if (this.mouseIsDown || this.active) {
-      this.endDrag({});
+      this.cancelDrag();
     }
     this.keyNav?.destroy();
     super.destroy();

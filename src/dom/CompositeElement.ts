@@ -23,13 +23,13 @@ export class CompositeElementLite extends Base {
     this.add(elements);
   }
 
-  /** Makes every element method callable here. */
-  static importElementMethods(): void {
+  /** Makes every element method callable on a class that has `invoke`. */
+  static importElementMethods(target: { prototype: object } = CompositeElementLite): void {
     const { prototype } = DovaElement;
     for (const name in Object.getOwnPropertyDescriptors(prototype)) {
       const method = Object.getOwnPropertyDescriptor(prototype, name)?.value;
-      if (typeof method === 'function' && !(name in CompositeElementLite.prototype)) {
-        Object.defineProperty(CompositeElementLite.prototype, name, {
+      if (typeof method === 'function' && !(name in target.prototype)) {
+        Object.defineProperty(target.prototype, name, {
           value(this: CompositeElementLite, ...args: unknown[]) {
             return this.invoke(name, args);
           },

@@ -80,7 +80,7 @@ export class ElementEventListeners extends EventListeners {
     }
   }
 
-  /** Calls the listeners for an event that has reached the element on the given way. */
+  /** Calls the listeners for an event that has reached the element on the given way, until one answers false. */
   dispatch(event: DovaEvent, { direct, capture }: Way): void {
     const { list, element } = this;
     for (const listener of list) {
@@ -92,17 +92,16 @@ export class ElementEventListeners extends EventListeners {
       if (!target) {
         continue;
       }
-      const given =
-        options.type && options.type !== event.type
-          ? event.chain({ type: options.type, isTranslation: true })
-          : event;
+      const given = options.type ? event.translate(options.type) : event;
       if (options.stopEvent || options.preventDefault) {
         given.preventDefault();
       }
       if (options.stopEvent || options.stopPropagation) {
         given.stopPropagation();
       }
-      this.call(listener, [given, target, options]);
+      if (this.call(listener, [given, target, options]) === false) {
+        return;
+      }
     }
   }
 }

@@ -7,6 +7,11 @@ export interface BoxLike {
   height: number;
 }
 
+type Pair = readonly number[] | { x: number; y: number };
+
+const pairOf = (given?: Pair | null): readonly number[] =>
+  given ? ('x' in given ? [given.x, given.y] : given) : [0, 0];
+
 /** Two points that are to meet: shares of the width and height of the aligned region and of its target. */
 export interface Alignment {
   mine: [x: number, y: number];
@@ -18,15 +23,15 @@ export interface Alignment {
 export interface AlignOptions {
   align: Alignment;
   target: Region;
-  offset?: readonly number[] | null;
+  offset?: Pair | null;
   /** The region to stay in. */
   inside?: Region | null;
   /** Whether the target may be covered. */
   overlap?: boolean;
   /** Stays beside the target on the axis that it is attached on. */
   axisLock?: boolean;
-  /** Width and height of an arrow between the two. */
-  anchorSize?: readonly number[] | null;
+  /** Width and height of an arrow between the two, as it is when it points up. */
+  anchorSize?: Pair | null;
   /** The height down to which the region may shrink to fit. */
   minHeight?: number;
 }
@@ -206,17 +211,24 @@ export class Region {
     return [this.left + this.width * x, this.top + this.height * y];
   }
 
-  /** A region of this one's size, aligned. It carries `anchor`: where an arrow to the target belongs. */
+  /** A region of this one's size, aligned. With `anchorSize` it carries `anchor`: where the arrow belongs. */
   alignTo(options: AlignOptions): AlignedRegion {
     return align(this, options);
   }
 }
 
-/** The side of the aligned region that an arrow stands on. */
 export type AnchorSide = 'top' | 'right' | 'bottom' | 'left';
 
 export interface AlignedRegion extends Region {
-  anchor?: { x: number; y: number; position: AnchorSide; align: number };
+  anchor?: {
+    /** Where the arrow begins on its side, in page coordinates. */
+    x: number;
+    y: number;
+    /** The side of the region that the arrow stands on. */
+    position: AnchorSide;
+    /** Odd on the left and the right side. */
+    align: number;
+  };
 }
 
 /** 0 top, 1 right, 2 bottom, 3 left: bit 1 tells a side from an end. */
@@ -251,16 +263,28 @@ function align(region: Region, options: AlignOptions): AlignedRegion {
   }
   const aligned = result as AlignedRegion;
   if (anchorSize && side !== null) {
+    const [breadth = 0] = pairOf(anchorSize);
     const isVertical = side % 2 === 0;
-    const middle = isVertical ? (target.left + target.right) / 2 : (target.top + target.bottom) / 2;
     aligned.anchor = {
-      x: isVertical ? middle : side === 3 ? result.left : result.right,
-      y: isVertical ? (side === 0 ? result.top : result.bottom) : middle,
+      x: isVertical ? arrowStart(result, target, breadth, 'left', 'right') : result[sides[side] as 'left'],
+      y: isVertical ? result[sides[side] as 'top'] : arrowStart(result, target, breadth, 'top', 'bottom'),
       position: sides[side] as AnchorSide,
       align: side,
     };
   }
   return aligned;
+}
+
+/** Centres an arrow on what both have in common along a side, and keeps it on the region. */
+function arrowStart(
+  region: Region,
+  target: Region,
+  breadth: number,
+  start: 'left' | 'top',
+  end: 'right' | 'bottom',
+): number {
+  const middle = (Math.max(region[start], target[start]) + Math.min(region[end], target[end])) / 2;
+  return Math.max(region[start], Math.min(middle - breadth / 2, region[end] - breadth));
 }
 
 /** The side of the aligned region that touches the target, when they lie beside each other. */
@@ -284,16 +308,17 @@ function place(
   options: AlignOptions,
   side: number | null,
 ): Region {
-  const { target, offset, anchorSize } = options;
+  const { target, anchorSize } = options;
+  const [offsetX = 0, offsetY = 0] = pairOf(options.offset);
   const { width, height } = region;
   const original = attachedSide(options.align);
   // An offset away from the target still leads away from it on the other side.
   const turned = side !== null && original !== null && side !== original;
   const sign = (axis: number) => (turned && (side as number) % 2 === (axis ? 0 : 1) ? -1 : 1);
-  let x = target.left + target.width * theirs[0] - width * mine[0] + (offset?.[0] ?? 0) * sign(0);
-  let y = target.top + target.height * theirs[1] - height * mine[1] + (offset?.[1] ?? 0) * sign(1);
+  let x = target.left + target.width * theirs[0] - width * mine[0] + offsetX * sign(0);
+  let y = target.top + target.height * theirs[1] - height * mine[1] + offsetY * sign(1);
   if (anchorSize && side !== null) {
-    const [, depth = 0] = anchorSize;
+    const [, depth = 0] = pairOf(anchorSize);
     x += side === 3 ? depth : side === 1 ? -depth : 0;
     y += side === 0 ? depth : side === 2 ? -depth : 0;
   }

@@ -1,8 +1,8 @@
-import { makeIdSelector } from '../core/lang';
+import { id as makeId, makeIdSelector } from '../core/lang';
 import { Dova, extendRoot } from '../core/namespace';
 import type { DovaElement } from './Element';
 import type { Fly } from './Fly';
-import { elementCache, type RecordedNode } from './nodeRecords';
+import { elementCache, type RecordedNode, recordOf } from './nodeRecords';
 
 /** Filled in by the modules of the classes, which stand above this one. */
 export const wrappers: { make?: (node: any) => DovaElement } = {};
@@ -43,7 +43,14 @@ export function idOf(node: any): string {
   if (nodeType === 1) {
     return typeof id === 'string' ? id : (node.getAttribute('id') ?? '');
   }
-  return nodeType === 9 ? 'dova-document' : node === node.window ? 'dova-window' : '';
+  if (node === document) {
+    return 'dova-document';
+  }
+  if (node === window) {
+    return 'dova-window';
+  }
+  // Those of frames and of other windows have no place of their own for an id.
+  return nodeType === 9 || node === node.window ? (recordOf(node).id ??= makeId()) : '';
 }
 
 /** A wrapper for one call: the node's own when it has one, else a shared one, valid until its next use. */
@@ -88,9 +95,14 @@ export function getDetachedBody(): any {
   return Dova.detachedBodyEl;
 }
 
-/** Whether a node belongs neither to the document nor to the detached body. */
+/** Whether a node belongs neither to a document in use nor to the detached body. */
 export function isGarbage(node: any): boolean {
-  return !!node && node !== node.window && !node.isConnected && !Dova.detachedBodyEl?.dom.contains(node);
+  if (!node || node === node.window) {
+    return !!node?.closed;
+  }
+  return node.nodeType === 9
+    ? !node.defaultView
+    : !node.isConnected && !Dova.detachedBodyEl?.dom.contains(node);
 }
 
 export const getBody = (): any => get(document.body);

@@ -3,6 +3,8 @@ import type { ElementEventListeners } from './ElementEventListeners';
 
 /** What wrappers and flyweights of one node must all see. Hangs on the node itself. */
 export interface NodeRecord {
+  /** The id of a document or window other than the page's. */
+  id?: string;
   /** Whether `classMap` and `classList` are what the class attribute says. */
   isSynchronized?: boolean;
   classMap?: Record<string, true>;

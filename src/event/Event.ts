@@ -63,7 +63,8 @@ export class DovaEvent extends Base {
   declare clientX: number;
   declare clientY: number;
   declare xy?: [number, number];
-  declare pointerType: string;
+  /** "mouse", "touch" or "pen"; absent where no pointer is at work. */
+  declare pointerType?: string;
   declare time: number;
   declare touches?: Touch[];
   declare changedTouches?: Touch[];
@@ -71,6 +72,20 @@ export class DovaEvent extends Base {
   declare defaultPrevented: boolean;
   /** Another name for a browser's event: stopping it stops the event it stands for. */
   declare isTranslation?: boolean;
+  declare private translation?: DovaEvent;
+
+  // ---- Marks that listeners leave for those after them
+
+  /** The view, and where in it the event took place. */
+  declare view?: any;
+  declare item?: any;
+  declare record?: any;
+  declare recordIndex?: number;
+  declare position?: any;
+  /** Keeps the event from changing a selection. */
+  declare stopSelection?: boolean;
+  /** The drag tracker's mark on a press that it has taken. */
+  declare dragTracked?: boolean;
 
   /** True while Tab goes forwards, false while it goes back, absent when it is up. */
   static forwardTab: boolean | undefined;
@@ -96,7 +111,9 @@ export class DovaEvent extends Base {
     this.pageY = point.pageY;
     this.clientX = point.clientX;
     this.clientY = point.clientY;
-    this.pointerType = event.pointerType || (event.touches ? 'touch' : 'mouse');
+    if (!isKey) {
+      this.pointerType = event.pointerType || (event.touches ? 'touch' : 'mouse');
+    }
     this.time = event.timeStamp ?? performance.now();
   }
 
@@ -151,8 +168,11 @@ export class DovaEvent extends Base {
   /** Whether the key enters no text. Enter is such a key. */
   isSpecialKey(): boolean {
     const key = this.keyCode;
+    if (this.type === 'keypress') {
+      // The code is that of the character. Ctrl and Alt together write third characters.
+      return key < keyCodes.SPACE || (this.ctrlKey && !this.altKey);
+    }
     return (
-      (this.type === 'keypress' && this.ctrlKey) ||
       this.isNavKeyPress() ||
       key === keyCodes.BACKSPACE ||
       (key >= keyCodes.SHIFT && key <= keyCodes.CAPS_LOCK) ||
@@ -161,7 +181,8 @@ export class DovaEvent extends Base {
   }
 
   isNavKeyPress(scrollableOnly?: boolean): boolean {
-    return (scrollableOnly ? scrollKeys : navigationKeys).has(this.keyCode);
+    const isCharacter = this.type === 'keypress' && this.keyCode >= keyCodes.SPACE;
+    return !isCharacter && (scrollableOnly ? scrollKeys : navigationKeys).has(this.keyCode);
   }
 
   hasModifier(): boolean {
@@ -215,6 +236,17 @@ export class DovaEvent extends Base {
     return Object.assign(chained, fields, { parentEvent: this });
   }
 
+  /** This record under the name that listeners asked for. All of them get the same one, with each other's marks. */
+  translate(type: string): DovaEvent {
+    if (type === this.type) {
+      return this;
+    }
+    if (this.translation?.type !== type || this.translation.parentEvent !== this) {
+      this.translation = this.chain({ type, isTranslation: true });
+    }
+    return this.translation;
+  }
+
   setCurrentTarget(node: any): void {
     this.currentTarget = node;
   }
@@ -226,7 +258,9 @@ export class DovaEvent extends Base {
 
   /** Dispatches an equal event at a node, where this one's position may have been moved to. */
   injectEvent(node: any): void {
-    const { type, browserEvent } = this;
+    const { browserEvent } = this;
+    // The browser's own name, which the listeners at the other end are registered under.
+    const { type } = browserEvent;
     const [pageX, pageY] = this.getXY();
     const Constructor = browserEvent.constructor as new (type: string, init: object) => Event;
     const init: Record<string, unknown> = {};

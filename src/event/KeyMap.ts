@@ -110,12 +110,13 @@ export class KeyMap extends Base {
     );
   }
 
-  handleTargetEvent(...args: any[]): void {
+  /** Calls the handlers of the key until one answers false, and passes that on. */
+  handleTargetEvent(...args: any[]): false | undefined {
     const event: DovaEvent | undefined = this.processEvent
       ? this.processEvent.apply(this.processEventScope ?? this, args)
       : args.find((each) => each?.isEvent);
     if (!event || this.disabled || (this.ignoreInputFields && fly(event.target, '_keyMap')?.isInputField())) {
-      return;
+      return undefined;
     }
     for (const binding of this.bindings) {
       if (!this.destroyed && matches(binding, event)) {
@@ -125,8 +126,12 @@ export class KeyMap extends Base {
         if (result !== true && defaultEventAction) {
           (event as any)[defaultEventAction]();
         }
+        if (result === false) {
+          return false;
+        }
       }
     }
+    return undefined;
   }
 
   override destroy(): void {

@@ -65,7 +65,8 @@ export const Manager = utility('Dova.fx.Manager', {
     if (rest.length) {
       queues.set(id, rest);
       const next = rest.find((each) => !each.concurrent);
-      if (next && !next.running) {
+      // One that has ended may still be telling of it.
+      if (next && !next.running && !next.ended) {
         next.start(performance.now());
       }
     } else {

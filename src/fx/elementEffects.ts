@@ -1,30 +1,28 @@
 import { join } from '../core/class/join';
 import { isObject, id as makeId } from '../core/lang';
 import { DovaElement } from '../dom/Element';
-import { fly, getBody } from '../dom/lookups';
+import { fly, get, getBody } from '../dom/lookups';
 import { Anim } from './Anim';
 import { animationConfig } from './Animate';
 import { Animator } from './Animator';
 import { Manager } from './Manager';
+import { ElementTarget } from './target/ElementTarget';
 
 type Options = Record<string, any>;
 export type ElementEffects = typeof elementEffects;
 
 type Anchor = 't' | 'l' | 'r' | 'b' | 'tl' | 'bl' | 'br' | 'tr';
 
-/** Where a slide starts, as shares of the box: position, size, and the sides the element keeps to. */
-const slides: Record<
-  Anchor,
-  { x?: number; y?: number; grows: 'width' | 'height' | 'both'; sides: string[] }
-> = {
-  t: { grows: 'height', sides: ['bottom'] },
-  l: { grows: 'width', sides: ['right'] },
-  r: { x: 1, grows: 'width', sides: ['left'] },
-  b: { y: 1, grows: 'height', sides: [] },
-  tl: { x: 0, y: 0, grows: 'both', sides: ['bottom', 'right'] },
-  bl: { y: 1, grows: 'both', sides: ['right'] },
-  br: { x: 1, y: 1, grows: 'both', sides: ['left'] },
-  tr: { x: 1, grows: 'both', sides: ['bottom', 'left'] },
+/** Which way each anchor lies from the element. */
+const ways: Record<Anchor, [x: number, y: number]> = {
+  t: [0, -1],
+  l: [-1, 0],
+  r: [1, 0],
+  b: [0, 1],
+  tl: [-1, -1],
+  bl: [-1, 1],
+  br: [1, 1],
+  tr: [1, -1],
 };
 
 const savedStyles = ['width', 'height', 'left', 'right', 'top', 'bottom', 'position', 'z-index'];
@@ -386,86 +384,54 @@ export const elementEffects = {
   },
 };
 
-/** Slides the element within a wrapper that grows or shrinks. */
+/**
+ * Slides the element out of an edge of its own box, or back. It stays where it is in the document, so that frames in it
+ * go on, the focus stays, and layouts may run meanwhile.
+ */
 function slide(dom: any, carrier: Anim, anchor: Anchor, options: Options, slideOut: boolean): void {
-  const { x: startX, y: startY, grows, sides } = slides[anchor];
   const element = at(dom);
   if (!slideOut) {
     element.fixDisplay();
+    element.show().setStyle('visibility', '');
   }
-  const box = element.getBox();
-  box.height ||= grows === 'height' ? dom.scrollHeight : 0;
-  box.width ||= grows === 'width' ? dom.scrollWidth : 0;
-  const styles = element.getStyle(savedStyles, true);
-  element.setSize(box.width, box.height);
-  const restoreScroll: () => void = options.preserveScroll ? element.cacheScrollValues() : () => {};
-  const positioning = element.getPositioning(true);
-  const wrapper = element.wrap({
-    role: 'presentation',
-    id: `${makeId(null, 'dova-')}-anim-wrap-for-${dom.id}`,
-    style: { visibility: slideOut ? 'visible' : 'hidden' },
+  const [x, y] = ways[anchor];
+  const { translate, clipPath } = dom.style;
+  const styles: Record<string, string> = { translate, clipPath };
+  for (const [name, way, content] of [
+    ['width', x, dom.scrollWidth],
+    ['height', y, dom.scrollHeight],
+  ] as const) {
+    if (way && !dom.getBoundingClientRect()[name]) {
+      styles[name] = dom.style[name];
+      dom.style[name] = `${content}px`;
+    }
+  }
+  const target = Object.assign(new ElementTarget(get(dom)), {
+    /** Moves a share of the element over the edge, where it is cut off. */
+    setElVal(_element: unknown, _name: string, share: number) {
+      const cut = (isEdge: boolean) => (isEdge ? `${share * 100}%` : '-9999px');
+      dom.style.translate = `${x * share * 100}% ${y * share * 100}%`;
+      dom.style.clipPath = `inset(${cut(y < 0)} ${cut(x > 0)} ${cut(y > 0)} ${cut(x < 0)})`;
+    },
   });
-  const parent = wrapper.dom.parentNode;
-  wrapper.setPositioning(positioning);
-  if (wrapper.isStyle('position', 'static')) {
-    wrapper.position('relative');
-  }
-  element.clearPositioning('auto');
-  wrapper.clip();
-  restoreScroll();
-  element.setStyle({ visibility: '', position: 'absolute' });
-  for (const side of sides) {
-    element.setStyle({
-      [side]: '0px',
-      [side === 'bottom' ? 'top' : side === 'right' ? 'left' : 'right']: 'auto',
-    });
-  }
-  if (slideOut) {
-    wrapper.setSize(box.width, box.height);
-  }
-  const open: Options = { width: box.width, height: box.height };
-  const shut: Options = { ...open };
-  if (grows !== 'height') {
-    shut.width = 0;
-  }
-  if (grows !== 'width') {
-    shut.height = 0;
-  }
-  if (startX !== undefined) {
-    shut.x = box.x + box.width * startX;
-    open.x = box.x;
-  }
-  if (startY !== undefined) {
-    shut.y = box.y + box.height * startY;
-    open.y = box.y;
-  }
-  wrapper.show();
   const { listeners, callback, scope, duration = 500, easing = 'ease-out' } = options;
   const inner = new Anim({
-    target: wrapper,
+    target,
     duration,
     easing,
-    from: slideOut ? open : shut,
-    to: slideOut ? shut : open,
+    from: { share: slideOut ? 0 : 1 },
+    to: { share: slideOut ? 1 : 0 },
     callback,
     scope,
     paused: true,
+    // It runs within the carrier, not after it.
+    concurrent: true,
   });
   inner.on('afteranimate', () => {
-    if (dom.isConnected || wrapper.dom?.contains(dom)) {
-      const restored = at(dom);
-      restored.setStyle(styles);
-      if (slideOut) {
-        hideAfter(dom, options.useDisplay);
-      }
-      if (wrapper.dom.parentNode) {
-        at(dom).unwrap();
-      } else {
-        parent?.appendChild(dom);
-      }
-      restoreScroll();
+    if (slideOut && dom.isConnected) {
+      hideAfter(dom, options.useDisplay);
     }
-    wrapper.destroy();
+    Object.assign(dom.style, styles);
     carrier.end();
   });
   if (listeners) {

@@ -25,7 +25,7 @@ interface Track {
 }
 
 const unitless =
-  /^(?:x|y|width|height|scrollTop|scrollLeft|opacity|z-?index|font-?weight|line-?height|flex|order)$/i;
+  /^(?:x|y|width|height|scrollTop|scrollLeft|opacity|share|z-?index|font-?weight|line-?height|flex|order)$/i;
 
 function parseColor(text: string): Amount | null {
   const hex = text.match(/^#?([\da-f]{3}|[\da-f]{6})$/i)?.[1];

@@ -40,8 +40,21 @@ const directions: Record<string, { x: Axis; y: Axis }> = {
 
 /** Milliseconds without a scroll event after which scrolling has ended. */
 const endDelay = 100;
-/** No browser makes elements longer than this. */
-const longest = 10_000_000;
+/** Every browser makes elements of this length. */
+const safeLength = 1_000_000;
+/** How far down the browser can put an element, by the pixel ratio, which changes with the zoom of the page. */
+const longest = new Map<number, number>();
+
+function measureLongest(): number {
+  const box = document.createElement('div');
+  box.style.cssText = 'position:absolute;width:0;height:0;overflow:hidden';
+  const probe = box.appendChild(document.createElement('div'));
+  probe.style.cssText = 'position:absolute;top:1e9px';
+  document.body.append(box);
+  const length = probe.offsetTop;
+  box.remove();
+  return length;
+}
 
 /** The scrollers that are moving; views put their updates off meanwhile. */
 const moving = new Set<Scroller>();
@@ -156,7 +169,10 @@ export class Scroller extends Evented {
     if (isBody) {
       (this as any)._element = get(document.scrollingElement ?? document.documentElement);
     }
-    this.scrollListener = source.on('scroll', this.onDomScroll, this, {
+    this.scrollListener = source.on({
+      scroll: this.onDomScroll,
+      scrollend: this.onElementScrollEnd,
+      scope: this,
       destroyable: true,
       delegated: false,
     });
@@ -246,8 +262,16 @@ export class Scroller extends Evented {
     return this._spacer;
   }
 
+  /** No range is longer than the browser can make one. */
   constrainScrollRange(length: number): number {
-    return Math.min(length, longest);
+    if (length < safeLength) {
+      return length;
+    }
+    const ratio = window.devicePixelRatio;
+    if (!longest.has(ratio)) {
+      longest.set(ratio, measureLongest());
+    }
+    return Math.min(length, longest.get(ratio) as number);
   }
 
   /** The size the range is stretched to, else that of the content. */
@@ -433,6 +457,14 @@ export class Scroller extends Evented {
     clearTimeout(this.endTimer);
     if (!this.destroyed) {
       this.endTimer = window.setTimeout(() => this.onDomScrollEnd(), endDelay);
+    }
+  }
+
+  /** The browser has come to rest. "scrollend" follows when the user has, too. */
+  onElementScrollEnd(): void {
+    if (this.liveElement() && this.hasListeners.elementscrollend) {
+      const { x, y } = this.getPosition();
+      this.fireEvent('elementscrollend', this, x, y);
     }
   }
 

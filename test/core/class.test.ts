@@ -235,6 +235,36 @@ test('names, aliases, type keys and factories make instances', () => {
   expect(() => create('Test.Nothing')).toThrow('Test.Nothing');
 });
 
+test('names and type keys that are taken twice, and fields that wipe options, are warned about', async () => {
+  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const messages = () => warned.mock.calls.splice(0).map(([message]) => message);
+  define('Test.First', { wtype: 'taken', alternateClassName: 'Test.Taken' });
+  define('Test.Second', { wtype: 'taken', alternateClassName: 'Test.Taken' });
+  expect(messages()).toEqual([
+    expect.stringMatching(/"taken".*Test\.First.*Test\.Second/),
+    expect.stringMatching(/"Test\.Taken".*Test\.First.*Test\.Second/),
+  ]);
+  class Fielded extends Shape {
+    static {
+      define(this as unknown as AnyClass, 'Test.Fielded', {});
+    }
+    // biome-ignore lint/plugin: a field such as the warning is about
+    size = 1;
+    // biome-ignore lint/plugin: and one that wipes nothing
+    own = 2;
+  }
+  const shapes = [{ sides: 3 }, { size: 5 }, { size: 6 }].map((config) => {
+    const shape = new Fielded(config);
+    shape.sides ??= 4;
+    shape.log = ['later'];
+    return shape;
+  });
+  await Promise.resolve();
+  expect(messages()).toEqual([expect.stringMatching(/Test\.Fielded.*: size\./)]);
+  expect(shapes.map(({ sides, log }) => [sides, log])).toEqual([3, 0, 0].map((sides) => [sides, ['later']]));
+  warned.mockRestore();
+});
+
 test('members for older versions come only when asked for', () => {
   const body = { deprecated: { '5': { methods: { old: () => 'old' } } } };
   expect(new (define(null, body))().old).toBeUndefined();

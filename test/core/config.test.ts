@@ -119,6 +119,12 @@ test('subclasses, overrides and mixins combine defaults', () => {
   const Mixin = define(null, { mixinId: 'sized', config: { width: 10, height: 20 } });
   const Host = define(null, { mixins: [Mixin], width: 1, config: { height: 2 } });
   expect([new Host().getWidth(), new Host().getHeight()]).toEqual([1, 2]);
+
+  // A mixin may add to an option of its host, and knows nothing of how that is combined.
+  const Adding = define(null, { mixinId: 'adding', config: { handler: { mixed: 2 } } });
+  const Mixed = define(null, { extend: Parent, mixins: [Adding] });
+  const Below = define(null, { extend: Mixed, handler: { below: 3 } });
+  expect(new Below().getHandler()).toEqual({ deep: 1, mixed: 2, below: 3 });
 });
 
 test('an instance knows what it was given', () => {

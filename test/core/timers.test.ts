@@ -48,6 +48,12 @@ test('deferred, buffered, throttled and frame calls', () => {
   }
   vi.advanceTimersByTime(100);
   expect(call.mock.calls).toEqual([[0], [3], [4]]);
+  throttled(5);
+  throttled.cancel();
+  vi.advanceTimersByTime(100);
+  expect(call).toHaveBeenCalledTimes(3);
+  throttled(6);
+  expect(call).toHaveBeenLastCalledWith(6);
   call.mockClear();
   const framed = FunctionUtil.createAnimationFrame(call);
   framed(1);

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
-import { DragTracker, get } from '../../src';
+import { Container, DragTracker, get } from '../../src';
 import { drag } from '../support/mouse';
 import { show } from '../support/stage';
 import { touch } from '../support/touch';
@@ -131,14 +131,29 @@ test('anybody may be against a press, or end a drag', async () => {
   tracker.destroy();
 });
 
-test('the inner one of two trackers takes the press, and destroying it ends the drag', async () => {
+test('the inner one of two trackers takes the press, and destroying it calls the drag off', async () => {
   show(box);
   const outer = follow({ el: 'box' });
   const inner = follow({ el: 'grip' });
   inner.tracker.on('drag', () => inner.tracker.destroy());
   await drag(get('grip'), 30, 0);
-  expect([outer.seen, inner.seen.slice(-2)]).toEqual([[], ['onEnd', 'dragend']]);
+  expect([outer.seen, inner.seen.slice(-2)]).toEqual([[], ['onCancel', 'dragend']]);
   outer.tracker.destroy();
+});
+
+test('only what takes the press loses its selectable text', () => {
+  const isSelectable = (id: string) => getComputedStyle(get(id).dom).userSelect !== 'none';
+  const selectable = (config: (grip: any) => object) => {
+    const stage = show(`${box}<p id="text">text</p>`);
+    const { tracker } = follow({ el: stage, ...config(stage.down('b')) });
+    const answer = [isSelectable('grip'), isSelectable('text')];
+    tracker.destroy();
+    return answer;
+  };
+  expect(selectable((delegate) => ({ delegate }))).toEqual([false, true]);
+  expect(selectable((handle) => ({ handle }))).toEqual([false, true]);
+  expect(selectable(() => ({ delegate: 'b' }))).toEqual([true, true]);
+  expect(selectable(() => ({}))).toEqual([false, false]);
 });
 
 test('positions are kept in a region: the pointer, or all that it drags', async () => {
@@ -159,4 +174,23 @@ test('positions are kept in a region: the pointer, or all that it drags', async 
     [200, 'grip'],
   ]);
   tracker.destroy();
+});
+
+test('a view may go while its splitter is dragged, and leaves nothing behind', async () => {
+  show('<p><iframe></iframe></p><div id="view"></div>');
+  const items = [{ flex: 1 }, { flex: 1, split: true }].map((item) => ({ wtype: 'component', ...item }));
+  const view: any = new Container({
+    renderTo: 'view',
+    width: 405,
+    height: 50,
+    layout: { type: 'hbox', align: 'stretch' },
+    items,
+  } as never);
+  const { splitter } = view.items.last();
+  splitter.tracker.on('drag', () => view.destroy());
+  await drag(splitter.el, 40, 0);
+  expect([view.destroyed, document.querySelectorAll('.w-mask, .w-resizable-overlay').length]).toEqual([
+    true,
+    0,
+  ]);
 });

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Dova, DovaElement, fly, GlobalEvents, get, getBody, Layer } from '../../src';
+import { Dova, DovaElement, fly, GlobalEvents, get, getBody, Layer, Offset, Region } from '../../src';
 import { elementCache } from '../../src/dom/nodeRecords';
+import { parseAlignment } from '../../src/dom/Region';
 import { show } from '../support/stage';
 
 test('a node has one wrapper, found by node, id or wrapper', () => {
@@ -79,6 +80,18 @@ test.each([
       '<div id="m" style="position:absolute;width:50px;height:30px"></div>',
   );
   expect(get('m').alignTo('t', position).getXY()).toEqual(expected);
+});
+
+test.each<[string, Region, string, object]>([
+  ['under a wide target in its own middle', new Region(0, 800, 20, 0), 'tl-bl', { x: 45, y: 28 }],
+  ['under a narrow target in the middle of that', new Region(0, 40, 20, 20), 'tl-bl', { x: 25, y: 28 }],
+  ['on the corner nearest to a point beside it', new Region(0, 300, 20, 300), 'tl-bl', { x: 300, y: 28 }],
+  ['beside a high target', new Region(0, 20, 400, 0), 'l-r', { x: 28, y: 195 }],
+])('the arrow of an aligned region stands %s', (_case, target, align, anchor) => {
+  const region = new Region(0, 100, 50, 0);
+  const options = { align: parseAlignment(align), target };
+  expect(region.alignTo({ ...options, anchorSize: [10, 8] }).anchor).toMatchObject(anchor);
+  expect(region.alignTo({ ...options, anchorSize: new Offset(10, 8) }).anchor).toMatchObject(anchor);
 });
 
 test('an aligned element goes to the other side when there is no room, and keeps the target free', () => {

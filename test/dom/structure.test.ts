@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type CompositeElementLite, DomHelper, get } from '../../src';
+import { type CompositeElementLite, DomHelper, Dova, define, get } from '../../src';
 import { show } from '../support/stage';
 
 test('markup from descriptions keeps encoded values and closes no attribute early', () => {
@@ -95,4 +95,10 @@ test('a composite hands element calls to all of its nodes', () => {
   expect(stage.query('.x').length).toBe(3);
   expect(all.removeRange(0, 1, true).length).toBe(2);
   expect([all.getCount(), all.item(5), stage.dom.childNodes.length]).toEqual([1, null, 1]);
+
+  const calls: unknown[] = [];
+  const Group: any = define(null, { invoke: (name: string, args: unknown[]) => void calls.push(name, args) });
+  Dova.CompositeElementLite.importElementMethods(Group);
+  new Group().addCls('x');
+  expect(calls).toEqual(['addCls', ['x']]);
 });

@@ -39,6 +39,26 @@ test('key maps know keys by code, character and modifiers', async () => {
   expect(seen).toEqual([]);
 });
 
+test('a handler that answers false ends what else the element does with the event', async () => {
+  const map = new KeyMap({ target: 'in', priority: 1, binding: { key: 'x', fn: () => false } });
+  get('in').on('keydown', (event: DovaEvent) => void seen.push(event.browserEvent.key));
+  get('stage').on('keydown', note('stage'));
+  get('in').focus();
+  await userEvent.keyboard('xy');
+  expect(seen).toEqual(['stage', 'y', 'stage']);
+  map.destroy();
+});
+
+test('key events tell keys from characters, and of no pointer', async () => {
+  get('in').on('keypress', (event: DovaEvent) =>
+    seen.push([event.browserEvent.key, event.isSpecialKey(), event.isNavKeyPress(), event.pointerType]),
+  );
+  get('in').focus();
+  await userEvent.keyboard(".-'%({Enter}");
+  const characters = [...".-'%("].map((key) => [key, false, false, undefined]);
+  expect(seen).toEqual([...characters, ['Enter', true, true, undefined]]);
+});
+
 test('elements make key maps for themselves', async () => {
   const one = get('stage').addKeyListener({ key: 13, shift: true }, note('enter'));
   const two = get('stage').addKeyMap({ key: 'x', fn: note('x'), ignoreInputFields: true });

@@ -53,6 +53,47 @@ test('delegates, direct listeners, removal by the name given, handles', async ()
   expect(stage.hasListeners.click ?? 0).toBe(0);
 });
 
+test('listeners of a press see the marks of those before them', async () => {
+  const stage = show('<button id="b">x</button>');
+  let mark: unknown;
+  get('b').on('mousedown', (event: DovaEvent) => {
+    event.stopSelection = true;
+  });
+  stage.on('mousedown', (event: DovaEvent) => {
+    mark = event.stopSelection;
+  });
+  await userEvent.click(get('b').dom);
+  expect(mark).toBe(true);
+});
+
+test('a frame has listeners of its own, and can pass its events on to the page', async () => {
+  const stage = show('<iframe></iframe>');
+  const frame = document.querySelector('iframe') as HTMLIFrameElement;
+  const seen: string[] = [];
+  const ownDocument = getDoc();
+  const note = (event: DovaEvent) => void seen.push(`${event.type} ${event.getXY()}`);
+  ownDocument.on('mousedown', note);
+  const inner = get(frame.contentDocument);
+  inner.on(
+    'mousedown',
+    (event: DovaEvent) => {
+      event.xy = [7, 9];
+      event.injectEvent(stage.dom);
+    },
+    null,
+    { delegated: false },
+  );
+  expect([get(document), get(frame.contentDocument), get(frame.contentWindow) === get(window)]).toEqual([
+    ownDocument,
+    inner,
+    false,
+  ]);
+  const body = frame.contentDocument?.body as HTMLElement;
+  body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  expect(seen).toEqual(['mousedown 7,9']);
+  ownDocument.un('mousedown', note);
+});
+
 test('a listener on the document can keep a wheel from scrolling', async () => {
   const stage = show('<div style="height:3000px">long</div>');
   const handle = getDoc().on('mousewheel', (event: DovaEvent) => event.preventDefault(), null, {

@@ -51,12 +51,45 @@ test('effects leave the element as it was, or hidden', async () => {
 
 test('stopping an effect half way cleans up after it', () => {
   box.slideOut('t');
-  expect(box.dom.parentNode).not.toBe(document.body);
+  expect(box.dom.style.clipPath).not.toBe('');
   box.stopAnimation();
-  expect(box.dom.parentNode).toBe(document.body);
+  expect(box.dom.style.clipPath).toBe('');
+  box.show().switchOff();
+  box.stopAnimation();
+  expect([box.getStyle('overflow'), box.isVisible()]).toEqual(['visible', false]);
   box.frame();
   box.stopAnimation();
   expect(document.getElementById('box-anim-proxy')).toBe(null);
+});
+
+test('a slide goes over the edge, and leaves frames and the focus alone', async () => {
+  box.dom.innerHTML = '<iframe srcdoc="x"></iframe><input>';
+  const frame = box.dom.firstChild;
+  await new Promise((loaded) => frame.addEventListener('load', loaded, { once: true }));
+  let loads = 0;
+  frame.addEventListener('load', () => loads++);
+  box.dom.lastChild.focus();
+  const { left, top } = box.dom.getBoundingClientRect();
+  const seen: boolean[] = [];
+  const look = () => {
+    const { x, y } = box.dom.getBoundingClientRect();
+    // It moves up, and what is above its own place can't be hit.
+    seen.push(x === left && y <= top, document.elementFromPoint(left + 5, top - 1) !== frame);
+  };
+  for (const slide of ['slideOut', 'slideIn'] as const) {
+    await ended((options) =>
+      box[slide]('t', {
+        ...options,
+        duration: 60,
+        listeners: { beforeanimate: () => requestAnimationFrame(look) },
+      }),
+    );
+  }
+  expect([seen, loads]).toEqual([[true, true, true, true], 0]);
+  expect([box.isVisible(), box.dom.getBoundingClientRect().top]).toEqual([true, top]);
+  box.slideIn('t');
+  expect(document.activeElement).toBe(box.dom.lastChild);
+  box.stopAnimation();
 });
 
 test('colours for effects', () => {

@@ -1,4 +1,5 @@
 import { define } from '../class/define';
+import { Factory } from '../class/Factory';
 import { Evented } from '../Evented';
 import { isPlainObject } from '../lang';
 import { type BindDescriptor, Binding, type BindOptions } from './Binding';
@@ -15,6 +16,8 @@ export class ViewModel extends Evented {
       isViewModel: true,
       config: { parent: null, data: null, view: null },
     });
+    // Aliases are written small, the factory isn't.
+    Factory.viewModel = Factory.viewmodel as typeof Factory.viewModel;
   }
 
   declare readonly isViewModel: true;

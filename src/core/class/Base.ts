@@ -1,8 +1,10 @@
+import { isDevelopment } from '../development';
 import { emptyFn } from '../lang';
 import { registerName } from '../registry';
 import { asap } from '../timers';
 import { Config } from './Config';
 import { Configurator } from './Configurator';
+import { checkFields } from './fieldCheck';
 import { callParent, callSuper, statics } from './parentCalls';
 import type { AnyClass, ConfigBlock, Method } from './types';
 
@@ -44,6 +46,9 @@ export class Base {
     if (other !== undefined && typeof other === 'object' && other !== null) {
       // biome-ignore lint/correctness/noConstructorReturn: plain class bodies may answer another instance
       return other as this;
+    }
+    if (isDevelopment) {
+      checkFields(this, args[0]);
     }
   }
 

@@ -26,6 +26,13 @@ export const ClassManager = utility('Dova.ClassManager', {
   },
 
   setAlias(cls: AnyClass, alias: string): void {
+    const held = aliases.get(alias);
+    if (held && held !== cls) {
+      const key = alias.replace(/^widget\./, '');
+      console.warn(
+        `The type key "${key}" is taken twice: by ${held.$className}, and now by ${cls.$className}`,
+      );
+    }
     aliases.set(alias, cls);
     if (!Object.hasOwn(cls, '$aliases')) {
       Object.defineProperty(cls, '$aliases', { value: [] });

@@ -42,7 +42,6 @@ interface Plan {
 }
 
 const traitNames = new Set(['lazy', 'cached', 'merge', '$value']);
-const noTraits: Traits = {};
 
 /** Changes when a class that has instances is changed: plans made before are out of date. */
 let age = 0;
@@ -136,8 +135,7 @@ export class Configurator {
       if (Object.hasOwn(members, name) && hostsDefault !== undefined) {
         delete members[name];
       }
-      const { lazy, cached, merge: mergeValues } = theirs.traits[name] ?? noTraits;
-      this.add({ [name]: { $value: theirs.defaults[name], lazy, cached, merge: mergeValues } }, mixin);
+      this.add({ [name]: { $value: theirs.defaults[name], ...theirs.traits[name] } }, mixin);
       if (hostsDefault !== undefined) {
         this.add({ [name]: hostsDefault });
       }
@@ -332,5 +330,6 @@ export class Configurator {
       members[step.member] = instance[step.member];
       delete instance[step.member];
     }
+    instance.onDefaultsCached?.();
   }
 }

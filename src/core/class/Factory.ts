@@ -3,7 +3,8 @@ import { utility } from '../registry';
 import { ClassManager } from './ClassManager';
 import type { AnyClass } from './types';
 
-type Make = ((config: any, defaultType?: string) => any) & { defaultType?: string };
+/** The second argument is the type of configs without one, or the config that they add to. */
+type Make = ((config: any, fallback?: string | object) => any) & { defaultType?: string };
 
 /** Factory functions by kind: `Factory.layout({type: 'hbox'})`, `Factory.boxOverflow('menu')`. */
 export const Factory: Record<string, Make> = utility('Dova.Factory', {});
@@ -21,23 +22,24 @@ export function declareFactory(
     return raise(`${root.$className}: a factory needs a type or an alias`);
   }
   const name = kind.replace(/[.-](\w)/g, (_match: string, letter: string) => letter.toUpperCase());
-  const make: Make = (config, otherType) => {
+  const make: Make = (config, fallback) => {
     if (config?.isInstance) {
       return config;
     }
-    const given = typeof config === 'string' ? { type: config } : (config ?? {});
+    const own = typeof config === 'string' ? { type: config } : (config ?? {});
+    const given = typeof fallback === 'object' ? { ...fallback, ...own } : own;
     if (given.wclass) {
       const cls = ClassManager.get(given.wclass) ?? raise(`No class "${given.wclass}"`);
       return new cls(given);
     }
-    const key = given.type ?? otherType ?? make.defaultType;
+    const key = given.type ?? (typeof fallback === 'string' ? fallback : make.defaultType);
     const cls = key ? ClassManager.getByAlias(`${kind}.${key}`) : root;
     return cls ? new cls(given) : raise(`No class has the alias "${kind}.${key}"`);
   };
   make.defaultType = defaultType;
   Factory[name] = make;
-  const create = function (this: AnyClass, config: any, otherType?: string) {
-    return this === root ? make(config, otherType) : new this(config);
+  const create = function (this: AnyClass, config: any, fallback?: string | object) {
+    return this === root ? make(config, fallback) : new this(config);
   };
   Object.defineProperty(root, 'create', { value: create, writable: true, configurable: true });
 }

@@ -211,6 +211,10 @@ function finish(cls: AnyClass, name: string | null, body: ClassBody, created?: C
     Object.defineProperty(cls, '$instance', { value: entry });
   }
   for (const each of name === null ? [] : [name, ...list(body.alternateClassName)]) {
+    const held = registeredNames.get(each);
+    if (held && held !== entry) {
+      console.warn(`The class name "${each}" is taken twice: by ${held.$className}, and now by ${name}`);
+    }
     registerName(each, entry);
   }
   loadUsedClasses(name, body);

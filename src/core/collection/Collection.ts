@@ -209,8 +209,13 @@ export class Collection<T = any> extends KeyedList<T> {
     return this.plain(this.items.filter((item) => fn.call(scope ?? this, item, this.getKey(item))));
   }
 
+  /** Another one of the same kind that neither sorts nor filters. */
+  protected createPlain(): Collection<T> {
+    return new Collection<T>({ rootProperty: this.getRootProperty() });
+  }
+
   private plain(items: T[], map?: Record<Key, T>): Collection<T> {
-    const collection = new Collection<T>({ rootProperty: this.getRootProperty() });
+    const collection = this.createPlain();
     collection.getKey = (item) => this.getKey(item);
     collection.reset(items, !!map);
     if (map) {
@@ -409,6 +414,23 @@ export class Collection<T = any> extends KeyedList<T> {
 
   // ---- Changes of single items
 
+  /**
+   * Whether a change of these properties of an item can have no consequence: neither its place nor a group, a key or
+   * anybody besides one observer depends on them.
+   */
+  isIndifferentTo(names: readonly string[] | null): boolean {
+    return (
+      !!names &&
+      !this.source &&
+      !this.groupCollection &&
+      !this.keys &&
+      (this.observers?.length ?? 0) < 2 &&
+      !this.hasListeners.beforeitemchange &&
+      !this.hasListeners.itemchange &&
+      this.getOrder().every(({ property, sorterFn }) => !sorterFn && !names.includes(property))
+    );
+  }
+
   /** To be called when an item's data changed: it finds its place, group and key anew. */
   itemChanged(item: T, modified: readonly string[] | null = null, oldKey?: Key): void {
     const key = this.getKey(item);
@@ -522,9 +544,13 @@ export class Collection<T = any> extends KeyedList<T> {
     } else if (property) {
       this.getSorters().addSort(property, direction, mode);
     } else if (sorters.length) {
-      this.arrange(sortBy(this.getAll(), sorters));
+      this.sortItems(sorters);
     }
     return this;
+  }
+
+  protected sortItems(sorters: readonly Sorter[]): void {
+    this.arrange(sortBy(this.getAll(), sorters));
   }
 
   /** Gives all items, hidden ones too, another order. */
@@ -630,6 +656,36 @@ export class Collection<T = any> extends KeyedList<T> {
 
 function replaceAll(collection: Collection, items: any): void {
   collection.splice(0, collection.items.slice(), isArray(items) ? items : items ? [items] : []);
+}
+
+/** What there is to tell of an item that stays where it is. Its place is sought only if somebody asks. */
+export class UnmovedItem<T = any> implements ItemChangeDetails<T> {
+  readonly indexChanged = false;
+  readonly keyChanged = false;
+  readonly filtered = false;
+  readonly wasFiltered = false;
+
+  constructor(
+    private readonly collection: Collection<T>,
+    readonly item: T,
+    readonly modified: readonly string[] | null,
+  ) {}
+
+  get key(): Key {
+    return this.collection.getKey(this.item);
+  }
+
+  get oldKey(): Key {
+    return this.key;
+  }
+
+  get index(): number {
+    return this.collection.indexOf(this.item);
+  }
+
+  get oldIndex(): number {
+    return this.index;
+  }
 }
 
 /** How many of some items of a collection stand in front of a place in it. */

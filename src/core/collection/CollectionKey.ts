@@ -1,3 +1,5 @@
+import { comparable } from './Filter';
+
 export interface KeyDefinition {
   property: string;
   /** The member of an item that holds the property; empty or false: the item itself. */
@@ -18,7 +20,7 @@ export class CollectionKey<T = any> {
 
   /** The item with the value; where values aren't unique and several share it, all of them. */
   get(value: unknown): T | T[] | null {
-    const found = this.items.get(value);
+    const found = this.items.get(comparable(value));
     if (!found?.size) {
       return null;
     }
@@ -72,6 +74,6 @@ export class CollectionKey<T = any> {
 
   private read(item: any): unknown {
     const { property, rootProperty = this.root } = this.definition;
-    return (rootProperty ? item[rootProperty] : item)?.[property];
+    return comparable((rootProperty ? item[rootProperty] : item)?.[property]);
   }
 }

@@ -37,7 +37,9 @@ export interface Filter extends FilterOptions {
   setFilterFn(fn: FilterFn | null): this;
 }
 
-const comparable = (value: any) => (typeof value === 'object' && isDate(value) ? value.getTime() : value);
+/** Dates as numbers, so that equal ones are the same. */
+export const comparable = (value: any) =>
+  typeof value === 'object' && isDate(value) ? value.getTime() : value;
 
 /** Comparisons by the names under which they are written and sent. */
 const comparisons: Record<string, (value: any, wanted: any) => boolean> = {

@@ -4,7 +4,8 @@ import { Sorter } from './Sorter';
 /** An order that also files items into groups. */
 export class Grouper extends Sorter {
   static {
-    define(this, 'Dova.util.Grouper', { isGrouper: true });
+    // An instance may be given a `getGroupString` of its own.
+    define(this, 'Dova.util.Grouper', { isGrouper: true, $configStrict: false });
   }
 
   declare readonly isGrouper: true;

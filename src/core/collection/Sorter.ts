@@ -82,18 +82,19 @@ export class Sorter extends Base {
     return this.direction === 'DESC' ? -result : result;
   }
 
-  /** Numbers in the order of the items' values; none when a function compares the items. */
-  rank(items: readonly any[]): Float64Array | null {
-    if (this.sorterFn) {
-      return null;
-    }
+  /**
+   * Puts places of items in the sorter's order. Those of equal items keep theirs. `itemAt` may answer the same object,
+   * filled anew, at each call, unless a function compares the items.
+   */
+  order(places: readonly number[], itemAt: (place: number) => any): number[] {
+    const { sorterFn } = this;
     const sign = this.direction === 'DESC' ? -1 : 1;
-    const values = items.map((item) => this.read(item) ?? null);
-    if (values.every((value) => typeof value === 'number' && !Number.isNaN(value))) {
-      return Float64Array.from(values, (value) => sign * value);
+    if (sorterFn) {
+      return places.toSorted((a, b) => sign * sorterFn.call(this, itemAt(a), itemAt(b)));
     }
-    const places = placesOf(values);
-    return Float64Array.from(values, (value) => sign * (places.get(value) as number));
+    const values = places.map((place) => this.read(itemAt(place)));
+    const order = orderNumbers(values, sign) ?? orderOthers(values, sign);
+    return order.map((index) => places[index] as number);
   }
 
   private read(item: any): any {
@@ -113,20 +114,60 @@ export class Sorter extends Base {
   }
 }
 
-/** The place of each different value among them all; equal ones share theirs. */
-function placesOf(values: any[]): Map<unknown, number> {
-  const different = [...new Set(values)];
-  // The language's own order of texts is the same, and much faster.
-  different.sort(different.every((value) => typeof value === 'string') ? undefined : compareValues);
-  const places = new Map<unknown, number>();
-  let place = 0;
-  different.forEach((value, index) => {
-    if (index && compareValues(different[index - 1], value)) {
-      place++;
+/** Indexes of values from the lowest on, or with -1 from the highest on. */
+function orderOthers(values: readonly any[], sign: 1 | -1, indexes = Array.from(values.keys())): number[] {
+  const compare: Compare = values.every((value) => typeof value === 'string')
+    ? (a, b) => (a < b ? -1 : a > b ? 1 : 0)
+    : compareValues;
+  return indexes.sort((a, b) => sign * compare(values[a], values[b]));
+}
+
+/**
+ * The same for numbers, dates and nothing; null where there is anything else. Browsers sort a list of plain numbers
+ * much faster than one that they need a function for. So the values are spread over the range of exact numbers, each
+ * with its index in the last digits.
+ */
+function orderNumbers(values: readonly any[], sign: 1 | -1): number[] | null {
+  const { length } = values;
+  const keys = new Float64Array(length);
+  let min = Number.POSITIVE_INFINITY;
+  let max = Number.NEGATIVE_INFINITY;
+  for (let i = 0; i < length; i++) {
+    const value = values[i]?.valueOf();
+    if (value === undefined) {
+      keys[i] = Number.NaN;
+    } else if (typeof value === 'number' && Number.isFinite(value)) {
+      const key = sign * value;
+      keys[i] = key;
+      min = Math.min(key, min);
+      max = Math.max(key, max);
+    } else {
+      return null;
     }
-    places.set(value, place);
-  });
-  return places;
+  }
+  const last = Math.floor(2 ** 52 / length) - 2;
+  const scale = (last - 2) / (max - min || 1);
+  if (!(scale > 0)) {
+    return null;
+  }
+  for (let i = 0; i < length; i++) {
+    const key = keys[i] as number;
+    const step = Number.isNaN(key) ? (sign > 0 ? 0 : last) : Math.floor((key - min) * scale) + 1;
+    keys[i] = step * length + i;
+  }
+  keys.sort();
+  const order: number[] = [];
+  let isExact = true;
+  let before = -1;
+  for (const key of keys) {
+    const step = Math.floor(key / length);
+    const index = key - step * length;
+    // Numbers that differ by less than a step come in any order.
+    isExact &&= step !== before || values[index]?.valueOf() === values[order.at(-1) as number]?.valueOf();
+    before = step;
+    order.push(index);
+  }
+  return isExact ? order : orderOthers(values, sign, order);
 }
 
 /** Compares by several sorters: the first that tells the two apart decides. */
@@ -140,17 +181,21 @@ export function compareBy(sorters: readonly Sorter[], a: unknown, b: unknown): n
   return 0;
 }
 
-/** The items in the order of the sorters. Each item is read once, and numbers are compared from there on. */
+/** Places from 0 up to the count in the order of the sorters. See `Sorter.order` for `itemAt`. */
+export function orderBy(
+  count: number,
+  sorters: readonly Sorter[],
+  itemAt: (place: number) => unknown,
+): number[] {
+  const places: number[] = [];
+  for (let place = 0; place < count; place++) {
+    places.push(place);
+  }
+  // The last sorter first: what is equal to the next keeps the order it has.
+  return sorters.reduceRight((order, sorter) => sorter.order(order, itemAt), places);
+}
+
+/** The items in the order of the sorters. */
 export function sortBy<T>(items: readonly T[], sorters: readonly Sorter[]): T[] {
-  const compares = sorters.map((sorter): Compare<number> => {
-    const ranks = sorter.rank(items);
-    return ranks
-      ? (a, b) => (ranks[a] as number) - (ranks[b] as number)
-      : (a, b) => sorter.sort(items[a], items[b]);
-  });
-  const compare = compares.reduce((first, next) => (a, b) => first(a, b) || next(a, b));
-  return items
-    .map((_, index) => index)
-    .sort(compare)
-    .map((index) => items[index] as T);
+  return orderBy(items.length, sorters, (place) => items[place]).map((place) => items[place] as T);
 }

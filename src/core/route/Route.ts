@@ -22,6 +22,10 @@ export interface RouteMatch {
 
 const defaultGroup = '([%a-zA-Z0-9\\-\\_\\s,]+)';
 
+/** The pattern, captured as a whole when it captures nothing itself. */
+const withGroup = (pattern: string): string =>
+  (new RegExp(`${pattern}|`).exec('') as RegExpExecArray).length > 1 ? pattern : `(${pattern})`;
+
 /** A pattern of tokens, and the method of a controller that answers to them. */
 export class Route extends Base {
   static {
@@ -80,7 +84,7 @@ export class Route extends Base {
 
   createMatcherRegex(url: string): RegExp {
     const pattern = this.paramsInMatchString.reduce(
-      (text, name) => text.replace(name, () => this.conditions[name] ?? defaultGroup),
+      (text, name) => text.replace(name, () => withGroup(this.conditions[name] ?? defaultGroup)),
       url,
     );
     return new RegExp(`^${pattern}$`, this.caseInsensitive ? 'i' : '');

@@ -46,8 +46,17 @@ const number =
     parts[name] = Number(text) + change;
   };
 
+/** The month of a full or short name as they are written now, in any letter case. */
+function findMonth(text: string): number | undefined {
+  const name = text.toLowerCase();
+  const isName = (each: string | undefined) => each?.toLowerCase() === name;
+  const month = DateUtil.monthNames.findIndex(isName);
+  return month < 0 ? months.find((each) => isName(DateUtil.getShortMonthName(each))) : month;
+}
+
 function readMonthName(text: string, parts: DateParts): boolean {
-  parts.month = DateUtil.getMonthNumber(text);
+  // A locale's own lookup may know other names than those it writes.
+  parts.month = findMonth(text) ?? DateUtil.getMonthNumber(text);
   return parts.month !== undefined;
 }
 
@@ -210,6 +219,7 @@ export const DateUtil = utility('Dova.Date', {
   ],
   dayNames: ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'],
   monthNumbers: {} as Record<string, number>,
+  /** By month, or by the full name. */
   shortMonthNames: undefined as readonly string[] | Record<string, string> | undefined,
   shortDayNames: undefined as readonly string[] | undefined,
   firstDayOfWeek: 0,
@@ -219,10 +229,15 @@ export const DateUtil = utility('Dova.Date', {
   /** Two-digit years above this belong to the last century. */
   y2kYear: 50,
 
-  getShortMonthName: (month: number): string => (DateUtil.monthNames[month] as string).slice(0, 3),
-  getShortDayName: (day: number): string => (DateUtil.dayNames[day] as string).slice(0, 3),
+  getShortMonthName(month: number): string {
+    const name = DateUtil.monthNames[month] as string;
+    const names = DateUtil.shortMonthNames as Record<string | number, string> | undefined;
+    return names?.[month] ?? names?.[name] ?? name.slice(0, 3);
+  },
+  getShortDayName: (day: number): string =>
+    DateUtil.shortDayNames?.[day] ?? (DateUtil.dayNames[day] as string).slice(0, 3),
   getMonthNumber: (name: string): number | undefined =>
-    DateUtil.monthNumbers[name.charAt(0).toUpperCase() + name.slice(1, 3).toLowerCase()],
+    findMonth(name) ?? DateUtil.monthNumbers[name.charAt(0).toUpperCase() + name.slice(1, 3).toLowerCase()],
 
   getSuffix(this: unknown, given?: Date): string {
     const day = (given ?? (this as Date)).getDate();

@@ -20,6 +20,7 @@ export const Format = utility('Dova.util.Format', {
   currencySpacer: '',
   currencyPrecision: 2,
   dateFormat: 'm/d/Y',
+  numberFormat: '0,000.00',
 
   htmlEncode,
   htmlDecode,
@@ -46,16 +47,14 @@ export const Format = utility('Dova.util.Format', {
 
   /**
    * A number written by a pattern such as "0,000.00": a comma groups thousands, zeros behind the point are decimals.
-   * With "/i" at its end the pattern has the two marks the other way round. A number stands for so many decimals.
+   * With "/i" at its end the pattern has the two marks the other way round. A number stands for so many decimals,
+   * and `numberFormat` is the pattern when there is none.
    */
-  number(value: unknown, format?: string | number): string {
+  number(value: unknown, format?: string | number | null): string {
     if (!isNumeric(value)) {
       return '';
     }
-    if (format === undefined || format === '') {
-      return String(value);
-    }
-    let pattern = typeof format === 'number' ? `0${format > 0 ? `.${'0'.repeat(format)}` : ''}` : format;
+    let pattern = typeof format === 'number' ? `0${zeros(format)}` : format || Format.numberFormat;
     if (pattern.endsWith('/i')) {
       pattern = pattern.slice(0, -2).replace(/[.,]/g, (mark) => (mark === '.' ? ',' : '.'));
     }

@@ -2,11 +2,13 @@ import { define } from '../../core/class/define';
 import type { FilterCollection } from '../../core/collection/FilterCollection';
 import type { Grouper } from '../../core/collection/Grouper';
 import { emptyFn, isString, raise } from '../../core/lang';
+import type { Listeners } from '../../core/Observable';
 import type { Model } from '../model/Model';
 import type { Operation } from '../operation/Operation';
 import type { DataProxy } from '../proxy/Proxy';
 import { type LoadOptions, ProxyStore, type ProxyStoreOptions } from '../store/ProxyStore';
 import type { RangeOptions } from '../store/storeQueries';
+import type { BufferedStoreEvents } from '../types';
 import { PageMap } from './PageMap';
 
 export interface BufferedStoreOptions extends ProxyStoreOptions {
@@ -21,6 +23,7 @@ export interface BufferedStoreOptions extends ProxyStoreOptions {
   /** Rows that the bound view draws. */
   viewSize: number;
   groupField: string | null;
+  listeners: Listeners<BufferedStoreEvents> | null;
 }
 
 export interface BufferedStore extends Omit<BufferedStoreOptions, keyof ProxyStoreOptions> {
@@ -75,6 +78,10 @@ export class BufferedStore extends ProxyStore {
   /** Set by views: whether a reload fetches the rows that are looked at, not the first ones. */
   declare preserveScrollOnReload?: boolean;
   declare private waits: Set<Wait>;
+
+  constructor(options?: Partial<BufferedStoreOptions>) {
+    super(options);
+  }
 
   override construct({ data: _data, ...config }: any = {}): void {
     this.waits = new Set();
@@ -593,7 +600,7 @@ export class BufferedStore extends ProxyStore {
     return this.data.findBy((record) => record.getId() === id);
   }
 
-  getByInternalId(internalId: unknown): Model | undefined {
+  getByInternalId(internalId: number | string): Model | undefined {
     return this.data.getByInternalId(internalId);
   }
 

@@ -122,8 +122,8 @@ export class PageMap extends LruCache<Model[]> {
     return this.indexOf(record) >= 0;
   }
 
-  getByInternalId(internalId: unknown): Model | undefined {
-    const index = this.indexMap.get(internalId);
+  getByInternalId(internalId: number | string): Model | undefined {
+    const index = this.indexMap.get(Number(internalId));
     return index === undefined ? undefined : this.getAt(index);
   }
 

@@ -3,11 +3,11 @@ import { registerName } from '../../core/registry';
 import { DateUtil } from '../../core/text/DateUtil';
 import { Validator } from '../validator/Validator';
 import { SortTypes } from './SortTypes';
-import { type FieldType, typeOf } from './Types';
+import { type FieldType, type FieldTypes, typeOf } from './Types';
 
 export interface FieldOptions {
   name: string;
-  type?: string;
+  type?: keyof FieldTypes;
   /** What a new record has when its data lacks the field. */
   defaultValue?: unknown;
   /** Whether a missing value becomes null instead of the type's empty value. */

@@ -82,6 +82,19 @@ const DATE: FieldType = {
   sortType: SortTypes.asDate,
 };
 
+/** What values are in records, by the names of the types. An application's own types add theirs. */
+export interface FieldTypes {
+  auto: any;
+  string: string;
+  int: number;
+  integer: number;
+  float: number;
+  number: number;
+  bool: boolean;
+  boolean: boolean;
+  date: Date;
+}
+
 /** The kinds of values that fields hold. */
 export const Types = utility('Dova.data.Types', {
   /** Taken out of texts that are to be numbers. Locale packs replace it, so it is read at each conversion. */

@@ -7,6 +7,7 @@ import { Field, type FieldOptions, isEqual } from '../field/Field';
 import { Generator } from '../identifier/Generator';
 import type { Operation } from '../operation/Operation';
 import type { DataProxy } from '../proxy/Proxy';
+import { Rows } from './Rows';
 import { Schema } from './Schema';
 
 export type Values = Record<string, any>;
@@ -31,6 +32,8 @@ interface Plan {
   active: Field[];
   /** Names that every object answers to, such as "constructor": data without them must say so. */
   inherited: string[];
+  /** Whether a record is the same whenever it is made of its row. */
+  isPlain: boolean;
 }
 
 export type ModelClass = AnyClass & typeof Model;
@@ -145,9 +148,24 @@ export class Model extends Base {
       const fields = Object.keys(byName).map((name) => byName[name] as Field);
       const active = fields.filter(({ convert, defaultValue }) => convert || defaultValue !== undefined);
       const inherited = fields.map(({ name }) => name).filter((name) => name in Object.prototype);
-      this.$plan = { age, fields, byName, active, inherited };
+      const isPlain =
+        !inherited.length &&
+        active.every(({ config }) => !config.convert) &&
+        this.prototype.construct === Model.prototype.construct &&
+        this.load === Model.load;
+      this.$plan = { age, fields, byName, active, inherited, isPlain };
     }
     return this.$plan as Plan;
+  }
+
+  /** The internal id of the record that was made last. */
+  static getNewestId(): number {
+    return lastInternalId;
+  }
+
+  /** Whether stores may put off making records, since neither the class nor its fields do anything of their own. */
+  static isPlain(): boolean {
+    return this.getPlan().isPlain;
   }
 
   static getFields(): Field[] {
@@ -311,6 +329,9 @@ export class Model extends Base {
       const value = isConverted ? values[name] : field.convert?.(values[name], this);
       const before = data[name];
       if (name !== '__proto__' && !isEqual(before, value)) {
+        if (!changed.length) {
+          Rows.part(this);
+        }
         changed.push(name);
         data[name] = value;
         this.noteChange(name, before, value, options.commit);
@@ -393,6 +414,7 @@ export class Model extends Base {
   /** Goes back to the saved values. */
   reject(silent?: boolean): void {
     const { modified, idProperty, id: oldId } = this;
+    Rows.part(this);
     Object.assign(this.data, modified);
     this.modified = null;
     this.updateState();

@@ -13,7 +13,7 @@ export class Ajax extends Server {
       config: {
         headers: null,
         withCredentials: false,
-        actionMethods: { read: 'GET', create: 'POST', update: 'POST', destroy: 'POST' },
+        actionMethods: { read: 'GET', create: 'POST', update: 'PUT', destroy: 'DELETE' },
       },
     });
   }

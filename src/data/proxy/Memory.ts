@@ -32,7 +32,7 @@ export class Memory extends Client {
       const found = selectRows(records, operation, (rows) => rows as any[]);
       // As many as there are, unless the data says that the server has more.
       const total = found.length === records.length ? result.total : found.length;
-      operation.finish(new ResultSet({ records: [...found], success, message, total }));
+      operation.finish(new ResultSet({ records: found as any[], success, message, total }));
       return operation;
     }
     const rows = this.selectRows(data, operation);

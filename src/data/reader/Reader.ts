@@ -3,6 +3,7 @@ import { Factoryable } from '../../core/class/Factoryable';
 import { Evented } from '../../core/Evented';
 import type { Field } from '../field/Field';
 import { Model, type ModelClass } from '../model/Model';
+import { Rows } from '../model/Rows';
 import { Schema } from '../model/Schema';
 import { type Accessor, accessorFor } from './paths';
 import { ResultSet } from './ResultSet';
@@ -153,6 +154,12 @@ export class Reader extends Evented {
     const { recordCreator, ownsRows } = options;
     const model = this.modelOf(options);
     const typeProperty = this.getTypeProperty();
+    if (root.length >= Rows.many && !typeProperty && !recordCreator && this.readsRows(model)) {
+      const rows = Rows.from(root, model, ownsRows);
+      if (rows) {
+        return rows.toList();
+      }
+    }
     return this.getRows(root).map((row) => {
       if (row instanceof Model) {
         return row;
@@ -161,6 +168,11 @@ export class Reader extends Evented {
       const data = this.extractRecordData(row, { model: type ?? model, ownsRows });
       return recordCreator ? recordCreator(data, type ?? model) : (type ?? model).load(data);
     });
+  }
+
+  /** Whether rows hold the values of the model's fields as they are. */
+  private readsRows(model: ModelClass): boolean {
+    return this.extractRecordData === Reader.prototype.extractRecordData && !this.extractorsOf(model).length;
   }
 
   /** The field values of one row. */

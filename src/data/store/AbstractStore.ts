@@ -6,6 +6,7 @@ import { SorterCollection } from '../../core/collection/SorterCollection';
 import { Evented } from '../../core/Evented';
 import { isArray, isString } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
+import type { FilterConfig, SorterConfig, StoreEvents } from '../types';
 import { StoreManager } from './StoreManager';
 
 export interface StoreOptions {
@@ -17,10 +18,14 @@ export interface StoreOptions {
   remoteSort: boolean;
   /** Whether the server filters. */
   remoteFilter: boolean;
-  listeners: Listeners;
+  /** Fields to sort by, the first counts most. */
+  sorters: SorterConfig | readonly SorterConfig[] | null;
+  /** What records must meet to be shown. */
+  filters: FilterConfig | readonly FilterConfig[] | null;
+  listeners: Listeners<StoreEvents> | null;
 }
 
-export interface AbstractStore extends Omit<StoreOptions, 'listeners'> {
+export interface AbstractStore extends Omit<StoreOptions, 'listeners' | 'sorters' | 'filters'> {
   getStoreId(): string | null;
   getAutoDestroy(): boolean;
   getRemoteSort(): boolean;
@@ -155,10 +160,10 @@ export class AbstractStore extends Evented {
     return this.getFilters().length > 0;
   }
 
-  /** Adds filters, or applies those there are once more. */
-  filter(filters?: unknown): this {
+  /** Adds filters, or one by a field and its value, or applies those there are once more. */
+  filter(filters?: unknown, value?: unknown): this {
     if (filters) {
-      this.getFilters().add(filters);
+      this.getFilters().add(isString(filters) ? { property: filters, value } : filters);
     } else {
       this.onFilterEndUpdate(this.getFilters());
     }
@@ -278,7 +283,7 @@ export class AbstractStore extends Evented {
     if (grouper) {
       this.group(grouper);
     }
-    if (filters && this.statefulFilters) {
+    if (filters) {
       this.setFilters(filters);
     }
   }

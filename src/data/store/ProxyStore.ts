@@ -7,6 +7,7 @@ import { Model, type ModelClass } from '../model/Model';
 import { Schema } from '../model/Schema';
 import type { Operation } from '../operation/Operation';
 import type { DataProxy } from '../proxy/Proxy';
+import type { FieldConfig, ProxyConfig } from '../types';
 import { AbstractStore, type StoreOptions } from './AbstractStore';
 
 /** Other keys travel along into `lastOptions` and into the operation. */
@@ -24,9 +25,9 @@ export interface LoadOptions {
 export interface ProxyStoreOptions extends StoreOptions {
   model: string | ModelClass;
   /** Names or configs of fields, for a store without a model. */
-  fields: unknown[];
+  fields: readonly FieldConfig[] | null;
   /** A proxy, its type, or its config. */
-  proxy: string | object;
+  proxy: ProxyConfig;
   /** Whether the store loads by itself once it is made; options of that load. */
   autoLoad: boolean | LoadOptions;
   /** Records on a page; 0 for no paging. */
@@ -39,7 +40,7 @@ export interface ProxyStore extends Pick<ProxyStoreOptions, 'autoLoad' | 'pageSi
   setModel(model: string | ModelClass): this;
   getFields(): any[] | null;
   getProxy(): DataProxy;
-  setProxy(proxy: string | object): this;
+  setProxy(proxy: ProxyConfig): this;
   getPageSize(): number | null;
   setPageSize(size: number | null): this;
   getAutoLoad(): boolean | LoadOptions;
@@ -89,6 +90,8 @@ export class ProxyStore extends AbstractStore {
   declare private ownProxy?: DataProxy | null;
   // Reads are numbered, since their answers come in any order.
   declare private readCount: number;
+  /** The page of the records held. */
+  declare private shownPage?: number;
   declare private finishedRead: number;
   declare private appliedRead: number;
 
@@ -226,6 +229,9 @@ export class ProxyStore extends AbstractStore {
       Object.assign(this, { currentPage, lastOptions });
       return;
     }
+    if (!this.loading) {
+      this.shownPage = currentPage;
+    }
     this.readCount++;
     this.loading = true;
     operation.execute();
@@ -267,10 +273,14 @@ export class ProxyStore extends AbstractStore {
       return;
     }
     const { readNumber = this.readCount, onceLoaded } = operation;
+    const successful = operation.wasSuccessful();
+    // Once a later read has been answered, these records are of the past.
+    const isCurrent = readNumber >= this.appliedRead;
+    if (successful && isCurrent) {
+      this.shownPage = operation.getPage();
+    }
     this.onReadEnd(operation);
-    // A later read has been answered already: these records are of the past.
-    if (readNumber >= this.appliedRead) {
-      const successful = operation.wasSuccessful();
+    if (isCurrent) {
       const records: Model[] = operation.getRecords() ?? [];
       if (successful) {
         this.appliedRead = readNumber;
@@ -289,6 +299,10 @@ export class ProxyStore extends AbstractStore {
   onReadEnd({ readNumber = this.readCount }: Operation): void {
     this.finishedRead = Math.max(this.finishedRead, readNumber);
     this.loading = this.finishedRead < this.readCount;
+    if (!this.loading) {
+      // Records that didn't come leave the store on its page.
+      this.currentPage = this.shownPage ?? this.currentPage;
+    }
   }
 
   /** Replaces all records. */

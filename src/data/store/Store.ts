@@ -1,7 +1,7 @@
 import { define } from '../../core/class/define';
 import { join } from '../../core/class/join';
-import { Collection, type Grouper } from '../../core/collection';
-
+import type { Collection, Grouper } from '../../core/collection';
+import { UnmovedItem } from '../../core/collection/Collection';
 import type { KeyDefinition } from '../../core/collection/CollectionKey';
 import type { FilterCollection } from '../../core/collection/FilterCollection';
 import type { GroupCollection } from '../../core/collection/GroupCollection';
@@ -11,9 +11,11 @@ import type { SorterCollection } from '../../core/collection/SorterCollection';
 import type { Compare, ItemChangeDetails, Key, RunDetails } from '../../core/collection/types';
 import { isArray, isString } from '../../core/lang';
 import { Model } from '../model/Model';
+import { Rows } from '../model/Rows';
 import type { DataProxy } from '../proxy/Proxy';
 import { toList } from './AbstractStore';
 import { type LoadOptions, ProxyStore, type ProxyStoreOptions } from './ProxyStore';
+import { RecordCollection } from './RecordCollection';
 import { type StoreQueries, storeQueries } from './storeQueries';
 import { type StoreSync, storeSync, type WriteAction } from './storeSync';
 
@@ -54,11 +56,15 @@ export class Store extends ProxyStore {
       removed: null,
       needsSync: false,
       autoSyncSuspended: 0,
+      manyRows: Rows.many,
       config: { trackRemoved: true, autoSync: false, groupField: null, extraKeys: null },
     });
   }
 
-  declare data: Collection;
+  /** The records shown. A look at its `items` makes all of them, where they would else be made one by one. */
+  declare data: RecordCollection;
+  /** With so many rows or more, records are made only when somebody asks for them. */
+  declare manyRows: number;
   /** Records to remove on the server, when they are tracked. */
   declare removed: Model[] | null;
   /** Whether there are changes to send. */
@@ -77,10 +83,16 @@ export class Store extends ProxyStore {
   declare private inlineData?: any[];
   /** Whether a method of the store itself announces what the collection is doing. */
   declare private isQuiet?: boolean;
+  /** Whether rows have come or gone in the open batch. Its end tells of it with one "datachanged". */
+  declare private hasNewRows?: boolean;
   declare internalIds: Map<unknown, Model> | null;
 
+  constructor(options?: Partial<LocalStoreOptions>) {
+    super(options);
+  }
+
   override construct({ data = this.data as unknown, ...config }: any = {}): void {
-    this.data = new Collection({ rootProperty: 'data' });
+    this.data = new RecordCollection({ rootProperty: 'data' });
     this.data.addObserver(this);
     super.construct(config);
     this.onRemoteSortSet(this.getSorters(), this.remoteSort);
@@ -112,7 +124,7 @@ export class Store extends ProxyStore {
   insert(index: number, given: any): any[] {
     const records = new Set(toList(given).map((each) => this.toRecord(each)));
     // Records on the move, and others whose ids the new ones have.
-    const held = [...records].map(({ id }) => this.getAll().get(id)).filter((record) => record);
+    const held = [...records].flatMap(({ id }) => this.getAll().get(id) ?? []);
     this.batch(() => {
       let at = Math.max(0, Math.min(index, this.getCount()));
       if (held.length) {
@@ -158,12 +170,17 @@ export class Store extends ProxyStore {
   clearData(silent?: boolean): void {
     this.replaceAll([]);
     if (!silent) {
+      this.hasNewRows = true;
       this.fireEvent('clear', this);
     }
   }
 
   /** Replaces all records in one step. */
   override loadRecords(records: Model[]): void {
+    this.replaceBy(Rows.of(records) ?? records);
+  }
+
+  private replaceBy(records: Model[] | Rows): void {
     this.batch(() => {
       this.replaceAll(records);
       this.callObservers('BeforePopulate');
@@ -172,9 +189,23 @@ export class Store extends ProxyStore {
     });
   }
 
-  /** Replaces all records by new ones from data objects or rows of columns. */
+  /**
+   * Replaces all records by new ones from data objects or rows of columns. The objects themselves never change. Of many,
+   * records are made later, so that whoever gave them must leave them as they are, too.
+   */
   loadData(data: readonly any[]): void {
-    this.loadRecords(data.map((each) => this.toRecord(each, true)));
+    const rows = this.toRows(data);
+    if (rows) {
+      this.replaceBy(rows);
+    } else {
+      this.loadRecords(data.map((each) => this.toRecord(each, true)));
+    }
+  }
+
+  /** The rows themselves, where their records can wait. */
+  private toRows(data: readonly any[]): Rows | null {
+    const isOwnWay = this.loadRecords !== Store.prototype.loadRecords;
+    return data.length < this.manyRows || isOwnWay ? null : Rows.from(data, this.model);
   }
 
   protected loadInline(data: any, isForReader: boolean): void {
@@ -204,16 +235,28 @@ export class Store extends ProxyStore {
     );
   }
 
-  private replaceAll(records: Model[]): void {
-    for (const record of this.getAll().items) {
+  private replaceAll(records: Model[] | Rows): void {
+    for (const record of this.getAll().getMade()) {
       this.unjoinRecord(record);
     }
-    this.quietly(() => this.data.populate(records));
     this.internalIds = null;
-    for (const record of this.getAll().items) {
-      this.joinRecord(record);
+    this.getAll().getRows()?.removeUser(this);
+    if (records instanceof Rows) {
+      records.addUser(this);
+      this.quietly(() => this.data.populateRows(records));
+    } else {
+      this.quietly(() => this.data.populate(records));
+      for (const record of this.getAll().getMade()) {
+        this.joinRecord(record);
+      }
     }
     this.keepRemoved();
+  }
+
+  /** One of the rows has become a record. */
+  onRecordMade(record: Model): void {
+    this.internalIds?.set(record.internalId, record);
+    this.joinRecord(record);
   }
 
   /** Forgets removed records whose ids are back. */
@@ -336,12 +379,16 @@ export class Store extends ProxyStore {
   }
 
   /** All records, those too that the filters hide. */
-  getAll(): Collection {
-    return this.data.getSource() ?? this.data;
+  getAll(): RecordCollection {
+    return (this.data.getSource() as RecordCollection | null) ?? this.data;
   }
 
   getInternalIds(): Map<unknown, Model> {
-    this.internalIds ??= new Map(this.getAll().items.map((record) => [record.internalId, record]));
+    this.internalIds ??= new Map(
+      this.getAll()
+        .getMade()
+        .map((record) => [record.internalId, record]),
+    );
     return this.internalIds;
   }
 
@@ -351,6 +398,7 @@ export class Store extends ProxyStore {
     if (!isMove) {
       this.adopt(items);
     }
+    this.hasNewRows = true;
     this.fireEvent('add', this, items, at);
     if (isMove) {
       this.moving = null;
@@ -365,6 +413,7 @@ export class Store extends ProxyStore {
     if (!isMove && !this.isHiding(items)) {
       this.forget(items);
     }
+    this.hasNewRows = true;
     this.fireEvent('remove', this, items, at, this.isMoving(items));
     if (this.removeIsMove) {
       this.moving = moving;
@@ -404,6 +453,7 @@ export class Store extends ProxyStore {
   /** Tells views to draw everything anew. */
   announceAll(): void {
     if (!this.isQuiet) {
+      this.hasNewRows = false;
       this.fireEvent('datachanged', this);
       this.fireEvent('refresh', this);
     }
@@ -421,6 +471,10 @@ export class Store extends ProxyStore {
   }
 
   override endUpdate(): void {
+    while (this.updating === 1 && this.hasNewRows) {
+      this.hasNewRows = false;
+      this.fireEvent('datachanged', this);
+    }
     super.endUpdate();
     if (!this.updating) {
       this.syncIfDue();
@@ -455,7 +509,10 @@ export class Store extends ProxyStore {
       this.onUpdate(record, operation, names);
       this.change = { operation, names };
       try {
-        if (this.getAll().contains(record)) {
+        if (this.data.isIndifferentTo(names) && this.data.contains(record)) {
+          this.data.generation++;
+          this.onCollectionItemChange(this.data, new UnmovedItem(this.data, record, names));
+        } else if (this.getAll().contains(record)) {
           this.data.itemChanged(record, names);
         } else {
           this.fireEvent('update', this, record, operation, names, null);
@@ -606,9 +663,10 @@ export class Store extends ProxyStore {
       return;
     }
     const { data } = this;
-    for (const record of this.getAll().items) {
+    for (const record of this.getAll().getMade()) {
       this.unjoinRecord(record);
     }
+    this.getAll().getRows()?.removeUser(this);
     data.removeObserver(this);
     super.destroy();
     data.destroy();

@@ -1,4 +1,5 @@
 import { define } from '../../core/class/define';
+import type { Stores } from '../types';
 import { Store } from './Store';
 
 /** Loads and saves JSON over HTTP. The `url` is for the proxy to know. */
@@ -38,6 +39,10 @@ const readerOptions = ['totalProperty', 'root', 'rootProperty', 'idProperty'];
 export class DirectStore extends Store {
   static {
     define(this, 'Dova.data.DirectStore', { alias: 'store.direct' });
+  }
+
+  constructor(options?: Partial<Stores['direct']>) {
+    super(options);
   }
 
   override construct(config: any = {}): void {

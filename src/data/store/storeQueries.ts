@@ -27,15 +27,15 @@ export const storeQueries = {
   },
 
   getAt(this: Store, index: number): any {
-    return this.data.items[index];
+    return this.data.getAt(index);
   },
 
   first(this: Store): any {
-    return this.data.items[0];
+    return this.data.first();
   },
 
   last(this: Store): any {
-    return this.data.items.at(-1);
+    return this.data.last();
   },
 
   isLast(this: Store, record: Model): boolean {
@@ -59,13 +59,14 @@ export const storeQueries = {
     return this.getAll().get(id) ?? null;
   },
 
-  getByInternalId(this: Store, internalId: any): any {
-    return this.getInternalIds().get(internalId) ?? null;
+  /** Also takes the id as the text that stands in a row's "data-recordId". */
+  getByInternalId(this: Store, internalId: number | string): any {
+    return this.getInternalIds().get(Number(internalId)) ?? null;
   },
 
   /** Records from `start` to `end`, both included; all without arguments. */
   getRange(this: Store, start = 0, end = this.getCount() - 1, options?: RangeOptions): any[] {
-    const records = this.data.items.slice(start, end + 1);
+    const records = this.data.getRange(start, end + 1);
     options?.callback?.call(options.scope ?? this, records, start, end, options);
     return records;
   },

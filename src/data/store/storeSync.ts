@@ -42,8 +42,9 @@ export const storeSync = {
     return !record.phantom || !!this.inFlight?.has(record);
   },
 
-  getHeldRecords(this: Store): Model[] {
-    return this.getAll().items;
+  /** Records that may have changes. */
+  getHeldRecords(this: Store): readonly Model[] {
+    return this.getAll().getMade();
   },
 
   getNewRecords(this: Store): Model[] {

@@ -4,7 +4,7 @@ import type { FilterCollection } from '../../core/collection/FilterCollection';
 import type { SorterCollection } from '../../core/collection/SorterCollection';
 import type { Compare, Key } from '../../core/collection/types';
 import { isEmpty } from '../../core/lang';
-import { Observable } from '../../core/Observable';
+import { type Listeners, Observable } from '../../core/Observable';
 import { StringUtil } from '../../core/StringUtil';
 import { Model, type ModelClass } from '../model/Model';
 import type { Operation } from '../operation/Operation';
@@ -12,9 +12,10 @@ import type { DataProxy } from '../proxy/Proxy';
 import type { LoadOptions } from '../store/ProxyStore';
 import { type LocalStoreOptions, Store } from '../store/Store';
 import { distinctValues } from '../store/storeQueries';
+import type { TreeStoreEvents } from '../types';
 import { NodeInterface } from './NodeInterface';
 import { type TreeFilter, treeFilter } from './treeFilter';
-import { type TreeLoading, treeLoading } from './treeLoading';
+import { type NodeCall, type TreeLoading, treeLoading } from './treeLoading';
 import { type Batch, type TreeRows, treeRows } from './treeRows';
 import type { TreeNode, TreeStoreHooks } from './types';
 
@@ -40,6 +41,12 @@ export interface TreeStoreOptions extends Omit<LocalStoreOptions, 'data' | 'grou
   defaultRootText: string;
   /** Whether nodes that can have children come before those that can't. */
   folderSort: boolean;
+  /** Whether a node hides those below it, or is shown for their sake. */
+  filterer: 'topdown' | 'bottomup';
+  /** Whether children that came with a node's data become nodes only when it expands. */
+  lazyFill: boolean;
+  sortOnLoad: boolean;
+  listeners: Listeners<TreeStoreEvents> | null;
 }
 
 export interface TreeStore
@@ -97,11 +104,6 @@ export class TreeStore extends Store implements TreeStoreHooks {
   }
 
   declare readonly isTreeStore: true;
-  /** Whether a node hides those below it ("topdown"), or is shown for their sake ("bottomup"). */
-  declare filterer: 'topdown' | 'bottomup';
-  /** Whether children that came with a node's data become nodes only when it expands. */
-  declare lazyFill: boolean;
-  declare sortOnLoad: boolean;
   declare singleExpand?: boolean;
   declare ownerTree?: any;
   /** Whether nodes load through the proxies of their own models. */
@@ -125,10 +127,14 @@ export class TreeStore extends Store implements TreeStoreHooks {
   /** Nodes whose children are being loaded. */
   declare loadingNodes: Set<TreeNode>;
   /** Who waits for the end of a node's load. */
-  declare nodeCalls: Map<TreeNode, (() => void)[]>;
+  declare nodeCalls: Map<TreeNode, NodeCall[]>;
   /** True while a load removes the nodes that it replaces. */
   declare isClearingForLoad?: boolean;
   declare private changingProxy?: boolean;
+
+  constructor(options?: Partial<TreeStoreOptions>) {
+    super(options as object);
+  }
 
   override construct(config?: any): void {
     this.byIdMap = Object.create(null);
@@ -155,7 +161,7 @@ export class TreeStore extends Store implements TreeStoreHooks {
     }
   }
 
-  override setProxy(proxy: string | object): this {
+  override setProxy(proxy: TreeStoreOptions['proxy']): this {
     this.changingProxy = true;
     try {
       return super.setProxy(proxy);

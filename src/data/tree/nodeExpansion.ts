@@ -5,35 +5,46 @@ type Callback = ((children?: TreeNode[]) => void) | null;
 
 /** Expanding and collapsing. */
 export const nodeExpansion = {
-  /** Shows the children, once they are loaded; with `deep` also those below. Calls back with the children. */
-  expand(this: TreeNode, deep?: boolean, callback?: Callback, scope?: any): void {
+  /**
+   * Shows the children, once they are loaded; with `deep` also those below. Calls back once, with the children,
+   * whatever comes of it. Answers whether the node opens, now or as soon as its children are there.
+   */
+  expand(this: TreeNode, deep?: boolean, callback?: Callback, scope?: any): boolean {
     const store = this.getTreeStore();
     if (this.isLeaf()) {
       callback?.call(scope ?? this);
-    } else if (this.isLoading() && store) {
-      store.whenNodeLoaded(this, () => this.expand(deep, callback, scope));
-    } else if (this.isExpanded()) {
-      finishExpanding(this, deep, callback, scope);
-    } else if (this.fireEvent('beforeexpand', this) !== false && store) {
-      const isInside = !!this.parentNode?.isExpandingDeep;
-      this.isExpandingDeep =
-        !!deep && (isInside || !!store.getProxy().isSynchronous || this.isBranchLoaded());
-      // One event at the end takes the place of one for each node below.
-      const isOutermost = this.isExpandingDeep && !isInside;
+      return false;
+    }
+    const callOff = () => callback?.call(scope ?? this, this.childNodes);
+    if (this.isLoading() && store) {
+      store.whenNodeLoaded(this, () => this.expand(deep, callback, scope), callOff);
+      return true;
+    }
+    if (this.isExpanded()) {
+      return finishExpanding(this, deep, callback, scope);
+    }
+    if (this.fireEvent('beforeexpand', this) === false || !store) {
+      callOff();
+      return false;
+    }
+    const isInside = !!this.parentNode?.isExpandingDeep;
+    this.isExpandingDeep = !!deep && (isInside || !!store.getProxy().isSynchronous || this.isBranchLoaded());
+    // One event at the end takes the place of one for each node below.
+    const isOutermost = this.isExpandingDeep && !isInside;
+    if (isOutermost) {
+      store.suspendEvent('add', 'datachanged');
+    }
+    try {
+      store.onBeforeNodeExpand(this, this.onChildNodesAvailable, this, [deep, callback, scope]);
+    } finally {
+      this.isExpandingDeep = false;
       if (isOutermost) {
-        store.suspendEvent('add', 'datachanged');
-      }
-      try {
-        store.onBeforeNodeExpand(this, this.onChildNodesAvailable, this, [deep, callback, scope]);
-      } finally {
-        this.isExpandingDeep = false;
-        if (isOutermost) {
-          store.resumeEvent('add', 'datachanged');
-          store.fireEvent('datachanged', store);
-          store.fireEvent('refresh', store);
-        }
+        store.resumeEvent('add', 'datachanged');
+        store.fireEvent('datachanged', store);
+        store.fireEvent('refresh', store);
       }
     }
+    return this.isExpanded() || this.isLoading();
   },
 
   /** The store calls this as soon as the children are in the tree. */
@@ -74,8 +85,11 @@ export const nodeExpansion = {
     }
   },
 
-  /** Hides the children; with `deep` those below are collapsed too. Calls back with the children. */
-  collapse(this: TreeNode, deep?: boolean, callback?: Callback, scope?: any): void {
+  /**
+   * Hides the children; with `deep` those below are collapsed too. Calls back with the children, also after a veto.
+   * Answers whether anything has been collapsed.
+   */
+  collapse(this: TreeNode, deep?: boolean, callback?: Callback, scope?: any): boolean {
     const { childNodes } = this;
     const store = this.getTreeStore();
     const collapseBelow = () => {
@@ -91,7 +105,7 @@ export const nodeExpansion = {
         collapseBelow();
       }
       callback?.call(scope ?? this, childNodes);
-      return;
+      return mayCollapse && !!deep && childNodes.length > 0;
     }
     const complete = () => {
       collapseBelow();
@@ -109,6 +123,7 @@ export const nodeExpansion = {
     } finally {
       resumeLayouts(true);
     }
+    return true;
   },
 
   /** Marks a node collapsed whose rows aren't shown anyway. */
@@ -124,20 +139,22 @@ export const nodeExpansion = {
 
   /**
    * Expands the children, or only the first when the tree keeps one open at a time. Calls back as soon as all of
-   * them have begun. Also takes (deep, singleExpand, callback, scope).
+   * them have begun, and answers whether any of them opens. Also takes (deep, singleExpand, callback, scope).
    */
-  expandChildren(this: TreeNode, deep?: boolean, ...more: any[]): void {
+  expandChildren(this: TreeNode, deep?: boolean, ...more: any[]): boolean {
     const isSingleFirst = isBoolean(more[0]);
     const [callback, scope] = isSingleFirst ? more.slice(1) : more;
     const single = (isSingleFirst ? more[0] : more[2]) ?? this.getTreeStore()?.singleExpand;
+    let opens = false;
     for (const child of this.childNodes.slice(0, single ? 1 : undefined)) {
       if (!child.isLeaf()) {
-        child.expand(deep);
+        opens = child.expand(deep) || opens;
       }
     }
     if (isFunction(callback)) {
       callback.call(scope ?? this, this.childNodes);
     }
+    return opens;
   },
 
   collapseChildren(this: TreeNode, deep?: boolean, callback?: Callback, scope?: any): void {
@@ -156,12 +173,12 @@ export const nodeExpansion = {
 
 export type NodeExpansion = typeof nodeExpansion;
 
-function finishExpanding(node: TreeNode, deep?: boolean, callback?: Callback, scope?: any): void {
+function finishExpanding(node: TreeNode, deep?: boolean, callback?: Callback, scope?: any): boolean {
   if (deep) {
-    node.expandChildren(true, callback, scope);
-  } else {
-    callback?.call(scope ?? node, node.childNodes);
+    return node.expandChildren(true, callback, scope);
   }
+  callback?.call(scope ?? node, node.childNodes);
+  return false;
 }
 
 /** Only rows that are shown need to hear of it. */

@@ -9,6 +9,14 @@ export interface NodeLoadOptions extends LoadOptions {
   node?: TreeNode | null;
   /** Called as soon as the children are in the tree, also after a failure. */
   onChildNodesAvailable?: (records: TreeNode[], operation: any, successful: boolean) => void;
+  /** Called when no answer will come, because the load was vetoed or aborted, or the node has gone. */
+  onCalledOff?: () => void;
+}
+
+/** What waits for the end of a node's load. */
+export interface NodeCall {
+  call: () => void;
+  callOff?: () => void;
 }
 
 const isEmptyId = (id: unknown) => id == null || id === false || id === '';
@@ -60,7 +68,7 @@ export const treeLoading = {
     const { lastOptions } = this;
     const isRootLoad = node === root;
     const isReopened = !isRootLoad && node.isExpanded() && this.clearOnLoad;
-    const { onceLoaded, onChildNodesAvailable, ...kept } = options;
+    const { onceLoaded, onChildNodesAvailable, onCalledOff, ...kept } = options;
     Object.assign(kept, { node, id: node.getId(), params: kept.params ?? {} });
     this.setLoadOptions(kept);
     if (this.remoteSort && kept.sorters?.length) {
@@ -74,11 +82,13 @@ export const treeLoading = {
       ...kept,
       onceLoaded,
       onChildNodesAvailable,
+      onCalledOff,
       isRootLoad,
       isReopened,
     });
     if (this.fireEvent('beforeload', this, operation) === false) {
       this.lastOptions = lastOptions;
+      onCalledOff?.();
       return;
     }
     this.loadingNodes.add(node);
@@ -131,6 +141,7 @@ export const treeLoading = {
     this.loading = this.loadingNodes.size > 0;
     if (this.getNodeById(node.getId()) !== node) {
       node.data.loading = false;
+      this.callOffNode(operation);
       return;
     }
     const isRoot = node === this.getRoot();
@@ -167,28 +178,36 @@ export const treeLoading = {
   },
 
   /** The children won't come, and nobody needs to wait for them. */
-  onNodeAbort(this: TreeStore, { node }: any): void {
+  onNodeAbort(this: TreeStore, operation: any): void {
+    const { node } = operation;
     this.loadingNodes.delete(node);
     this.loading = this.loadingNodes.size > 0;
-    this.nodeCalls.delete(node);
     node.set('loading', false, { commit: true });
+    this.callOffNode(operation);
   },
 
-  whenNodeLoaded(this: TreeStore, node: TreeNode, call: () => void): void {
-    const calls = this.nodeCalls.get(node);
-    if (calls) {
-      calls.push(call);
-    } else {
-      this.nodeCalls.set(node, [call]);
+  callOffNode(this: TreeStore, { node, onCalledOff }: any): void {
+    onCalledOff?.();
+    for (const { callOff } of this.takeNodeCalls(node)) {
+      callOff?.();
     }
+  },
+
+  whenNodeLoaded(this: TreeStore, node: TreeNode, call: () => void, callOff?: () => void): void {
+    const calls = this.nodeCalls.get(node) ?? [];
+    this.nodeCalls.set(node, [...calls, { call, callOff }]);
   },
 
   nodeLoaded(this: TreeStore, node: TreeNode): void {
-    const calls = this.nodeCalls.get(node);
-    this.nodeCalls.delete(node);
-    for (const call of calls ?? []) {
+    for (const { call } of this.takeNodeCalls(node)) {
       call();
     }
+  },
+
+  takeNodeCalls(this: TreeStore, node: TreeNode): NodeCall[] {
+    const calls = this.nodeCalls.get(node) ?? [];
+    this.nodeCalls.delete(node);
+    return calls;
   },
 
   // ---- Children
@@ -196,18 +215,19 @@ export const treeLoading = {
   /** Gets the children of a node that expands, from memory, from its data, or by a load. */
   onBeforeNodeExpand(this: TreeStore, node: TreeNode, completion: Completion, scope: any, args: any[]): void {
     const complete = () => completion.call(scope, node.childNodes, ...args);
+    const onCalledOff = () => {
+      const [, callback, callbackScope] = args;
+      callback?.call(callbackScope ?? node, node.childNodes);
+    };
     if (node.isLoaded()) {
       complete();
     } else if (node.isLoading()) {
-      this.whenNodeLoaded(node, complete);
+      this.whenNodeLoaded(node, complete, onCalledOff);
     } else if (this.fillFromData(node) || (node.phantom && node !== this.getRoot())) {
       // The server knows nothing of a new node.
       complete();
     } else {
-      this.read({
-        node,
-        onChildNodesAvailable: complete,
-      });
+      this.read({ node, onChildNodesAvailable: complete, onCalledOff });
     }
   },
 

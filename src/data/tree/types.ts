@@ -62,8 +62,8 @@ export interface TreeStoreHooks {
   onBeforeNodeExpand(node: TreeNode, completion: Completion, scope: any, args: any[]): void;
   onNodeExpand(node: TreeNode, children: TreeNode[]): void;
   onNodeCollapse(node: TreeNode, children: TreeNode[], completion?: () => void, scope?: any): void;
-  /** Calls back when the load of the node's children that is under way has ended. */
-  whenNodeLoaded(node: TreeNode, call: () => void): void;
+  /** Calls back when the load of the node's children that is under way has ended; `callOff` if it is called off. */
+  whenNodeLoaded(node: TreeNode, call: () => void, callOff?: () => void): void;
   getSortFn(): (a: TreeNode, b: TreeNode) => number;
   isVisible(node: TreeNode): boolean;
   contains(node: TreeNode): boolean;

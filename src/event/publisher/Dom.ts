@@ -29,7 +29,7 @@ export class DomPublisher extends Base {
         'mouseenter mouseleave pointerenter pointerleave load unload beforeunload error DOMContentLoaded hashchange',
       ),
       /** Events that don't bubble: the document hears them on their way down, and only their target is told. */
-      captureEvents: flags('focus blur scroll'),
+      captureEvents: flags('focus blur scroll scrollend'),
     });
   }
 

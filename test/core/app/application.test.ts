@@ -4,6 +4,7 @@ import {
   Dova,
   define,
   EventDomain,
+  Factory,
   Loader,
   type Observable,
   Router,
@@ -115,7 +116,8 @@ test('views share data: bindings hear of changes from anywhere, once, and write 
 });
 
 test('bindings that never come to rest are stopped', () => {
-  const model = new ViewModel({ data: { a: 1 } });
+  const model = Factory.viewModel!({ data: { a: 1 } }, { type: 'default', view: 'view' });
+  expect([model instanceof ViewModel, model.getView()]).toEqual([true, 'view']);
   model.bind('{a}', (value: number) => model.set('a', value + 1));
   expect(() => model.notify()).toThrow('{a}');
 });

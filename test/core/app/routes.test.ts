@@ -25,15 +25,17 @@ test('tokens reach the actions whose patterns they match', () => {
     'users/:id': { conditions: { ':id': '(\\d+)' } },
     'USERS/:id': { caseInsensitive: true },
     ':args/:to': {},
+    'years/:year/:month': { conditions: { ':year': '[0-9]+', ':month': '(?:[0-9]{2})' } },
   });
   Router.application = application as never;
-  Router.onStateChange('users/42|users/abc|none');
+  Router.onStateChange('users/42|users/abc|none|years/2026/02');
   expect(log).toEqual([
     'users/:id 42',
     'USERS/:id 42',
     ':args/:to users 42',
     'USERS/:id abc',
     ':args/:to users abc',
+    'years/:year/:month 2026 02',
   ]);
   expect(application.fireEvent.mock.calls).toEqual([['unmatchedroute', 'none']]);
   const found = Router.recognize('a/b');

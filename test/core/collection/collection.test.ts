@@ -8,6 +8,8 @@ import {
   MixedCollection,
   Sorter,
 } from '../../../src/core';
+import { compareBy, sortBy } from '../../../src/core/collection/Sorter';
+import { makeRandom } from '../../data/support/mirror';
 
 interface Person {
   id: number | string;
@@ -174,6 +176,16 @@ test('extra keys find all items by other values', () => {
   list.itemChanged(c);
   list.remove(a);
   expect(byCity.get('Rome')).toEqual([b, c]);
+
+  const days = new Collection({ extraKeys: { byDay: 'day' } });
+  const [first, second] = days.add(
+    { id: 1, day: new Date(2026, 1, 1) },
+    { id: 2, day: new Date(2026, 1, 2) },
+  );
+  expect((days as any).byDay.get(new Date(2026, 1, 2))).toBe(second);
+  first.day = new Date(2026, 1, 3);
+  days.itemChanged(first);
+  expect((days as any).byDay.get(new Date(2026, 1, 3))).toBe(first);
 });
 
 test.each([
@@ -244,6 +256,36 @@ test('several functions sort together, and a function that was kept follows late
   expect(list.clone().items).toEqual(list.items);
 });
 
+test('many items stand as their sorters compare them, one by one', () => {
+  const random = makeRandom(5);
+  const kinds: Record<string, () => unknown> = {
+    few: () => random(5),
+    near: () => (random(2) ? 1 + random(9) * Number.EPSILON : 1e12),
+    wide: () => (random(2) ? -1 : 1) * 10 ** (random(600) - 300),
+    gaps: () => [null, undefined, random(9), -random(9)][random(4)],
+    date: () => (random(9) ? new Date(random(50)) : null),
+    text: () => `${'aäZz1'[random(5)]}${random(20)}`,
+    any: () => [random(9), 'a', null, true, new Date(3), Number.NaN, Number.POSITIVE_INFINITY][random(7)],
+  };
+  const items = Array.from({ length: 300 }, (_, id) => ({
+    id,
+    ...Object.fromEntries(Object.entries(kinds).map(([name, make]) => [name, make()])),
+  }));
+  for (const first of Object.keys(kinds)) {
+    for (const [direction, then] of [
+      ['ASC', 'text'],
+      ['DESC', 'few'],
+    ] as const) {
+      const sorters = [new Sorter({ property: first, direction }), new Sorter({ property: then })];
+      const expected = items.toSorted((a, b) => compareBy(sorters, a, b));
+      expect(
+        sortBy(items, sorters).map(({ id }) => id),
+        `${first} ${direction}`,
+      ).toEqual(expected.map(({ id }) => id));
+    }
+  }
+});
+
 test('every kind of value has one place in an order', () => {
   const values = ['b', 3, null, Number.NaN, 'a', Number.POSITIVE_INFINITY, undefined, 1, '10'];
   const list = new Collection({ sorters: 'value' });
@@ -304,6 +346,11 @@ test('groups count, add up and change their generation', () => {
     true,
     true,
   ]);
+  list.setGrouper({
+    property: 'name',
+    getGroupString: ({ data }: Person) => (data.name < 'b' ? 'a' : 'rest'),
+  });
+  expect(list.getGroups()!.items.map((group) => group.getGroupKey())).toEqual(['rest']);
 });
 
 test('bags, item collections and keyed lists', () => {

@@ -58,6 +58,25 @@ test('names, markers and suffixes can be replaced at any time', () => {
   expect(DateUtil.parse('enero 15 2024 3 p.m.', 'F j Y g A')).toEqual(new Date(2024, 0, 15, 15));
 });
 
+test.each<[string, object, string, string]>([
+  ['full names that are no key of the table', { monthNames: ['enero', 'febrero'] }, 'F', 'FEBRERO'],
+  ['short names of a list', { shortMonthNames: ['Янв', 'Февр'] }, 'M', 'Февр'],
+  ['short names by the full ones', { shortMonthNames: { February: 'Úno' } }, 'M', 'Úno'],
+  [
+    'a lookup that knows other names',
+    { monthNames: ['มกราคม', 'กุมภาพันธ์'], getMonthNumber: () => undefined },
+    'F',
+    'กุมภาพันธ์',
+  ],
+  ['names that begin alike', { monthNames: ['一月', '十一月'] }, 'F', '十一月'],
+])('months read back as they are written: %s', (_case, replaced, code, text) => {
+  const { monthNames } = DateUtil;
+  Object.assign(DateUtil, replaced);
+  DateUtil.monthNames = [...DateUtil.monthNames, ...monthNames].slice(0, 12);
+  expect(DateUtil.format(new Date(2024, 1, 3), `${code} Y`).toUpperCase()).toBe(`${text.toUpperCase()} 2024`);
+  expect(DateUtil.parse(`${text} 3 2024`, `${code} j Y`)).toEqual(new Date(2024, 1, 3));
+});
+
 test('moving and comparing dates', () => {
   expect(DateUtil.add(new Date(2024, 0, 31), DateUtil.MONTH, 1)).toEqual(new Date(2024, 1, 29));
   expect(DateUtil.add(new Date(2024, 1, 29), DateUtil.YEAR, -1)).toEqual(new Date(2023, 1, 28));
@@ -81,18 +100,21 @@ test.each([
   [0.5, 0, '1'],
   [3.14259, 2, '3.14'],
   ['x', '0', ''],
+  [1234.5, undefined, '1,234.50'],
 ])('the number %s by %s is %s', (value, format, text) => {
   expect(Format.number(value, format)).toBe(text);
 });
 
 test('separators, money, markup and boxes', () => {
-  const { thousandSeparator, decimalSeparator } = Format;
+  const { thousandSeparator, decimalSeparator, numberFormat } = Format;
   Object.assign(Format, { thousandSeparator: '.', decimalSeparator: ',' });
   expect([Format.number(1234.5, '0,000.00'), Format.currency(-1234.5, '€', 2, true)]).toEqual([
     '1.234,50',
     '-1.234,50€',
   ]);
-  Object.assign(Format, { thousandSeparator, decimalSeparator });
+  Format.numberFormat = '0.0';
+  expect(Format.number(1234.56)).toBe('1234,6');
+  Object.assign(Format, { thousandSeparator, decimalSeparator, numberFormat });
   expect([Format.currency(''), Format.date('2006-01-15')]).toEqual(['', '01/15/2006']);
   expect([Format.date(afternoon), Format.date.call({ dateFormat: 'Y' }, afternoon), Format.date('')]).toEqual(
     ['01/15/2006', '2006', ''],

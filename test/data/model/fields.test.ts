@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { Field, Types, Validator } from '../../../src/data';
+import { Field, type FieldOptions, Types, Validator } from '../../../src/data';
 
 const read = (type: string, value: unknown, more: object = {}) =>
-  new Field({ name: 'f', type, ...more }).read(value, {});
+  new Field({ name: 'f', type, ...more } as FieldOptions).read(value, {});
 
 test.each([
   ['int', '$1,234%', 1234],

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
-import { BufferedStore, JsonStore, XmlStore } from '../../../src/data';
+import { Ajax } from '../../../src/core';
+import { BufferedStore, type FieldConfig, JsonStore, XmlStore } from '../../../src/data';
 
-const fields = [{ name: 'id', type: 'int' }, 'name'];
+const fields: FieldConfig[] = [{ name: 'id', type: 'int' }, 'name'];
 const reader = { type: 'json', rootProperty: 'rows' };
 const url = '/test-server/data/rows';
 
@@ -25,6 +26,16 @@ test('a store pages, sorts and saves over HTTP', async () => {
   await new Promise<void>((done) => store.sync({ callback: () => done() }));
   expect([fresh.phantom, fresh.get('name'), fresh.getId() > 100]).toEqual([false, 'new!', true]);
   expect(store.getById(fresh.getId())).toBe(fresh);
+
+  const methods: string[] = [];
+  const note = (_connection: unknown, { method }: any) => void methods.push(method);
+  Ajax.on('beforerequest', note);
+  store.add({ name: 'more' });
+  fresh.set('name', 'changed');
+  store.removeAt(0);
+  await new Promise<void>((done) => store.sync({ callback: () => done() }));
+  Ajax.un('beforerequest', note);
+  expect(methods).toEqual(['POST', 'PUT', 'DELETE']);
 });
 
 test('a failure is passed on, and an aborted load lets others go ahead', async () => {

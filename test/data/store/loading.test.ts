@@ -73,6 +73,14 @@ test('a veto and a failure leave the store as it was', () => {
   proxy.fail();
   expect(log.filter((name) => name !== 'exception')).toEqual(['beforeload', 'load 0 false']);
   expect([store.getCount(), store.getTotalCount(), store.isLoading()]).toEqual([25, 100, false]);
+  expect([store.currentPage, store.lastOptions.page]).toEqual([1, 2]);
+  // The first of two that were asked for comes, the second doesn't.
+  store.loadPage(3);
+  store.loadPage(4);
+  proxy.fail(1);
+  expect(store.currentPage).toBe(1);
+  proxy.answer();
+  expect([store.currentPage, store.getAt(0).getId()]).toEqual([3, 50]);
 });
 
 test('remote sorters and filters load once for all changes, from the first page when filtered', async () => {
@@ -141,7 +149,7 @@ test.each([
     },
   ],
 ])('a store that was given %s can load them again', (_name, config) => {
-  const store: any = new Store({ fields: ['id', 'name'], ...config });
+  const store: any = new Store({ fields: ['id', 'name'], ...(config as object) });
   expect(store.collect('name')).toEqual(['a', 'b']);
   store.getAt(1).set('name', 'c');
   store.removeAt(0);

@@ -12,9 +12,12 @@ const makeStore = (config?: object): any =>
   new Store({ fields: ['id', 'name', 'city', 'age'], data: people, ...config });
 const ids = (store: any) => store.getRange().map((record: any) => record.getId());
 
-test('events tell of every change exactly', () => {
+test.each([
+  ['at once', 1000],
+  ['when somebody asks', 0],
+])('events tell of every change exactly, with records made %s', (_when, manyRows) => {
   const random = makeRandom(7);
-  const store = makeStore({ data: [] });
+  const store = makeStore({ data: [], manyRows });
   const { check, events } = mirror(store);
   let next = 1;
   const row = () => ({ id: next++, name: `n${random(20)}`, city: 'abc'[random(3)], age: random(50) });
@@ -66,6 +69,7 @@ describe('reading', () => {
     expect(store.collect('city', false, true)).toEqual(['Bonn', 'Ulm', 'Kiel']);
     expect([store.sum('age'), store.min('age'), store.max('age'), store.count()]).toEqual([110, 25, 54, 3]);
     expect(store.getByInternalId(store.getAt(1).internalId)).toBe(store.getAt(1));
+    expect(store.getByInternalId(`${store.getAt(2).internalId}`)).toBe(store.getAt(2));
     expect(store.isLast(store.getAt(2))).toBe(true);
     let answer: any;
     store.getRange(0, 1, { tag: 5, callback: (...args: any[]) => (answer = args) });
@@ -97,6 +101,12 @@ describe('reading', () => {
   });
 });
 
+test('a filter may be a field and its value', () => {
+  const store = makeStore();
+  store.filter('city', 'Bonn').filter('age', 54);
+  expect(ids(store)).toEqual([3]);
+});
+
 test('updates say what became of the record', () => {
   const store = makeStore({ sorters: 'age' });
   const log: any[] = [];
@@ -124,6 +134,24 @@ test('updates say what became of the record', () => {
   expect(store.getUpdatedRecords()).toEqual([mia]);
   mia.reject();
   expect(log.splice(0).map(([name]) => name)).toEqual(['add', 'update']);
+});
+
+test('whoever watches the rows as a whole hears of each change once, when all of it is done', () => {
+  const store = makeStore({ sorters: 'name' });
+  const log: string[] = [];
+  for (const name of ['add', 'remove', 'clear', 'update', 'datachanged', 'endupdate']) {
+    store.on(name, () => void log.push(name === 'datachanged' ? `${name} ${store.getCount()}` : name));
+  }
+  store.add({ id: 5, name: 'Eva' }, { id: 6, name: 'Zoe' });
+  expect(log.splice(0)).toEqual(['add', 'add', 'datachanged 6', 'endupdate']);
+  store.remove(store.getById(6));
+  expect(log.splice(0)).toEqual(['remove', 'datachanged 5', 'endupdate']);
+  store.getById(1).set('age', 32);
+  expect(log.splice(0)).toEqual(['update', 'endupdate']);
+  store.getById(1).set('name', 'Ann');
+  expect(log.splice(0)).toEqual(['remove', 'add', 'update', 'datachanged 5', 'endupdate']);
+  store.removeAll();
+  expect(log.splice(0)).toEqual(['clear', 'datachanged 0', 'endupdate']);
 });
 
 test('records are sorted by the type of their field', () => {
@@ -170,7 +198,7 @@ test('state brings back sorters, grouping and filters', () => {
   store.filter({ property: 'age', operator: '>', value: 20 });
   const state = JSON.parse(JSON.stringify(store.getState()));
   expect(state.sorters[0]).toMatchObject({ id: 'byAge', direction: 'DESC' });
-  const other = makeStore({ statefulFilters: true });
+  const other = makeStore();
   other.applyState(state);
   expect(ids(other)).toEqual(ids(store));
   expect(other.getGroupField()).toBe('city');

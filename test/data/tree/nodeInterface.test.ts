@@ -143,10 +143,10 @@ test('expanding a hidden node opens the way to it, and collapsing may go deep', 
   root.expandChildren(true, call);
   expect([called, rows(store)]).toEqual([3, 'a a1 a2 b b1 b11']);
   store.on('nodebeforeexpand', () => false);
-  a.collapse();
-  a.expand(false, call);
-  store.getNodeById('a1').expand(false, call);
-  expect([called, a.isExpanded()]).toEqual([4, false]);
+  expect([a.collapse(), a.collapse(), b.collapse(true)]).toEqual([true, false, true]);
+  // After a veto, and for a leaf.
+  expect([a.expand(false, call), store.getNodeById('a1').expand(false, call)]).toEqual([false, false]);
+  expect([called, a.isExpanded()]).toEqual([5, false]);
 });
 
 test('saved nodes that go are remembered, until they are back or gone on the server too', () => {

@@ -78,7 +78,22 @@ test('each waits for the load of its own node', () => {
   expect(called).toBe(0);
   // Its node went with the old tree.
   proxy.answer();
-  expect(rows()).toBe('a b');
+  expect([rows(), called]).toEqual(['a b', 1]);
+});
+
+test('whoever expands is called once, also when the load is vetoed or aborted', () => {
+  const { store, proxy } = makeOpen();
+  const node = store.getNodeById('a1');
+  let called = 0;
+  const expand = () => node.expand(false, () => called++);
+  store.on('beforeload', () => false, null, { single: true });
+  expect([expand(), called]).toEqual([false, 1]);
+  expect([expand(), expand(), called]).toEqual([true, true, 1]);
+  proxy.waiting[0].abort();
+  expect([called, node.isExpanded(), node.isLoading()]).toEqual([3, false, false]);
+  expect([expand(), called]).toEqual([true, 3]);
+  proxy.answer();
+  expect([called, node.isExpanded(), expand(), called]).toEqual([4, true, false, 5]);
 });
 
 test('a new node asks nobody, and a failed load may be tried again', () => {

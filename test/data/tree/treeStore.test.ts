@@ -51,7 +51,7 @@ function checkLinks(store: any): void {
   expect(Object.keys(store.byIdMap).sort()).toEqual(ids.sort());
 }
 
-test.each([
+test.each<['topdown' | 'bottomup', string]>([
   ['topdown', 'live'],
   ['bottomup', 'live'],
   ['topdown', 'slow'],
@@ -72,7 +72,7 @@ test.each([
       enablePaging: false,
       rows: ({ node }: any) =>
         Array.from({ length: node.data.depth < 4 ? random(5) : 0 }, () => make(node.data.depth)),
-    },
+    } as any,
     root: { expanded: true, children: [make(), make(), make()] },
   });
   // Views keep what they show until the new tree is there.
