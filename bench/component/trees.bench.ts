@@ -1,4 +1,4 @@
-import { ComponentManager, Container, GlobalEvents } from '../../src';
+import { ComponentManager, Container, GlobalEvents, type Item } from '../../src';
 import { elementCache } from '../../src/dom/nodeRecords';
 import { compare } from '../compare';
 
@@ -7,15 +7,21 @@ const times = <T>(count: number, make: (index: number) => T): T[] =>
 
 /** 2,000 components in three levels, as configs and as elements made by hand. */
 const makeConfigs = () =>
-  times(10, () => ({
-    wtype: 'container',
-    cls: 'group',
-    items: times(10, () => ({
+  times(
+    10,
+    (): Item => ({
       wtype: 'container',
-      cls: 'row',
-      items: times(19, (i) => ({ wtype: 'component', cls: 'cell', html: `cell ${i}` })),
-    })),
-  }));
+      cls: 'group',
+      items: times(
+        10,
+        (): Item => ({
+          wtype: 'container',
+          cls: 'row',
+          items: times(19, (i): Item => ({ wtype: 'component', cls: 'cell', html: `cell ${i}` })),
+        }),
+      ),
+    }),
+  );
 
 function makeElement(cls: string, content: string | HTMLElement[]): HTMLElement {
   const node = document.createElement('div');

@@ -2,6 +2,19 @@ import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { isFunction } from '../core/lang';
 
+export interface AccessibleOptions {
+  ariaRole: string;
+  ariaLabel: string;
+  /** A component that says it, by reference, or several. */
+  ariaLabelledBy: string | string[] | ((this: any) => string | string[]);
+  ariaDescribedBy: string | string[] | ((this: any) => string | string[]);
+  ariaAttributes: Record<string, any> | null;
+}
+
+export interface Accessible {
+  setAriaAttributes(attributes: Record<string, any> | null): this;
+}
+
 /** What assistive technology is told of a component. */
 export class Accessible extends Base {
   static {

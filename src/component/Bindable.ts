@@ -5,10 +5,49 @@ import { Base } from '../core/class/Base';
 import { Config } from '../core/class/Config';
 import { define } from '../core/class/define';
 import { Factory } from '../core/class/Factory';
-import { destroy, isPlainObject, isString } from '../core/lang';
+import { destroy, isPlainObject, isString, raise } from '../core/lang';
 import { ComponentManager } from './ComponentManager';
 
 type Values = Record<string, any>;
+
+export interface BindableOptions {
+  /** A controller, its config, or its alias. */
+  controller: any;
+  /** A view model, its config (`{ data: {…}, formulas: {…} }`), or its alias. */
+  viewModel: any;
+  session: any;
+  /**
+   * Expressions by config name: `{ title: '{order.number}' }`. One without a name feeds the component's main value;
+   * where that is `html`, record values in it are markup as well.
+   */
+  bind: string | Record<string, any> | null;
+  /** Name under which the nearest reference holder above finds the component. */
+  reference: string | null;
+  /** Names of configs that the view model gets under `reference`. */
+  publishes: string | string[] | Record<string, boolean> | null;
+  twoWayBindable: string | string[] | Record<string, boolean> | null;
+  /** The main value: the config that `bind` feeds when it names none. */
+  defaultBindProperty: string | null;
+  /** Whether listeners below find methods that they name here. */
+  defaultListenerScope: boolean;
+}
+
+export interface Bindable {
+  getController(): any;
+  setController(controller: any): this;
+  getViewModel(): any;
+  setViewModel(viewModel: any): this;
+  getSession(): any;
+  setSession(session: any): this;
+  /** Bindings by config name. */
+  getBind(): Record<string, Binding> | null;
+  setBind(bind: BindableOptions['bind']): this;
+  getReference(): string | null;
+  setReference(reference: string | null): this;
+  getPublishes(): Record<string, boolean> | null;
+  getTwoWayBindable(): Record<string, boolean> | null;
+  getDefaultListenerScope(): boolean;
+}
 
 /** Connects a component with a view controller, and its configs with the data of a view model. */
 export class Bindable extends Base {
@@ -111,6 +150,10 @@ export class Bindable extends Base {
     for (const name of Object.keys(expressions as Values)) {
       const expression = (expressions as Values)[name];
       if (expression) {
+        const { set } = Config.get(name).names;
+        if (!this[set]) {
+          raise(`${this.id} can't bind "${name}": ${this.$className} has no ${set}()`);
+        }
         bindings[name] = model.bind(expression, (value: unknown, _old: unknown, binding: Binding) =>
           this.onBindNotify(name, value, binding),
         );
@@ -134,9 +177,17 @@ export class Bindable extends Base {
   /** Starts the bindings: from here on the owners are known. */
   initBindable(this: any): void {
     this.startBindings();
+    const { bindExpressions } = this;
+    if (bindExpressions && !this.getBind()) {
+      const names = isPlainObject(bindExpressions)
+        ? Object.keys(bindExpressions)
+        : [this.defaultBindProperty];
+      raise(`${this.id} can't bind "${names.join('", "')}": neither it nor an owner has a view model`);
+    }
     const published = this.getPublishes?.();
     if (this.reference && published) {
-      for (const name of Object.keys(published)) {
+      // What is bound comes from the view model, which mustn't get a first value from here.
+      for (const name of Object.keys(published).filter((each) => !this.getBind()?.[each])) {
         this.publishState(name, this[Config.get(name).names.get]?.());
       }
     }

@@ -1,24 +1,28 @@
 import { Base } from '../core/class/Base';
 import { create, define, override } from '../core/class/define';
 import { join } from '../core/class/join';
+import type { AnyClass } from '../core/class/types';
+import { isDevelopment } from '../core/development';
 import { destroy, isNumber, isString, id as makeId, validIdRe } from '../core/lang';
 import { Dova } from '../core/namespace';
 import { type Listeners, Observable } from '../core/Observable';
 import { onReady } from '../core/ready';
 import { get, getBody } from '../dom/lookups';
 import { Positionable } from '../dom/Positionable';
+import type { DovaEvent } from '../event/Event';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { Animate } from '../fx/Animate';
 import type { Context } from '../layout/Context';
-import { Accessible } from './Accessible';
-import { Bindable } from './Bindable';
+import type { LayoutItemOptions } from '../layout/types';
+import { Accessible, type AccessibleOptions } from './Accessible';
+import { Bindable, type BindableOptions } from './Bindable';
 import { ComponentDelegation } from './ComponentDelegation';
 import { ComponentManager } from './ComponentManager';
 import { ElementContainer } from './ElementContainer';
-import { Floating } from './Floating';
-import { Focusable } from './Focusable';
+import { Floating, type FloatingOptions } from './Floating';
+import { Focusable, type FocusableOptions } from './Focusable';
 import { Inheritable } from './Inheritable';
-import { Keyboard } from './Keyboard';
+import { Keyboard, type KeyboardOptions } from './Keyboard';
 import { type Content, content } from './members/content';
 import { type DragResize, dragResize } from './members/dragResize';
 import { componentListeners } from './members/elementListeners';
@@ -31,24 +35,106 @@ import { type Scrolling, scrolling } from './members/scrolling';
 import { type Sizing, sizing } from './members/sizing';
 import { type Styling, styling } from './members/styling';
 import { type Visibility, visibility } from './members/visibility';
+import { checkOptions } from './optionCheck';
 import { ProtoElement } from './ProtoElement';
 import { Renderable } from './Renderable';
-import { Stateful } from './Stateful';
+import type { ResponsiveOptions } from './Responsive';
+import { Stateful, type StatefulOptions } from './Stateful';
+
+/** Arguments of the events of an element, which components pass on: `click: { element: 'el', fn: 'onClick' }`. */
+type ElementEvents = Record<
+  | 'click'
+  | 'dblclick'
+  | 'contextmenu'
+  | 'mousedown'
+  | 'mousemove'
+  | 'mouseup'
+  | 'mouseover'
+  | 'mouseout'
+  | 'mouseenter'
+  | 'mouseleave'
+  | 'wheel'
+  | 'keydown'
+  | 'keypress'
+  | 'keyup'
+  | 'input'
+  | 'change'
+  | 'scroll'
+  | 'tap'
+  | 'doubletap'
+  | 'longpress'
+  | 'touchstart'
+  | 'touchmove'
+  | 'touchend',
+  any[]
+>;
+
+/** Events of any component with the arguments that handlers get. Each subclass extends the list for its own. */
+export interface ComponentEvents extends ElementEvents {
+  beforerender: [component: Component];
+  render: [component: Component];
+  afterrender: [component: Component];
+  boxready: [component: Component, width: number, height: number];
+  resize: [component: Component, width: number, height: number, oldWidth?: number, oldHeight?: number];
+  move: [component: Component, x: number, y: number];
+  beforeshow: [component: Component];
+  show: [component: Component];
+  beforehide: [component: Component];
+  hide: [component: Component];
+  enable: [component: Component];
+  disable: [component: Component];
+  activate: [component: Component];
+  deactivate: [component: Component];
+  tofront: [component: Component, zIndex: number];
+  zindexchange: [component: Component, zIndex: number];
+  added: [component: Component, owner: any, position: number];
+  removed: [component: Component, owner: any];
+  focus: [component: Component, event: DovaEvent];
+  blur: [component: Component, event: DovaEvent];
+  focusenter: [component: Component, event: any];
+  focusleave: [component: Component, event: any];
+  beforestatesave: [component: Component, state: Record<string, any>];
+  statesave: [component: Component, state: Record<string, any>];
+  beforestaterestore: [component: Component, state: Record<string, any>];
+  staterestore: [component: Component, state: Record<string, any>];
+  beforedestroy: [component: Component];
+  destroy: [component: Component];
+}
 
 /** What any component can be configured with. Every option is a member of the instance, too. */
-export interface ComponentOptions {
+export interface ComponentOptions
+  extends AccessibleOptions,
+    BindableOptions,
+    FloatingOptions,
+    FocusableOptions,
+    KeyboardOptions,
+    LayoutItemOptions,
+    ResponsiveOptions,
+    StatefulOptions {
   id: string;
   /** Names the component among its siblings. */
   itemId: string;
-  cls: string;
+  /** The component that this one belongs to without being its item. */
+  ownerCmp: any;
+  listeners: Listeners<ComponentEvents> | null;
+  /** A plug-in, its config or its type key, or a list of them. */
+  plugins: any;
+  /** Methods that take the place of the class's in this one instance; they reach those by `callParent`. */
+  whooks: Record<string, any>;
+
+  cls: string | string[] | null;
   baseCls: string;
   componentCls: string;
-  userCls: string | null;
-  style: string | Record<string, string | number>;
+  userCls: string | string[] | null;
+  disabledCls: string;
+  overCls: string;
+  style: string | Record<string, string | number> | null;
   /** The look, by the name that the theme has for it. */
   ui: string;
-  width: number | string;
-  height: number | string;
+  uiCls: string[];
+
+  width: number | string | null;
+  height: number | string | null;
   minWidth: number | null;
   minHeight: number | null;
   maxWidth: number | null;
@@ -58,36 +144,63 @@ export interface ComponentOptions {
   margin: number | string | boolean;
   padding: number | string | boolean;
   border: number | string | boolean;
-  /** Which dimensions follow the content where no layout sets them: 1 the width, 2 the height. */
+  /** Which dimensions follow the content where no layout sets them: 1 the width, 2 the height, true both. */
   shrinkWrap: number | boolean;
+  /** The size is up to style sheets. */
+  liquidLayout: boolean;
+  componentLayout: any;
+  deferLayouts: boolean;
+
   hidden: boolean;
   hideMode: 'display' | 'visibility' | 'offsets' | 'clip';
-  disabled: boolean;
-  /** Markup, or a description of it. Texts that people have typed must be encoded. */
-  html: string | object;
-  tpl: any;
-  data: any;
-  renderTo: any;
-  autoRender: any;
+  /** Where showing grows from and hiding shrinks to: an element or a component. */
+  animateTarget: any;
   autoShow: boolean;
-  floating: boolean | { cls?: string };
+  disabled: boolean;
+  maskOnDisable: boolean;
+  /** Name of the member whose element a mask covers. */
+  maskElement: string | null;
+  /** Stays visible when the owner collapses. */
+  collapseImmune: boolean;
+
+  /** The element, or its tag. */
+  autoEl: string | Record<string, any>;
+  /** Markup, or a description of it. Texts that people have typed must be encoded. */
+  html: string | object | null;
+  /** Writes `data` as markup: a template, its text, or its lines. */
+  tpl: any;
+  tplWriteMode: 'overwrite' | 'append' | 'insertFirst' | 'insertBefore' | 'insertAfter';
+  data: any;
+  /** An element of the page that moves into the component, or its id. */
+  contentEl: any;
+  /** Fetches the content: a URL is the least. */
+  loader: any;
+  /** An element of the page that becomes the component's own, or its id. */
+  el: any;
+  /** Element, or its id, into which the component is rendered at once. */
+  renderTo: any;
+  /** The same at the first `show`; true for the page's body. */
+  autoRender: any;
+  renderTpl: any;
+  renderData: Record<string, any>;
+  renderSelectors: Record<string, string>;
+  childEls: any;
+
   draggable: boolean | object;
+  droppable: boolean;
   resizable: boolean | object;
-  scrollable: boolean | string | object | null;
-  plugins: any;
-  listeners: Listeners;
-  controller: any;
-  viewModel: any;
-  /** Expressions by config name. One without a name feeds `html`, so record values in it are markup as well. */
-  bind: any;
-  reference: string;
-  keyMap: Record<string, any>;
-  ariaRole: string;
-  ariaLabel: string;
-  flex: number;
-  region: string;
-  dock: string;
-  weight: number | null;
+  /** The sides that can be dragged: "all", or some of "n e s w ne nw se sw". */
+  resizeHandles: string;
+  /** True for both directions, "x" or "y" for one, or options of the scroller. */
+  scrollable: boolean | 'x' | 'y' | 'horizontal' | 'vertical' | 'both' | object | null;
+  touchAction: Record<string, any> | null;
+
+  /** Draws the frame that the theme has for the component. */
+  frame: boolean;
+  /** For the fields below: whether models validate them. */
+  modelValidation: boolean;
+  preventRegister: boolean;
+  preserveElOnDestroy: boolean;
 }
 
 type Blocks = Content &
@@ -102,26 +215,80 @@ type Blocks = Content &
   Styling &
   Visibility;
 
-/** Methods that mixins bring and subclasses extend. */
-interface Hooks {
-  beforeRender(): void;
-  onRender(container?: any, position?: any): void;
-  afterRender(): void;
-  finishRenderChildren(): void;
-  initRenderData(): Record<string, any>;
-  setupRenderTpl(tpl: any): void;
-  getFocusEl(): any;
-  onFocusEnter(event: any): void;
-  onFocusLeave(event: any): void;
-}
+export interface Component
+  extends ComponentOptions,
+    Blocks,
+    Inheritable,
+    Floating,
+    Positionable,
+    Observable,
+    ComponentDelegation,
+    Bindable,
+    Animate,
+    ElementContainer,
+    Renderable,
+    Stateful,
+    Focusable,
+    Accessible,
+    Keyboard {
+  readonly wtype: string;
+  /** All type keys of the class and its ancestors. */
+  readonly wtypes: string[];
+  readonly wtypesChain: string[];
+  readonly wtypesMap: Record<string, true>;
+  listeners: any;
+  /** The scroller, once there is one. */
+  scrollable: any;
+  getScrollable(): any;
+  setScrollable(scrollable: any): this;
+  getData(): any;
+  setData(data: any): this;
+  getMinWidth(): number | null;
+  setMinWidth(width: number | null): this;
+  getMinHeight(): number | null;
+  setMinHeight(height: number | null): this;
+  getMaxWidth(): number | null;
+  setMaxWidth(width: number | null): this;
+  getMaxHeight(): number | null;
+  setMaxHeight(height: number | null): this;
+  getTouchAction(): Record<string, any> | null;
+  setTouchAction(actions: Record<string, any> | null): this;
 
-export interface Component extends Blocks, Hooks {
-  /** Config objects may carry members of their own. */
-  [member: string]: any;
+  // What answers the component itself, for calls in a row
+  show(animateTarget?: any, callback?: ((this: any) => unknown) | null, scope?: any): this;
+  hide(animateTarget?: any, callback?: ((this: any) => unknown) | null, scope?: any): this;
+  showAt(x: any, y?: any, animate?: any): this;
+  showBy(target: any, position?: string, offsets?: any): this;
+  setVisible(visible: boolean): this;
+  setHidden(hidden: boolean): this;
+  enable(silent?: boolean, fromParent?: boolean): this;
+  disable(silent?: boolean, fromParent?: boolean): this;
+  setDisabled(disabled: boolean): this;
+  setSize(width: any, height?: any): this;
+  setWidth(width: number | string | null | undefined): this;
+  setHeight(height: number | string | null | undefined): this;
+  setPosition(x: any, y?: any, animate?: any): this;
+  setBox(box: any, animate?: any): this;
+  setDock(dock: ComponentOptions['dock']): this;
+  addCls(...names: any[]): this;
+  removeCls(...names: any[]): this;
+  toggleCls(name: string, state?: boolean): this;
+  setStyle(name: any, value?: any): this;
+  toFront(preventFocus?: boolean): this;
+  toBack(): this;
+  center(): this;
+  alignTo(target: any, position?: string, offsets?: any, animate?: any): this;
+  animate(options: any): this;
+  stopAnimation(): this;
+
+  // Where mixins and blocks differ
+  getBubbleTarget(): any;
+  initEvents(): void;
+  initInheritedState(state: any, inner?: any): void;
 }
 
 /** Members with what a rendered component has made for itself. */
-const ownedNames = ['loadMask', 'dd', 'resizer', 'proxy', 'proxyWrap', 'resizerComponent'];
+const ownedNames = ['loadMask', 'dd', 'resizer', 'proxy', 'proxyWrap', 'resizerComponent'] as const;
 
 /** Base of everything that people see and use. */
 export class Component extends Base {
@@ -246,13 +413,18 @@ export class Component extends Base {
             forceComponentLayout(this: Component) {
               this.updateLayout();
             },
-            setDocked(this: Component, dock: string) {
+            setDocked(this: Component, dock: ComponentOptions['dock']) {
               return this.setDock(dock);
             },
           },
         },
       },
     });
+    if (isDevelopment) {
+      (this as AnyClass).onExtended((cls: AnyClass, body: object) =>
+        checkOptions(Object.getPrototypeOf(cls), { ...body }, cls.$className || 'A class without a name'),
+      );
+    }
     Object.defineProperties(this, {
       pendingLayouts: { get: () => layoutQueue.pendingLayouts },
       runningLayoutContext: { get: () => layoutQueue.runningLayoutContext },
@@ -287,15 +459,42 @@ export class Component extends Base {
   declare disabled: boolean;
   declare ownerCt: any;
   declare hasListeners: Record<string, number>;
+  /** Whether the id is a generated one, which the next visit of the page won't have. */
+  declare autoGenId?: boolean;
+  /** Holds classes and styles until there is an element. */
+  declare protoEl: any;
+  /** The action that the component was made from. */
+  declare baseAction: any;
+  /** The container that makes the component, while it does. */
+  declare $initParent: any;
+  /** The owner with which the component is being destroyed. */
+  declare goesWith: any;
+  declare isDestroying: boolean;
+  /** Listeners for elements that rendering will bring. */
+  declare afterRenderEvents?: Record<string, any[]> | null;
+  declare initialCls: ComponentOptions['cls'];
+  declare initialStyle: ComponentOptions['style'];
+  declare borderBoxCls: string;
+  declare rootCls: string;
+  declare scrollerCls: string;
+  declare contentPaddingProperty: string;
+  declare horizontalPosProp: 'left' | 'right';
 
   static fromElement(node: any, limit?: any, selector?: string): any {
     return ComponentManager.fromElement(node, limit, selector);
   }
 
-  override construct(given?: any): void {
+  constructor(options?: Partial<ComponentOptions>, ...more: any[]) {
+    super(options, ...more);
+  }
+
+  override construct(given?: any, ..._more: any[]): void {
     const config = this.readConfig(given);
     this.initialConfig = config;
     this.getId();
+    if (isDevelopment) {
+      checkOptions(this.self, config, `${this.id} (${this.$className})`);
+    }
     this.protoEl = new ProtoElement();
     this.beforeInitConfig(config);
     this.initConfig(config);
@@ -304,7 +503,7 @@ export class Component extends Base {
     }
     if (this.whooks) {
       const { whooks } = this;
-      delete this.whooks;
+      delete (this as Partial<Component>).whooks;
       override(this, whooks);
     }
     this.setupProtoEl();
@@ -319,7 +518,9 @@ export class Component extends Base {
     for (const plugin of this.plugins ?? []) {
       this.initPlugin(plugin);
     }
-    this.loader = this.getLoader();
+    if (this.loader) {
+      this.loader = this.getLoader();
+    }
     if (this.disabled) {
       this.disabled = false;
       this.disable(true);
@@ -358,8 +559,11 @@ export class Component extends Base {
 
   /** Called once the options are there. Subclasses make their parts here, then call this. */
   initComponent(): void {
-    this.plugins = this.constructPlugins();
-    const { width, height, listeners } = this;
+    const { plugins, width, height, listeners } = this;
+    if (plugins) {
+      this.plugins = this.constructPlugins();
+    }
+    this.pluginsInitialized = true;
     if (width != null || height != null) {
       this.setSize(width, height);
     }
@@ -412,10 +616,15 @@ export class Component extends Base {
     return loader;
   }
 
+  /** What is saved of a stateful component: the sizes that people have changed. Subclasses add to it. */
+  getState(): Record<string, any> | null {
+    return this.addPropertyToState(this.addPropertyToState(null, 'width'), 'height');
+  }
+
   /** Adds a value that differs from what was configured to a state record, which is made when needed. */
   addPropertyToState(state: any, name: string, ...given: [value?: any]): any {
     if (given.length || Object.hasOwn(this, name)) {
-      const value = given.length ? given[0] : this[name];
+      const value = given.length ? given[0] : (this as any)[name];
       if (value !== this.initialConfig[name]) {
         return { ...state, [name]: value };
       }
@@ -457,7 +666,7 @@ export class Component extends Base {
   initStyles(target: any): void {
     const { padding, margin, border, cls, style, x, y, width, height } = this;
     if (padding != null) {
-      const isManaged = this.layout?.managePadding && this.contentPaddingProperty === 'padding';
+      const isManaged = (this as any).layout?.managePadding && this.contentPaddingProperty === 'padding';
       target.setStyle('padding', isManaged ? 0 : this.unitizeBox(padding === true ? 5 : padding));
     }
     if (margin != null) {
@@ -466,16 +675,20 @@ export class Component extends Base {
     if (border != null) {
       this.setBorder(border, target);
     }
-    if (cls && cls !== this.initialCls) {
-      target.addCls(cls);
+    if (cls) {
+      if (cls !== this.initialCls) {
+        target.addCls(cls);
+      }
+      this.cls = null;
+      this.initialCls = null;
     }
-    if (style && style !== this.initialStyle) {
-      target.setStyle(style);
+    if (style) {
+      if (style !== this.initialStyle) {
+        target.setStyle(style);
+      }
+      this.style = null;
+      this.initialStyle = null;
     }
-    this.cls = null;
-    this.initialCls = null;
-    this.style = null;
-    this.initialStyle = null;
     const inPixels = (value: any) => (isNumber(value) ? `${value}px` : value);
     if (x != null) {
       target.setStyle(this.horizontalPosProp, inPixels(x));
@@ -607,8 +820,9 @@ export class Component extends Base {
     const { el, renderSelectors } = this;
     this._keyMapListener?.destroy();
     ElementContainer.prototype.destroy.call(this as never);
+    const members = this as Record<string, any>;
     for (const name in renderSelectors) {
-      this[name] = this[name]?.isElement ? destroy(this[name]) : null;
+      members[name] = members[name]?.isElement ? destroy(members[name]) : null;
     }
     el.component = null;
     if (!this.preserveElOnDestroy) {

@@ -7,7 +7,7 @@ import { registeredNames } from '../core/registry';
 import { ComponentQuery } from './ComponentQuery';
 
 interface Delegated {
-  selector: string;
+  selector?: string;
   listeners: EventListeners;
 }
 

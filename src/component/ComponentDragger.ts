@@ -70,14 +70,28 @@ export class ComponentDragger extends DragTracker {
   }
 
   override onEnd(_event?: any): void {
-    const { comp } = this;
+    this.settle(true);
+  }
+
+  override onCancel(_event?: any): void {
+    if (this.startPosition) {
+      this.settle(false);
+    }
+  }
+
+  /** Lets the component go where it was dragged to, or gives it back its place. */
+  private settle(isDropped: boolean): void {
+    const { comp, proxy, startPosition } = this;
+    this.startPosition = this.proxy = null;
     if (this.hasMaskedFrames) {
       this.hasMaskedFrames = false;
       unmaskIframes();
     }
     if (!comp.destroyed && !comp.destroying) {
-      if (this.proxy) {
-        comp.unghost();
+      if (proxy) {
+        comp.unghost(true, isDropped);
+      } else if (!isDropped) {
+        comp.setPagePosition(startPosition);
       }
       comp.endDrag?.();
     }

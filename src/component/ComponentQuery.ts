@@ -9,6 +9,8 @@ type Pick = (components: any[]) => any[];
 interface Step {
   /** Only direct relatives of those found before. */
   direct: boolean;
+  /** Goes up instead of down: to the nearest owner that passes the tests, without tests to all, nearest first. */
+  up?: boolean;
   tests: Test[];
   picks: Pick[];
 }
@@ -79,7 +81,7 @@ function parse(selector: string): Alternatives {
   let direct = false;
   let step: Step | null = null;
   while (rest) {
-    const gap = rest.match(/^\s*([>,])\s*|^\s+/);
+    const gap = rest.match(/^\s*(>>?|,)\s*|^\s+/);
     if (gap) {
       step = null;
       direct = gap[1] === '>';
@@ -93,6 +95,12 @@ function parse(selector: string): Alternatives {
       step = { direct, tests: [], picks: [] };
       direct = false;
       (alternatives.at(-1) as Step[]).push(step);
+    }
+    if (rest.startsWith('^^')) {
+      step.up = true;
+      step = null;
+      rest = rest.slice(2);
+      continue;
     }
     if (rest.startsWith(':not(')) {
       const end = closingOf(rest, 4);
@@ -119,9 +127,23 @@ const read = (selector: string): Alternatives => parsed.get(selector);
 const below = (component: any, deep: boolean): any[] => component.getRefItems?.(deep) ?? [];
 const passes = (component: any, { tests }: Step) => tests.every((test) => test(component));
 
+function ownersOf(component: any, step: Step): any[] {
+  const owners: any[] = [];
+  for (let owner = component.getRefOwner?.(); owner; owner = owner.getRefOwner?.()) {
+    if (passes(owner, step)) {
+      owners.push(owner);
+    }
+  }
+  return step.tests.length ? owners.slice(0, 1) : owners;
+}
+
 function find(steps: Step[], roots: any[], includesRoots: boolean): any[] {
   let found = roots;
   steps.forEach((step, index) => {
+    if (step.up) {
+      found = found.flatMap((each) => ownersOf(each, step));
+      return;
+    }
     const candidates = new Set<any>();
     for (const each of found) {
       if (index === 0 && includesRoots && !step.direct) {
@@ -153,7 +175,7 @@ function ends(component: any, steps: Step[]): boolean {
     }
   }
   const outer = steps.slice(0, -1);
-  if (!outer.length) {
+  if (!outer.length || outer.at(-1)?.up) {
     return true;
   }
   for (let owner = component.getRefOwner?.(); owner; owner = last.direct ? null : owner.getRefOwner?.()) {
@@ -164,7 +186,10 @@ function ends(component: any, steps: Step[]): boolean {
   return false;
 }
 
-/** Finds components by selectors such as "panel > button[pressed]:not([hidden])". */
+/**
+ * Finds components by selectors such as "panel > button[pressed]:not([hidden])". One that begins with "form^^" starts
+ * below the nearest owner that is a form, with a mere "^^" below the nearest that leads to a match.
+ */
 export const ComponentQuery = utility('Dova.ComponentQuery', {
   /** Matches below a component, or among a list of them and below; without a root among all there are. */
   query(selector: string, root?: any): any[] {

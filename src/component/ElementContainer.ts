@@ -2,7 +2,7 @@ import { Base } from '../core/class/Base';
 import { Configurator } from '../core/class/Configurator';
 import { define } from '../core/class/define';
 import type { AnyClass } from '../core/class/types';
-import { destroy, isArray, isString } from '../core/lang';
+import { isArray, isString } from '../core/lang';
 import { get } from '../dom/lookups';
 import { elementCache } from '../dom/nodeRecords';
 
@@ -39,6 +39,21 @@ function normalize(given: Given): ChildElements {
     }
   }
   return entries;
+}
+
+/** Entries without those for parts of frames, as a list. */
+const unframed = new WeakMap<ChildElements, ChildElement[]>();
+
+function entriesFor({ frameSize }: any, entries: ChildElements): ChildElement[] {
+  if (frameSize) {
+    return Object.values(entries);
+  }
+  let list = unframed.get(entries);
+  if (!list) {
+    list = Object.values(entries).filter(({ frame }) => !frame);
+    unframed.set(entries, list);
+  }
+  return list;
 }
 
 /** Entries of classes, by what the classes declare. */
@@ -84,12 +99,7 @@ export class ElementContainer extends Base {
   /** Finds the elements below a root. Rendering has put those with a `data-ref` into the element cache. */
   attachChildEls(this: any, root: any, given?: any): void {
     const owner = given ?? this;
-    const entries: ChildElements = this.getChildEls();
-    for (const name of Object.keys(entries)) {
-      const { itemId, id, select, selectNode, frame } = entries[name] as ChildElement;
-      if (frame && !owner.frameSize) {
-        continue;
-      }
+    for (const { name, itemId, id, select, selectNode } of entriesFor(owner, this.getChildEls())) {
       const found = select
         ? root.select(select, true)
         : selectNode
@@ -105,12 +115,13 @@ export class ElementContainer extends Base {
   }
 
   override destroy(this: any): void {
-    const entries: ChildElements = this.getChildEls();
-    for (const name of Object.keys(entries)) {
+    for (const { name } of entriesFor(this, this.getChildEls())) {
       const element = this[name];
       if (element) {
         element.component = null;
-        this[name] = destroy(element);
+        // A component's own element takes them along.
+        element.destroy(!!this.el && !this.preserveElOnDestroy);
+        this[name] = null;
       }
     }
   }

@@ -3,11 +3,46 @@ import { define } from '../core/class/define';
 import { Dova } from '../core/namespace';
 import { DovaElement } from '../dom/Element';
 import { getActiveElement } from '../dom/elementTabOrder';
-import { fly, get, getDom } from '../dom/lookups';
+import { fly, get, getBody, getDom } from '../dom/lookups';
 import { Positionable } from '../dom/Positionable';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { ComponentManager } from './ComponentManager';
 import { WindowManager, ZIndexManager } from './ZIndexManager';
+
+export interface FloatingOptions {
+  /** Above the page instead of in its owner's layout. An object has options for the element. */
+  floating: boolean | object;
+  /** Keeps people from using what lies below, until the component is hidden. */
+  modal: boolean;
+  fixed: boolean;
+  shadow: boolean | 'sides' | 'frame' | 'drop' | 'bottom';
+  shadowOffset: number;
+  shim: boolean;
+  /** Keeps the component inside `constrainTo`: a region, an element or a component. */
+  constrain: boolean;
+  constrainHeader: boolean;
+  constrainTo: any;
+  constrainDelegate: boolean;
+  alignTarget: any;
+  /** Points of the component and its target, such as "tl-bl?". */
+  defaultAlign: string;
+  alignOnScroll: boolean;
+  preventDefaultAlign: boolean;
+  /** True, or a number: above all that have less. */
+  alwaysOnTop: boolean | number;
+  toFrontOnShow: boolean;
+  focusOnToFront: boolean;
+  /** False for what people don't work in, such as tips: the active component stays so while they show. */
+  activatable: boolean;
+  bringParentToFront: boolean;
+}
+
+export interface Floating {
+  getActiveCounter(): number;
+  setActiveCounter(count: number): this;
+  getAlwaysOnTop(): boolean | number;
+  setAlwaysOnTop(onTop: boolean | number): this;
+}
 
 /** Lying above the page: in an order of its own, aligned to others, kept inside a region. */
 export class Floating extends Base {
@@ -15,13 +50,31 @@ export class Floating extends Base {
     define(this, 'Dova.util.Floating', {
       mixinId: 'floating',
       focusOnToFront: true,
+      activatable: true,
       shadow: 'sides',
       animateShadow: false,
       constrain: false,
       alignOnScroll: true,
-      config: { activeCounter: 0, alwaysOnTop: false },
+      cachedConfig: { activeCounter: 0, alwaysOnTop: false },
     });
   }
+
+  /** The owner that the component floats in, or the floating component above it. */
+  declare floatParent: any;
+  declare zIndexParent: any;
+  declare zIndexManager: any;
+  /** Stacks the floating components below this one. */
+  declare floatingDescendants: any;
+  declare alignListeners: any;
+  declare _lastAlignTarget: any;
+  declare _lastAlignToPos?: string;
+  declare _lastAlignToOffsets: any;
+  declare alignOffset: any;
+  /** Set while an ancestor is hidden: true, or the arguments of the `show` to come. */
+  declare pendingShow: any;
+  declare hierarchicallyHidden?: boolean;
+  /** Whether a press of the pointer leaves the order as it is. */
+  declare preventBringToFront?: boolean;
 
   /** Called when the element is there. */
   initFloating(this: any): void {
@@ -43,7 +96,17 @@ export class Floating extends Base {
     el.setVisibilityMode((DovaElement as any)[this.hideMode.toUpperCase()]);
     el.on('mousedown', this.onMouseDown, this, { capture: true });
     this.registerWithOwnerCt();
-    this.initHierarchyEvents();
+    this.syncHierarchyEvents();
+  }
+
+  /** Listens to what happens to the owners, as long as the component shows or waits for them. */
+  syncHierarchyEvents(this: any): void {
+    if (!this.hidden || this.pendingShow || this.hierarchicallyHidden) {
+      this.initHierarchyEvents();
+    } else {
+      this.hierarchyListeners?.destroy();
+      this.hierarchyListeners = null;
+    }
   }
 
   initHierarchyEvents(this: any): void {
@@ -65,7 +128,7 @@ export class Floating extends Base {
       parent = parent.getRefOwner?.();
     }
     this.zIndexParent = parent ?? null;
-    const former = this.floatParent?.destroyed ? null : this.floatParent;
+    const former = this.ownerCmp || this.floatParent?.destroyed ? null : this.floatParent;
     this.floatParent = this.ownerCt ?? former ?? this.zIndexParent;
     // It isn't laid out with the items.
     this.ownerCt = null;
@@ -263,8 +326,12 @@ export class Floating extends Base {
     }
   }
 
-  /** Hides what lies outside a region, on the sides of a mask: 1 top, 2 right, 4 bottom, 8 left; on all without one. */
-  clipTo(this: any, region: any, sides = 15): void {
+  /**
+   * Hides what lies outside a region, or outside the one that a component or element gives to what is in it. On the
+   * sides of a mask: 1 top, 2 right, 4 bottom, 8 left; on all without one.
+   */
+  clipTo(this: any, given: any, sides = 15): void {
+    const region = given.isRegion ? given : get(given).getConstrainRegion();
     const own = this.el.getRegion();
     const cut = (bit: number, distance: number) => (sides & bit ? `${Math.max(distance, 0)}px` : '-100px');
     const top = cut(1, region.top - own.top);
@@ -298,14 +365,17 @@ export class Floating extends Base {
   fitContainer(this: any, animate?: any): void {
     const { floatParent, container } = this;
     const target = floatParent ? floatParent.getTargetEl() : container;
-    const [x, y] = target.dom === document.body && !floatParent ? target.getXY() : [0, 0];
+    const [x, y] =
+      target.dom === document.body && !floatParent
+        ? target.getXY()
+        : [target.getViewRegion().left, target.getViewRegion().top];
     this.setBox({ ...target.getViewSize(), x, y }, animate);
   }
 
   doConstrain(this: any, constrainTo?: any): void {
-    const position = this.calculateConstrainedPosition(constrainTo, null, true);
+    const position = this.calculateConstrainedPosition(constrainTo, null, false);
     if (position) {
-      this.setPosition(position);
+      this.setPagePosition(position);
     }
   }
 
@@ -335,6 +405,18 @@ export class Floating extends Base {
       const args = this.pendingShow;
       this.pendingShow = null;
       this.show(...(Array.isArray(args) ? args : []));
+    }
+    if (!this.destroyed) {
+      this.syncHierarchyEvents();
+    }
+  }
+
+  /** Brings the element back from where removed components are kept. */
+  leaveDetachedBody(this: any): void {
+    const { el, container } = this;
+    if (el.dom.parentNode === Dova.detachedBodyEl?.dom) {
+      (container?.dom?.isConnected ? container : getBody()).appendChild(el);
+      this.isDetached = false;
     }
   }
 

@@ -6,6 +6,7 @@ import { getActiveElement } from '../dom/elementTabOrder';
 import { fly } from '../dom/lookups';
 import { DovaEvent } from '../event/Event';
 import { ComponentManager } from './ComponentManager';
+import { restoreTabStops } from './tabStops';
 
 interface FocusMove {
   event: DovaEvent;
@@ -19,6 +20,15 @@ extendRoot({ focusTask: new DelayedTask() });
 /** Whether an element of the page has the focus, or had it: while the page lacks it, the body stands for that. */
 const isElsewhere = (node: any): boolean => !!node && node !== document.body;
 
+export interface FocusableOptions {
+  focusable: boolean;
+  tabIndex: number;
+  /** Class for the look while focused, as the theme names it. */
+  focusCls: string;
+  /** Hiding the component doesn't give the focus back. */
+  preventRefocus: boolean;
+}
+
 /** Taking the keyboard focus, and giving it back. */
 export class Focusable extends Base {
   static {
@@ -29,6 +39,14 @@ export class Focusable extends Base {
       focusCls: 'focus',
     });
   }
+
+  declare hasFocus: boolean;
+  /** Whether the focus is in the component or below it. */
+  declare containsFocus?: boolean;
+  /** The element that takes the focus, once it is known. */
+  declare focusEl: any;
+  /** The owner that moves the focus among its items by arrow keys. */
+  declare focusableContainer: any;
 
   initFocusable(): void {}
   enableFocusable(): void {}
@@ -54,7 +72,7 @@ export class Focusable extends Base {
 
   /** The element that takes the focus, or a component that takes it instead. */
   getFocusEl(this: any): any {
-    return this.element ?? this.el;
+    return this.focusEl ?? this.element ?? this.el;
   }
 
   getFocusClsEl(this: any): any {
@@ -328,23 +346,21 @@ export class Focusable extends Base {
   disableTabbing(this: any): void {
     const { el } = this;
     const focusEl = this.getFocusEl();
-    el?.saveTabbableState();
+    const stops = el?.saveTabbableState() ?? [];
     if (focusEl?.isComponent) {
       focusEl.disableTabbing();
     } else if (focusEl && el && !el.contains(focusEl)) {
-      focusEl.saveTabbableState({ skipChildren: true });
+      stops.push(...focusEl.saveTabbableState({ skipChildren: true }));
     }
+    this.disabledStops = [...(this.disabledStops ?? []), stops];
   }
 
   enableTabbing(this: any): void {
-    const { el } = this;
     const focusEl = this.getFocusEl();
     if (focusEl?.isComponent) {
       focusEl.enableTabbing();
-    } else if (focusEl && el && !el.contains(focusEl)) {
-      focusEl.restoreTabbableState(false, true);
     }
-    el?.restoreTabbableState();
+    restoreTabStops(this.disabledStops?.pop());
   }
 
   /** Tells people and programs that the component is busy, and keeps the focus out of it. */

@@ -40,6 +40,13 @@ export class FocusableContainer extends Mixin {
     });
   }
 
+  declare enableFocusableContainer: boolean;
+  declare activeChildTabIndex: number;
+  declare inactiveChildTabIndex: number;
+  declare allowFocusingDisabledChildren?: boolean;
+  declare lastFocusedChild: any;
+  declare focusableKeyNav: any;
+
   onFocusableContainerRender(this: any): void {
     this.initFocusableContainer();
   }
@@ -113,7 +120,9 @@ export class FocusableContainer extends Mixin {
   }
 
   private getEnabledFocusables(this: any): any[] {
-    return this.getFocusables().filter((child: any) => child.focusable && !child.disabled);
+    return this.getFocusables().filter(
+      (child: any) => child.focusable && (!child.disabled || this.allowFocusingDisabledChildren),
+    );
   }
 
   clearFocusables(this: any): void {
@@ -251,6 +260,8 @@ export class FocusableContainer extends Mixin {
 
   moveChildFocus(this: any, event: any, forward: boolean): any {
     const child = this.getFocusableFromEvent(event);
+    // A container around this one moves by the same keys.
+    event.stopPropagation();
     return child ? this.focusChild(child, forward) : null;
   }
 

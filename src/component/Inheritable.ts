@@ -14,6 +14,18 @@ export class Inheritable extends Base {
       inheritedState: null,
       inheritedStateInner: null,
     });
+    Object.defineProperty(this.prototype, 'ownerCmp', {
+      get(this: any) {
+        return this.$ownerCmp;
+      },
+      set(this: any, owner: any) {
+        if (owner !== this.$ownerCmp) {
+          this.$ownerCmp = owner;
+          this.invalidateInheritedState();
+        }
+      },
+      configurable: true,
+    });
   }
 
   /** The component's own state over that of its owners; made anew when it is out of date. */
@@ -25,9 +37,8 @@ export class Inheritable extends Base {
     const outer = this.getOuterState();
     const state: State = Object.create(outer);
     const inner: State = this.isContainer || this.getRefItems ? Object.create(state) : state;
-    // Descendants still chain to the old state, and see by this mark that it is out of date.
-    state.invalid = undefined;
     if (inheritedState) {
+      // Descendants still chain to the old state, and see by this mark that it is out of date.
       inheritedState.invalid = true;
     }
     this.inheritedState = state;
@@ -37,7 +48,7 @@ export class Inheritable extends Base {
   }
 
   getInheritedOwner(this: any): any {
-    return this.ownerCt ?? this.ownerCmp ?? this.floatParent ?? null;
+    return this.ownerCt ?? this.ownerCmp ?? this.floatParent ?? this.$initParent ?? null;
   }
 
   /** What the owners say for those below them. */

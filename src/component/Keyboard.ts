@@ -26,6 +26,14 @@ type KeyMapConfig = Record<string, any>;
 type Flag = 'ctrlKey' | 'altKey' | 'metaKey' | 'shiftKey';
 const flagOf = (word: string): Flag | undefined => DovaEvent.prototype.keyFlags[word];
 
+export interface KeyboardOptions {
+  /** Handlers by key: `{ ENTER: 'onEnter', 'CTRL+S': { handler: 'save', scope: 'controller' } }`. */
+  keyMap: KeyMapConfig | null;
+  keyMapEnabled: boolean | null;
+  /** Name of the member whose element listens. */
+  keyMapTarget: string;
+}
+
 /** Completes an entry from its key's description; false when that names no key. */
 export function parseEntry(description: string, entry: KeyMapEntry): boolean {
   const text = description.toUpperCase();
@@ -89,6 +97,13 @@ const nameOf = (description: string): string => {
   return entry.name;
 };
 
+export interface Keyboard {
+  getKeyMap(): Record<string, KeyMapEntry> | null;
+  setKeyMap(keyMap: KeyMapConfig | null): this;
+  getKeyMapEnabled(): boolean | null;
+  setKeyMapEnabled(enabled: boolean | null): this;
+}
+
 /** Handlers for keys, as a config. */
 export class Keyboard extends Base {
   static {
@@ -133,6 +148,8 @@ export class Keyboard extends Base {
   static readonly parseEntry = parseEntry;
   static readonly matchEntry = matchEntry;
 
+  declare _keyMapListener: any;
+
   applyKeyMap(this: any, given: KeyMapConfig | null, old: Record<string, KeyMapEntry> | null): any {
     if (!given) {
       return null;
@@ -156,13 +173,19 @@ export class Keyboard extends Base {
 
   updateKeyMap(this: any): void {
     if (this._keyMapReady) {
-      this.setKeyMapListener(this.getKeyMapEnabled());
+      this.listenForKeys();
     }
   }
 
   initKeyMap(this: any): void {
     this._keyMapReady = true;
-    this.keyMapEnabled ??= true;
+    this.listenForKeys();
+  }
+
+  private listenForKeys(this: any): void {
+    if (this.getKeyMap()) {
+      this.keyMapEnabled ??= true;
+    }
     this.setKeyMapListener(this.keyMapEnabled);
   }
 
@@ -173,8 +196,10 @@ export class Keyboard extends Base {
   }
 
   setKeyMapListener(this: any, on: boolean): void {
-    this._keyMapListener?.destroy();
-    this._keyMapListener = null;
+    if (this._keyMapListener) {
+      this._keyMapListener.destroy();
+      this._keyMapListener = null;
+    }
     if (on && this.getKeyMap()) {
       const member = this[this.keyMapTarget];
       const target = isFunction(member) ? member.call(this) : member;

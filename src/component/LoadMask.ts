@@ -2,10 +2,29 @@ import { define } from '../core/class/define';
 import { Dova } from '../core/namespace';
 import { StoreHolder } from '../core/StoreHolder';
 import { XTemplate } from '../core/text/XTemplate';
+import type { StoreConfig } from '../data/types';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { get, getBody } from '../dom/lookups';
 import { GlobalEvents } from '../event/GlobalEvents';
-import { Component } from './Component';
+import { Component, type ComponentOptions } from './Component';
+
+export interface LoadMaskOptions extends ComponentOptions {
+  /** The component, or element, that is covered. */
+  target: any;
+  /** A store whose loading shows the mask. */
+  store: StoreConfig;
+  msg: string;
+  msgCls: string;
+  msgWrapCls: string;
+  /** False covers without a message. */
+  useMsg: boolean;
+  /** Covers the element of the target's content only. */
+  useTargetEl: boolean;
+}
+
+export interface LoadMask extends Omit<LoadMaskOptions, keyof ComponentOptions | 'store'>, StoreHolder {
+  store: any;
+}
 
 /** Covers a component, with a message, while it waits for data. */
 export class LoadMask extends Component {
@@ -35,6 +54,29 @@ export class LoadMask extends Component {
         '</div></div>',
       ),
     });
+  }
+
+  declare readonly isLoadMask: true;
+  declare isElement: boolean;
+  declare loading: boolean;
+  /** Whether the mask lies outside its target, in the page's body. */
+  declare external?: boolean;
+  /** Set while the target isn't to be seen: the mask shows with it. */
+  declare showNext?: boolean;
+  declare private isTelling?: boolean;
+  declare private activeOwner: any;
+  declare private floatOwner: any;
+  declare private ownerListeners: any;
+  declare private proxyListener: any;
+  declare maskEl: any;
+  declare msgEl: any;
+  declare msgWrapEl: any;
+  declare msgTextEl: any;
+
+  constructor(options: Partial<LoadMaskOptions>);
+  constructor(target: any, options: Partial<LoadMaskOptions>);
+  constructor(...args: any[]) {
+    super(...args);
   }
 
   override construct(first: any, second?: any): void {
@@ -343,5 +385,11 @@ export class LoadMask extends Component {
     this.ownerCt = null;
     this.bindStore(null);
     super.doDestroy();
+  }
+}
+
+declare module './widgets' {
+  interface Widgets {
+    loadmask: { type: LoadMask; options: LoadMaskOptions };
   }
 }

@@ -27,7 +27,6 @@ export class Plugin extends Base {
   /** Plug-ins that keep state define these. */
   declare getState: ((hostState: any) => any) | null;
   declare applyState: ((state: any, all: any) => void) | null;
-  [option: string]: any;
 
   override construct(config?: any): void {
     super.construct(config);

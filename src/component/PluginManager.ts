@@ -15,9 +15,11 @@ export const PluginManager = utility(
         plugin = create(config.wclass ?? `plugin.${config.ptype ?? defaultType}`, config);
       }
       const host = component ?? given.cmp;
-      if (host && plugin.setCmp && !plugin.setCmpCalled) {
+      if (host && plugin.setCmp && !(plugin.setCmpCalled && plugin.cmp === host)) {
         plugin.setCmp(host);
         plugin.setCmpCalled = true;
+        // One that comes from another component starts anew with this one.
+        plugin.isInitialized = false;
       }
       return plugin;
     },

@@ -9,13 +9,17 @@ import { DomHelper } from '../dom/DomHelper';
 import { DovaElement } from '../dom/Element';
 import { get, getBody, getDetachedBody, getDom } from '../dom/lookups';
 import { elementCache } from '../dom/nodeRecords';
-import { frameTableTpl, frameTpl, framing } from './framing';
+import { type FrameInfo, frameTableTpl, frameTpl, framing } from './framing';
 import { flushRenderConfigs, makeRenderSetter, processRenderConfig } from './renderConfigs';
 
 const staticRoles =
   'presentation article definition directory document img heading math note banner complementary contentinfo navigation search undefined null';
 
 const boxNames = ['x', 'y', 'width', 'height'] as const;
+
+type Framing = typeof framing;
+
+export interface Renderable extends Framing {}
 
 /** Turns a component into elements of the document. */
 export class Renderable extends Base {
@@ -26,6 +30,7 @@ export class Renderable extends Base {
       frameTpl,
       frameTableTpl,
       ariaEl: 'el',
+      ariaUsesMainElement: true,
       _layerCls: 'w-layer',
       _fixedLayerCls: 'w-fixed-layer',
       /** Roles that say nothing of a state. */
@@ -47,6 +52,17 @@ export class Renderable extends Base {
 
   static readonly makeRenderSetter = makeRenderSetter;
   static readonly processRenderConfig = processRenderConfig;
+
+  /** The element that assistive technology is told of; before rendering, the name of its member. */
+  declare ariaEl: any;
+  declare ariaRenderAttributes?: Record<string, any> | null;
+  declare ariaStaticRoles: Record<string, true>;
+  /** The element around the component's own. */
+  declare container: any;
+  /** Widths of the frame that the theme draws, if it does. */
+  declare frameSize: FrameInfo | null;
+  declare frameBody: any;
+  declare private markupStyle?: string | Record<string, any>;
 
   /** Renders into an element now, before the child at a position. */
   render(this: any, container?: any, position?: any): void {
@@ -140,6 +156,11 @@ export class Renderable extends Base {
     this.rendering = true;
     this._renderState = 2;
     const config = this.getElConfig();
+    // Strict policies drop styles from markup, so the node gets them.
+    if (config.style) {
+      this.markupStyle = config.style;
+      config.style = undefined;
+    }
     if (this.el) {
       // An element there already takes the place of this one afterwards.
       this.$pid = makeId(null, 'dova-element-');
@@ -156,7 +177,9 @@ export class Renderable extends Base {
 
   beforeRender(this: any): void {
     this._renderState = 1;
-    this.ariaUsesMainElement = this.ariaEl === 'el';
+    if (this.ariaEl !== 'el') {
+      this.ariaUsesMainElement = false;
+    }
     this.getController()?.beforeRender?.(this);
     this.initBindable();
     flushRenderConfigs(this);
@@ -166,7 +189,9 @@ export class Renderable extends Base {
       this.addCls(this.fixed ? this._fixedLayerCls : this._layerCls);
       this.addCls(floating.cls);
     }
-    this.frame = this.frame || this.alwaysFramed;
+    if (!this.frame && this.alwaysFramed) {
+      this.frame = true;
+    }
     const componentLayout = this.getComponentLayout();
     if (!componentLayout.initialized) {
       componentLayout.initLayout();
@@ -202,7 +227,9 @@ export class Renderable extends Base {
     } else {
       config.tplData = this.initRenderData();
     }
-    this.ariaRenderAttributes = null;
+    if (this.ariaRenderAttributes) {
+      this.ariaRenderAttributes = null;
+    }
     return config;
   }
 
@@ -297,6 +324,13 @@ export class Renderable extends Base {
         this.cacheRefEls();
       }
     }
+    const { markupStyle } = this;
+    if (markupStyle) {
+      this.markupStyle = undefined;
+      this.el.dom.style.cssText += isString(markupStyle)
+        ? markupStyle
+        : DomHelper.generateStyles(markupStyle);
+    }
     this.el.component = this;
     this.container ??= get(this.el.dom.parentNode);
     if (this.ctCls) {
@@ -307,21 +341,25 @@ export class Renderable extends Base {
       this.initOverflow();
     }
     this.el.setVisibilityMode((DovaElement as any)[this.hideMode.toUpperCase()]);
-    if (this.overCls) {
+    if (this.overCls && !this.handleMouseEvents) {
       this.el.hover(this.addOverCls, this.removeOverCls, this);
     }
-    this.fireEvent('render', this);
-    if (this.destroyed) {
-      return;
+    if (this.hasListeners.render) {
+      this.fireEvent('render', this);
+      if (this.destroyed) {
+        return;
+      }
     }
     this.afterRender();
     if (this.focusable) {
       // Coming to the front takes the focus, as early as in listeners of the next event.
       this.initFocusableElement();
     }
-    this.fireEvent('afterrender', this);
-    if (this.destroyed) {
-      return;
+    if (this.hasListeners.afterrender) {
+      this.fireEvent('afterrender', this);
+      if (this.destroyed) {
+        return;
+      }
     }
     this.initEvents();
     if (this.hidden) {

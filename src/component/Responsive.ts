@@ -97,6 +97,13 @@ GlobalEvents.on(
   { onFrame: true },
 );
 
+export interface ResponsiveOptions {
+  /** Values of other options by rule: `{ 'width < 800 && !phone': { region: 'north' } }`. */
+  responsiveConfig: Record<string, Record<string, any>> | null;
+  /** Names for use in rules. */
+  responsiveFormulas: Record<string, string | ((context: any) => unknown)> | null;
+}
+
 /** Gives configs other values as the window changes. */
 export class Responsive extends Base {
   static {

@@ -1,6 +1,6 @@
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
-import { isArray, isFunction } from '../core/lang';
+import { isFunction } from '../core/lang';
 import { StateManager } from '../core/state/StateManager';
 import { TaskRunner } from '../core/TaskRunner';
 
@@ -8,8 +8,47 @@ type State = Record<string, any>;
 
 let runner: TaskRunner | undefined;
 
-/** Markup comes from the application; a stored one could come from anywhere. */
-const markupNames = new Set(['html', 'tpl']);
+/** The names that a component saves: those that `stateful` lists, and those that its `getState` asks for. */
+function namesOf(component: any): Set<string> {
+  const selected = component.getStateful();
+  // The values don't matter, nor whether they have changed, and the component itself must not notice.
+  const inquirer = Object.create(component, {
+    addPropertyToState: { value: (state: State | null, name: string) => ({ ...state, [name]: null }) },
+    savePropToState: {
+      value(name: string, state?: State | null, stateName = name) {
+        if (state) {
+          state[stateName] = null;
+        }
+        return true;
+      },
+    },
+  });
+  const names = new Set(Object.keys(inquirer.getState() ?? {}));
+  for (const name of typeof selected === 'object' ? Object.keys(selected) : []) {
+    if (selected[name]) {
+      names.add(name);
+    } else {
+      names.delete(name);
+    }
+  }
+  return names;
+}
+
+export interface StatefulOptions {
+  /** True saves what the class says. An object says so by name: `{ width: true, collapsed: false }`. */
+  stateful: boolean | Record<string, boolean> | null;
+  /** Key of the saved state: the component's `id` if it has been given one. */
+  stateId: string;
+  /** Events after which the state is saved, beside those of the class. */
+  stateEvents: string | string[];
+  /** Milliseconds from an event until the state is saved. */
+  saveDelay: number;
+}
+
+export interface Stateful {
+  getStateful(): StatefulOptions['stateful'];
+  setStateful(stateful: StatefulOptions['stateful']): this;
+}
 
 /** Keeps parts of a component from one visit of the page to the next. */
 export class Stateful extends Base {
@@ -23,12 +62,8 @@ export class Stateful extends Base {
 
   /** Called while the component is constructed: brings its state back and begins to watch it. */
   initStateful(this: any): void {
-    this.stateEvents = isArray(this.stateEvents)
-      ? this.stateEvents
-      : this.stateEvents
-        ? [this.stateEvents]
-        : [];
     if (this.getStateful()) {
+      this.stateEvents = [this.stateEvents ?? []].flat();
       this.addStateEvents(this.stateEvents);
       this.initState();
     }
@@ -124,19 +159,18 @@ export class Stateful extends Base {
     return null;
   }
 
-  /** Takes stored values over. What is stored may have been changed by others, so it can't replace methods. */
+  /**
+   * Takes stored values over. Others may have changed what is stored, and many options hold markup or code, so only
+   * names count that saving writes.
+   */
   applyState(this: any, state: State | null): void {
-    const selected = this.getStateful();
+    const names = namesOf(this);
     for (const name of Object.keys(state ?? {})) {
-      const isUnsafe =
-        name === '__proto__' ||
-        name === 'constructor' ||
-        isFunction(this[name]) ||
-        (markupNames.has(name) && !(typeof selected === 'object' && selected[name]));
-      if (!isUnsafe) {
+      if (names.has(name) && !isFunction(this[name])) {
         this[name] = (state as State)[name];
       }
     }
+    this.invalidateInheritedState?.();
   }
 
   /** Adds a property that differs from the initial config. Answers whether it did. */

@@ -10,7 +10,8 @@ export class StyleCacher extends Base {
 
   getCachedStyle(this: any, element: any, name: string): string {
     this.$styleCache ??= Object.create(null);
-    this.$styleCache[name] ??= fly(element, '_styleCacher').getStyle(name);
+    // An element outside the document has no computed styles yet, which says nothing of later ones.
+    this.$styleCache[name] ||= fly(element, '_styleCacher').getStyle(name);
     return this.$styleCache[name];
   }
 }

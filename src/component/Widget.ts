@@ -2,10 +2,12 @@ import { define } from '../core/class/define';
 import { Evented } from '../core/Evented';
 import { isNumber, isString, id as makeId } from '../core/lang';
 import { Dova } from '../core/namespace';
+import { DomHelper } from '../dom/DomHelper';
 import { addUnits, parseBox } from '../dom/elementStyles';
 import { get, getDetachedBody, getDom } from '../dom/lookups';
 import { Layout } from '../layout/Layout';
-import { Bindable } from './Bindable';
+import type { LayoutItemOptions } from '../layout/types';
+import { Bindable, type BindableOptions } from './Bindable';
 import { Component } from './Component';
 import { ComponentManager } from './ComponentManager';
 import { Inheritable } from './Inheritable';
@@ -21,9 +23,97 @@ interface WidgetElement {
   [attribute: string]: any;
 }
 
-export interface Widget extends Bindable, Inheritable {
-  [member: string]: any;
+/** What a light component can be configured with. */
+export interface WidgetOptions extends BindableOptions, LayoutItemOptions {
+  id: string;
+  itemId: string;
+  baseCls: string | null;
+  cls: string | null;
+  ui: string | null;
+  style: string | Record<string, string | number> | null;
+  width: number | string | null;
+  height: number | string | null;
+  hidden: boolean | null;
+  floated: boolean | null;
+  /** Element, or its id, that the widget is put into at once. */
+  renderTo: any;
+  listeners: Record<string, any> | null;
 }
+
+export interface Widget
+  extends Omit<WidgetOptions, keyof BindableOptions | 'listeners'>,
+    Bindable,
+    Inheritable {
+  listeners: any;
+  getBaseCls(): string | null;
+  setBaseCls(cls: string | null): this;
+  getCls(): string | null;
+  setCls(cls: string | null): this;
+  getUi(): string | null;
+  setUi(ui: string | null): this;
+  getStyle(): WidgetOptions['style'];
+  setStyle(style: WidgetOptions['style']): this;
+  getWidth(): WidgetOptions['width'];
+  setWidth(width: WidgetOptions['width']): this;
+  getHeight(): WidgetOptions['height'];
+  setHeight(height: WidgetOptions['height']): this;
+  getHidden(): boolean | null;
+  setHidden(hidden: boolean | null): this;
+  getFloated(): boolean | null;
+  setFloated(floated: boolean | null): this;
+  getRenderTo(): any;
+  getRefOwner(): any;
+  getSizeModel(ownerCtSizeModel?: any): any;
+  up(selector?: any, limit?: any): any;
+  is(selector: string): boolean;
+  isWType(wtype: string, shallow?: boolean): boolean;
+  isAncestor(component: any): boolean;
+  onFocusEnter(event: any): void;
+  onFocusLeave(event: any): void;
+}
+
+/** The elements of a class, and where those stand that instances refer to or listen on. */
+interface WidgetElements {
+  node: Element;
+  parts: { path: number[]; reference?: string; listeners?: Record<string, string> }[];
+}
+
+const elementsByClass = new WeakMap<object, WidgetElements>();
+
+function makeElements({ element, template = [] }: any): WidgetElements {
+  const parts: WidgetElements['parts'] = [];
+  const make = (given: WidgetElement | string, path: number[]): Node => {
+    if (isString(given)) {
+      return document.createTextNode(given);
+    }
+    const { reference, tag = 'div', cls, style, listeners, children = [], text, html, ...attributes } = given;
+    const node = document.createElement(tag);
+    for (const name of Object.keys(attributes)) {
+      node.setAttribute(name, attributes[name]);
+    }
+    if (cls) {
+      node.className = isString(cls) ? cls : (cls as any).join(' ');
+    }
+    if (text !== undefined) {
+      node.textContent = text;
+    } else if (html !== undefined) {
+      node.innerHTML = html;
+    }
+    DomHelper.applyStyles(node, style);
+    for (const child of children) {
+      node.append(make(child, [...path, node.childNodes.length]));
+    }
+    if (reference || listeners) {
+      parts.push({ path, reference, listeners });
+    }
+    return node;
+  };
+  const node = make({ ...element, children: [...(element.children ?? []), ...template] }, []) as Element;
+  return { node, parts };
+}
+
+const nodeAt = (root: Node, path: readonly number[]): any =>
+  path.reduce((node, index) => node.childNodes[index] as Node, root);
 
 const elementEvents = new Set(['painted', 'resize']);
 const borrowed = [
@@ -68,15 +158,29 @@ export class Widget extends Evented {
 
   declare readonly isWidget: true;
   declare element: any;
+  declare el: any;
   declare template?: WidgetElement[];
-  declare id: string;
+  declare readonly wtype: string;
+  declare readonly isComponent: true;
+  declare ownerCt: any;
+  declare ownerLayout: any;
+  declare componentLayout: any;
+  declare floating?: boolean;
+  declare floatedCls: string;
+  declare rendered: boolean;
+  /** Until the widget has its place. */
+  declare rendering: boolean;
+  declare isDetached?: boolean;
 
-  override construct(config: any = {}): void {
+  constructor(options?: Partial<WidgetOptions>) {
+    super(options);
+  }
+
+  override construct(config: any = {}, ..._more: any[]): void {
     this.initialConfig = config;
     this.id = config.id ?? makeId(null, `${this.wtype ?? 'widget'}-`);
     this.initElement();
     super.construct(config);
-    this.element.addCls(this.getBaseCls());
     ComponentManager.register(this);
     this.getComponentLayout();
     const renderTo = this.getRenderTo();
@@ -85,52 +189,45 @@ export class Widget extends Evented {
     }
   }
 
-  /** Makes the elements that the class describes, and a member for each that has a reference. */
+  /** Takes a copy of the elements that the class describes, with a member for each that has a reference. */
   private initElement(): void {
-    const { element, template } = this.self.prototype;
-    const node = this.makeNode({ ...element, children: [...(element.children ?? []), ...(template ?? [])] });
-    node.setAttribute('id', this.id);
-    node.setAttribute('data-componentid', this.id);
-    this.element = get(node);
-    this.element.skipGarbageCollection = true;
-    this.element.component = this;
-    this.el = this.element;
-  }
-
-  private makeNode(given: WidgetElement | string): any {
-    if (isString(given)) {
-      return document.createTextNode(given);
+    const { self, id } = this;
+    let elements = elementsByClass.get(self);
+    if (!elements) {
+      elements = makeElements(self.prototype);
+      elementsByClass.set(self, elements);
     }
-    const { reference, tag = 'div', cls, style, listeners, children = [], text, html, ...attributes } = given;
-    const node = document.createElement(tag);
-    for (const name of Object.keys(attributes)) {
-      node.setAttribute(name, attributes[name]);
-    }
-    if (cls) {
-      node.className = isString(cls) ? cls : (cls as any).join(' ');
-    }
-    if (text !== undefined) {
-      node.textContent = text;
-    } else if (html !== undefined) {
-      node.innerHTML = html;
-    }
-    node.append(...children.map((child) => this.makeNode(child)));
-    if (reference || listeners || style) {
-      const element = get(node);
+    const node = elements.node.cloneNode(true) as HTMLElement;
+    node.setAttribute('id', id);
+    node.setAttribute('data-componentid', id);
+    this.el = get(node);
+    this.el.component = this;
+    for (const { path, reference, listeners } of elements.parts) {
+      const element = get(nodeAt(node, path));
       element.skipGarbageCollection = true;
-      element.applyStyles(style);
       if (reference) {
         this.addElementReference(reference, element);
       }
-      for (const event of Object.keys(listeners ?? {})) {
-        element.on(event, (listeners as Record<string, string>)[event], this);
+      for (const event in listeners) {
+        element.on(event, listeners[event], this);
       }
     }
-    return node;
+    this.element = this.el;
+    this.element.skipGarbageCollection = true;
+  }
+
+  /** Called once for each class, by its first instance: what shared defaults have done to its elements is for all. */
+  onDefaultsCached(): void {
+    const { parts } = elementsByClass.get(this.self) as WidgetElements;
+    const node = this.element.dom.cloneNode(true);
+    for (const { path } of parts) {
+      nodeAt(node, path).removeAttribute('id');
+    }
+    elementsByClass.set(this.self, { node, parts });
   }
 
   addElementReference(name: string, element: any): void {
-    this[name] = element;
+    (this as any)[name] = element;
   }
 
   addElementReferenceOnDemand(name: string, element: any): void {
@@ -213,7 +310,7 @@ export class Widget extends Evented {
   }
 
   getTdCls(): string {
-    return `w-${this.getTdType()}-${(this as any).getUi() || 'default'}-cell`;
+    return `w-${this.getTdType()}-${this.getUi() || 'default'}-cell`;
   }
 
   isVisible(deep?: boolean): boolean {
@@ -335,4 +432,10 @@ for (const name of borrowed) {
     writable: true,
     configurable: true,
   });
+}
+
+declare module './widgets' {
+  interface Widgets {
+    widget: { type: Widget; options: WidgetOptions };
+  }
 }

@@ -4,9 +4,10 @@ import { Collection } from '../core/collection';
 import { id as makeId } from '../core/lang';
 import { onInternalReady } from '../core/ready';
 import { registerName } from '../core/registry';
-import { get, getBody } from '../dom/lookups';
+import { fly, get, getBody } from '../dom/lookups';
 import { pageSize } from '../dom/pageSize';
 import { GlobalEvents } from '../event/GlobalEvents';
+import { restoreTabStops } from './tabStops';
 
 /** All managers, which hear through one listener of components that come and go. */
 const managers = new Set<ZIndexManager>();
@@ -20,6 +21,12 @@ for (const event of ['show', 'beforehide']) {
 }
 
 const rank = ({ alwaysOnTop }: any) => Number(alwaysOnTop) || 0;
+
+/** The elements of a component and of all that floats for it. */
+const elementsOf = ({ el, floatingDescendants }: any): any[] => [
+  el,
+  ...(floatingDescendants?.zIndexStack.getRange() ?? []).flatMap(elementsOf),
+];
 
 /** Keeps floating components in order, knows which is in front, and covers the page below a modal one. */
 export class ZIndexManager extends Base {
@@ -45,6 +52,10 @@ export class ZIndexManager extends Base {
   declare targetEl: any;
   declare mask: any;
   declare maskTarget: any;
+  /** The component that the cover lies below. */
+  declare private modal?: any;
+  /** Tab stops that the cover has taken: the page's under the manager itself, those of covered components under them. */
+  declare private coveredStops?: Map<object, HTMLElement[]>;
   declare hidingAll: boolean;
   declare private tempHidden?: any[];
   declare private focusRestoreElement?: any;
@@ -147,7 +158,7 @@ export class ZIndexManager extends Base {
       if (!component.destroying && !component.destroyed && component.el?.dom) {
         index = component.setZIndex(index);
         if (!component.hidden) {
-          front = component;
+          front = component.activatable === false ? front : component;
           modal = component.modal ? component : modal;
         }
       }
@@ -164,7 +175,7 @@ export class ZIndexManager extends Base {
       }
     }
     if (modal && this.front === front) {
-      if (modal === former) {
+      if (modal === this.modal) {
         this.syncModalMask(modal);
       } else {
         this.showModalMask(modal);
@@ -205,8 +216,10 @@ export class ZIndexManager extends Base {
   /** Answers whether the component has come to the front by this. */
   bringToFront(given: any, preventFocus?: boolean): boolean {
     const component = this.get(given);
-    const wasFront = component === this.front;
-    if (!component || wasFront) {
+    // One that is never active comes to the front all the same.
+    const isFront = () =>
+      component === (component.activatable === false ? this.zIndexStack.last() : this.front);
+    if (!component || isFront()) {
       return false;
     }
     const { preventFocusOnActivate } = component;
@@ -216,7 +229,7 @@ export class ZIndexManager extends Base {
     } finally {
       component.preventFocusOnActivate = preventFocusOnActivate;
     }
-    return component === this.front;
+    return isFront();
   }
 
   sendToBack(given: any): any {
@@ -307,7 +320,7 @@ export class ZIndexManager extends Base {
       this.hideModalMask();
     }
     this.maskTarget = target;
-    target.saveTabbableState({ skipSelf: true, excludeRoot: component.el });
+    this.modal = component;
     this.syncModalMask(component);
   }
 
@@ -316,6 +329,38 @@ export class ZIndexManager extends Base {
     mask.setStyle('z-index', Number(component.el.dom.style.zIndex) - 4);
     mask.show();
     mask.setBox(this.getMaskBox());
+    this.coverTabStops(component);
+  }
+
+  /** Takes what the cover lies over out of the tab order, and gives back what has come to lie above it. */
+  private coverTabStops(modal: any): void {
+    const { maskTarget } = this;
+    const stack = this.zIndexStack.getRange();
+    const place = stack.indexOf(modal);
+    this.coveredStops ??= new Map();
+    const stops = this.coveredStops;
+    if (!stops.has(this)) {
+      const floating = stack.flatMap(elementsOf);
+      const page = maskTarget
+        .findTabbableElements({ skipSelf: true, includeSaved: true })
+        .filter((node: Node) => !floating.some((el) => el?.dom?.contains(node)));
+      stops.set(
+        this,
+        page.flatMap((node: Node) => fly(node, '_cover').saveTabbableState({ skipChildren: true })),
+      );
+    }
+    stack.forEach((component, index) => {
+      if (index >= place) {
+        restoreTabStops(stops.get(component));
+        stops.delete(component);
+      } else if (!stops.has(component)) {
+        const covered = elementsOf(component).filter((el) => el?.dom && maskTarget.contains(el));
+        stops.set(
+          component,
+          covered.flatMap((el) => el.saveTabbableState()),
+        );
+      }
+    });
   }
 
   private getMaskBox(): { x: number; y: number; width: number; height: number } {
@@ -334,8 +379,12 @@ export class ZIndexManager extends Base {
 
   hideModalMask(): void {
     if (this.maskTarget) {
-      this.maskTarget.restoreTabbableState(true);
+      for (const stops of this.coveredStops?.values() ?? []) {
+        restoreTabStops(stops);
+      }
+      this.coveredStops = undefined;
       this.maskTarget = null;
+      this.modal = undefined;
       this.mask.hide();
     }
   }
@@ -346,9 +395,9 @@ export class ZIndexManager extends Base {
   }
 
   private onMaskClick(): void {
-    const { front } = this;
-    if (front && front.fireEvent('maskclick', front) !== false) {
-      front[front.maskClickAction ?? 'focus']?.();
+    const { modal } = this;
+    if (modal && modal.fireEvent('maskclick', modal) !== false) {
+      modal[modal.maskClickAction ?? 'focus']?.();
     }
   }
 

@@ -45,7 +45,14 @@ export class Action extends Base {
   }
 
   setIconGlyph(glyph: any): void {
-    this.change('glyph', glyph, 'setGlyph');
+    this.initialConfig.glyph = glyph;
+    for (const component of this.items) {
+      if (component.setIconGlyph) {
+        component.setIconGlyph(glyph);
+      } else {
+        component.setGlyph?.(glyph);
+      }
+    }
   }
 
   setDisabled(disabled: boolean): void {

@@ -1,8 +1,9 @@
-import { Component, type ComponentOptions } from '../component/Component';
+import { Component, type ComponentEvents, type ComponentOptions } from '../component/Component';
 import { ComponentManager } from '../component/ComponentManager';
 import { ComponentQuery } from '../component/ComponentQuery';
 import { layoutQueue } from '../component/members/layoutRequests';
 import { Queryable } from '../component/Queryable';
+import type { ConfigOf, Item, ItemDefaults, Items, Widgets } from '../component/widgets';
 import { define } from '../core/class/define';
 import { ItemCollection } from '../core/collection/MixedCollection';
 import {
@@ -16,25 +17,63 @@ import {
   resumeLayouts,
   suspendLayouts,
 } from '../core/lang';
+import type { Listeners } from '../core/Observable';
 import { XTemplate } from '../core/text/XTemplate';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { getDetachedBody, getDom } from '../dom/lookups';
-import { Layout } from '../layout/Layout';
+import { createLayout } from '../layout/Layout';
+import type { LayoutConfig } from '../layout/types';
 import { Action } from './Action';
 import { ContainerReferences } from './references';
 
+/** What handlers of a container's events get, beside those of any component. */
+export interface ContainerEvents extends ComponentEvents {
+  beforeadd: [container: Container, item: any, index: number];
+  add: [container: Container, item: any, index: number];
+  beforeremove: [container: Container, item: any];
+  remove: [container: Container, item: any];
+  childmove: [container: Container, item: any, from: number, to: number];
+  afterlayout: [container: Container, layout: any];
+}
+
 export interface ContainerOptions extends ComponentOptions {
-  items: any;
+  items: Items;
   /** Values for all items that lack them. */
-  defaults: object | ((item: any) => object);
+  defaults: ItemDefaults | ((item: any) => object);
+  /** Type key of items that name none. */
   defaultType: string;
-  layout: any;
+  /** The same for items made from actions. */
+  defaultActionType: string;
+  layout: LayoutConfig;
   actions: Record<string, any> | null;
   /** Whether removed items are destroyed. */
   autoDestroy: boolean;
+  /** Whether elements of items that are removed and kept leave the document. */
+  detachOnRemove: boolean;
+  /** Classes for every item. */
+  itemCls: string | string[];
   defaultFocus: string;
+  /** Elements at both ends that can send the focus round. */
+  tabGuard: boolean;
+  tabGuardBeforeIndex: number;
+  tabGuardAfterIndex: number;
   referenceHolder: boolean;
+  listeners: Listeners<ContainerEvents> | null;
 }
+
+export interface Container
+  extends Omit<ContainerOptions, keyof ComponentOptions | 'items' | 'layout'>,
+    Queryable,
+    ContainerReferences {
+  /** The layout, once the items are made. */
+  layout: any;
+  getActions(): Record<string, Action> | null;
+  setActions(actions: Record<string, any> | null): this;
+}
+
+/** An item, or several, and before them perhaps the index. Items without a type key may have options of any kind. */
+type Added =
+  Item<ItemDefaults> | null | undefined | number | readonly (Item<ItemDefaults> | null | undefined)[];
 
 const guardNames = { before: 'tabGuardBeforeEl', after: 'tabGuardAfterEl' } as const;
 
@@ -56,8 +95,7 @@ export class Container extends Component {
       removingAll: false,
       tabGuardElements: guardNames,
       tabGuardTpl: new XTemplate(
-        '<span id="{id}-{tabGuardEl}" data-ref="{tabGuardEl}" aria-hidden="true"',
-        ' class="w-tab-guard w-tab-guard-{tabGuard}" style="width:0px;height:0px;"></span>',
+        '<span id="{id}-{tabGuardEl}" data-ref="{tabGuardEl}" class="w-tab-guard w-tab-guard-{tabGuard}"></span>',
       ),
       renderTpl: new XTemplate({
         fn(this: any, out: string[], values: any) {
@@ -78,6 +116,18 @@ export class Container extends Component {
   declare floatingItems?: ItemCollection;
   declare layoutCounter: number;
   declare removingAll: boolean;
+  declare private constructing?: boolean;
+  declare private $initingItems?: boolean;
+  declare destroyAfterRemoving?: boolean;
+  declare preventChildDisable?: boolean;
+  declare layoutTargetCls?: string;
+  declare tabGuardBeforeEl: any;
+  declare tabGuardAfterEl: any;
+  onTabGuardFocusEnter?(event: any): void;
+
+  constructor(options?: Partial<ContainerOptions>) {
+    super(options);
+  }
 
   override initComponent(): void {
     super.initComponent();
@@ -113,14 +163,20 @@ export class Container extends Component {
     const items = (isArray(given) ? given : [given]).filter((item) => item != null);
     return items.map((each) => {
       const item = withDefaults ? this.applyDefaults(each) : each;
+      if (item.isComponent) {
+        const component = this.lookupComponent(item);
+        component.instanced = true;
+        return component;
+      }
       const isMarked = isObject(item);
       if (isMarked) {
         (item as any).$initParent = this;
       }
       try {
         const component = this.lookupComponent(item);
-        if (isMarked && (item as any).isComponent) {
-          component.instanced = true;
+        if (component?.$initParent) {
+          // From here on the component finds its owner by being an item.
+          component.$initParent = undefined;
         }
         return component;
       } finally {
@@ -157,7 +213,8 @@ export class Container extends Component {
       return given;
     }
     const values = isFunction(defaults) ? defaults.call(this, given) : defaults;
-    const item = isString(given) && !given.startsWith('@') ? ComponentManager.get(given) : given;
+    // The id of a component, or a text that `lookupComponent` will know what to make of.
+    const item = isString(given) ? (ComponentManager.get(given) ?? given) : given;
     if (isString(item)) {
       return item;
     }
@@ -169,6 +226,8 @@ export class Container extends Component {
   // ---- Adding and removing
 
   /** Adds items, at an index if that comes first. Answers what was added: one item, or a list for a list. */
+  add<K extends keyof Widgets>(item: ConfigOf<K>): Widgets[K]['type'];
+  add(...given: Added[]): any;
   add(...given: any[]): any {
     const at = isNumber(given[0]) ? (given.shift() as number) : undefined;
     const isList = isArray(given[0]) || given.length > 1;
@@ -398,7 +457,7 @@ export class Container extends Component {
     return isItem || (!!deep && this.getRefItems().some((item) => item.contains?.(component, true)));
   }
 
-  getRefItems(deep?: boolean): any[] {
+  override getRefItems(deep?: boolean): any[] {
     const items = [...(this.items?.items ?? []), ...(this.floatingItems?.items ?? [])];
     return deep ? items.flatMap((item) => [item, ...(item.getRefItems?.(true) ?? [])]) : items;
   }
@@ -472,7 +531,7 @@ export class Container extends Component {
       }
       config = isString(inherited) ? { type: inherited, ...config } : merge({}, inherited, config);
     }
-    const layout = Layout.create(config);
+    const layout = createLayout(this, config);
     if (former && former !== layout) {
       this.replaceLayout(former, layout);
     } else {
@@ -632,11 +691,11 @@ export class Container extends Component {
 
   // ---- Owners and inherited state
 
-  lookupReference(name: string): any {
+  override lookupReference(name: string): any {
     return ContainerReferences.prototype.lookupReference.call(this, name);
   }
 
-  setupReference(reference: string): string {
+  override setupReference(reference: string): string {
     return ContainerReferences.prototype.setupReference.call(this, reference);
   }
 
@@ -651,7 +710,7 @@ export class Container extends Component {
   }
 
   override initInheritedState(state: any, inner: any): void {
-    if (this.collapsed) {
+    if ((this as any).collapsed) {
       state.collapsed = true;
     }
     super.initInheritedState(state, inner);
@@ -743,7 +802,6 @@ export class Container extends Component {
 
 declare module '../component/widgets' {
   interface Widgets {
-    component: { type: Component; options: ComponentOptions };
     container: { type: Container; options: ContainerOptions };
   }
 }

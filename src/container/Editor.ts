@@ -2,6 +2,7 @@ import { define } from '../core/class/define';
 import { DelayedTask } from '../core/DelayedTask';
 import { htmlEncode } from '../core/StringUtil';
 import { get, getBody } from '../dom/lookups';
+import type { DovaEvent } from '../event/Event';
 import { Container, type ContainerOptions } from './Container';
 
 export interface EditorOptions extends ContainerOptions {
@@ -19,6 +20,8 @@ export interface EditorOptions extends ContainerOptions {
   /** Where sizes come from: the element edited, or the field. */
   autoSize: boolean | { width?: 'boundEl' | 'field'; height?: 'boundEl' | 'field' };
 }
+
+export interface Editor extends Omit<EditorOptions, keyof ContainerOptions> {}
 
 /** Edits a text of the page in its place, with a field laid over it. */
 export class Editor extends Container {
@@ -55,7 +58,19 @@ export class Editor extends Container {
   /** The value given up, while "canceledit" fires. */
   declare editedValue?: unknown;
   declare editing: boolean;
+  /** What the application says of the edit, such as the cell. */
+  declare context: any;
+  declare value: unknown;
+  /** Whether the value comes from the element or component that is edited. */
+  declare useBoundValue: boolean;
+  /** Keeps keys from reaching what lies around the field. */
+  declare swallowKeys: boolean;
+  declare specialKeyDelay: number;
   declare private specialKeyTask: DelayedTask;
+
+  constructor(options?: Partial<EditorOptions>) {
+    super(options);
+  }
 
   override initComponent(): void {
     const field = this.lookupComponent(
@@ -88,12 +103,20 @@ export class Editor extends Container {
       // Never sent along with a form around it.
       inputEl.dom.name = '';
       if (this.swallowKeys) {
-        this.mon(inputEl, {
-          keypress: (event: any) => event.stopPropagation(),
-          keydown: (event: any) => event.stopPropagation(),
-        });
+        this.mon(inputEl, { keypress: this.onFieldKey, keydown: this.onFieldKey, scope: this });
       }
     }
+  }
+
+  private onFieldKey(event: DovaEvent): void {
+    if (this.swallowsKey(event)) {
+      event.stopPropagation();
+    }
+  }
+
+  /** Whether a key stays with the field. Editors inside views let those pass that the view acts on, such as Tab. */
+  swallowsKey(_event: DovaEvent): boolean {
+    return true;
   }
 
   onSpecialKey(field: any, event: any): void {

@@ -1,6 +1,23 @@
-import { Component } from '../component/Component';
+import { Component, type ComponentOptions } from '../component/Component';
 import { define } from '../core/class/define';
 import { XTemplate } from '../core/text/XTemplate';
+
+export interface FlashOptions extends ComponentOptions {
+  url: string;
+  flashVersion: string;
+  flashVars: Record<string, any>;
+  flashParams: Record<string, any>;
+  flashAttributes: Record<string, any>;
+  backgroundColor: string;
+  wmode: string;
+  swfId: string;
+  swfWidth: number | string;
+  swfHeight: number | string;
+  /** Offers to install a newer player. */
+  expressInstall: boolean;
+}
+
+export interface FlashComponent extends Omit<FlashOptions, keyof ComponentOptions | 'url' | 'swfId'> {}
 
 /** Embeds a movie through a library that the page loads; without it, or without a player, "failure" fires. */
 export class FlashComponent extends Component {
@@ -79,5 +96,11 @@ export class FlashComponent extends Component {
       this.swf = null;
     }
     super.doDestroy();
+  }
+}
+
+declare module '../component/widgets' {
+  interface Widgets {
+    flash: { type: FlashComponent; options: FlashOptions };
   }
 }

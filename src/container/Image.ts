@@ -18,6 +18,13 @@ interface NaturalSize {
   aspect: number;
 }
 
+export interface ImageComponent extends Omit<ImageOptions, keyof ComponentOptions | 'glyph'> {
+  getSrc(): string | null;
+  setSrc(src: string | null): this;
+  getGlyph(): Glyph | null;
+  setGlyph(glyph: ImageOptions['glyph']): this;
+}
+
 /** Shows an image, or a character of an icon font. */
 export class ImageComponent extends Component {
   static {
@@ -38,11 +45,15 @@ export class ImageComponent extends Component {
   declare glyph: Glyph | null;
   declare private naturalSize?: NaturalSize;
 
+  constructor(options?: Partial<ImageOptions>) {
+    super(options);
+  }
+
   applySrc(src: string | null): string | null {
     return src && Dova.resolveResource(src);
   }
 
-  getElConfig(): Record<string, any> {
+  override getElConfig(): Record<string, any> {
     const { autoEl, glyph, alt, title, imgCls, src, id } = this;
     if (glyph) {
       this.autoEl = 'div';
@@ -157,5 +168,6 @@ export class ImageComponent extends Component {
 declare module '../component/widgets' {
   interface Widgets {
     image: { type: ImageComponent; options: ImageOptions };
+    imagecomponent: Widgets['image'];
   }
 }

@@ -1,6 +1,26 @@
-import { Widget } from '../component/Widget';
+import { Widget, type WidgetOptions } from '../component/Widget';
 import { define } from '../core/class/define';
 import { ProgressBase } from './ProgressBase';
+
+export interface ProgressOptions extends WidgetOptions {
+  /** From 0 to 1. */
+  value: number;
+  text: string | null;
+  textTpl: any;
+  textCls: string;
+  animate: boolean | object;
+}
+
+export interface Progress extends ProgressBase {
+  getValue(): number;
+  setValue(value: number): this;
+  getText(): string | null;
+  setText(text: string | null): this;
+  getTextTpl(): any;
+  setTextTpl(tpl: any): this;
+  getAnimate(): boolean | object;
+  setAnimate(animate: boolean | object): this;
+}
 
 /** A light progress bar, for cells of grids. */
 export class Progress extends Widget {
@@ -19,6 +39,10 @@ export class Progress extends Widget {
   declare backgroundEl: any;
   declare barEl: any;
   declare textEl: any;
+
+  constructor(options?: Partial<ProgressOptions>) {
+    super(options);
+  }
 
   override updateBaseCls(cls: string | null, old?: string | null): void {
     super.updateBaseCls(cls, old);
@@ -64,5 +88,12 @@ export class Progress extends Widget {
     const inner = typeof width === 'number' ? width - this.element.getBorderWidth('lr') : width;
     this.backgroundEl.setWidth(inner);
     this.textEl.setWidth(inner);
+  }
+}
+
+declare module '../component/widgets' {
+  interface Widgets {
+    progress: { type: Progress; options: ProgressOptions };
+    progressbarwidget: Widgets['progress'];
   }
 }

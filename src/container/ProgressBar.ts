@@ -44,20 +44,22 @@ export class ProgressBar extends Component {
       waitTimer: null,
       componentLayout: 'progressbar',
       ariaRole: 'progressbar',
+      ariaLabel: 'Progress',
       focusable: true,
-      tabIndex: 0,
+      // Programs may focus it; for Tab there is nothing to do here.
+      tabIndex: -1,
       autoEl: { 'aria-valuemin': '0', 'aria-valuenow': '0', 'aria-valuemax': '100' },
       defaultBindProperty: 'value',
       childEls: ['bar'],
       renderTpl: new XTemplate({
         fn(_out: string[], values: any) {
-          const { baseCls, ui, id, text, percentage, internalText } = values;
+          const { baseCls, ui, id, text, internalText } = values;
           if (internalText) {
             _out.push(`<div class="${baseCls}-text ${baseCls}-text-back" role="presentation">${text}</div>`);
           }
           _out.push(
             `<div id="${id}-bar" data-ref="bar" class="${baseCls}-bar ${baseCls}-bar-${ui}"`,
-            ` role="presentation" style="width:${percentage}%">`,
+            ' role="presentation">',
           );
           if (internalText) {
             _out.push(
@@ -78,6 +80,14 @@ export class ProgressBar extends Component {
   declare autoText?: boolean;
   declare waitTimer: any;
 
+  constructor(options?: Partial<ProgressBarOptions>) {
+    super(options);
+  }
+
+  override getElConfig(): Record<string, any> {
+    return { ...super.getElConfig(), 'aria-valuenow': Math.round(this.value * 100) };
+  }
+
   override initRenderData(): Record<string, any> {
     const { value, text, textEl } = this;
     return {
@@ -90,6 +100,7 @@ export class ProgressBar extends Component {
 
   override onRender(container?: any, position?: any): void {
     super.onRender(container, position);
+    this.bar.setStyle('width', `${this.value * 100}%`);
     this.textEl = this.textEl
       ? get(this.textEl)
       : new CompositeElement([...this.el.dom.querySelectorAll(`.${this.baseCls}-text`)]);

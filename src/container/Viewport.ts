@@ -3,6 +3,10 @@ import { define } from '../core/class/define';
 import { Container, type ContainerOptions } from './Container';
 import { ViewportPlugin } from './plugin/Viewport';
 
+export interface Viewport extends Responsive {
+  handleViewportResize(): void;
+}
+
 /** The container that fills the browser's window. */
 export class Viewport extends Container {
   static {

@@ -4,7 +4,8 @@ import './ConfigState';
 import './Flash';
 
 export { Action } from './Action';
-export { Container, type ContainerOptions } from './Container';
+export { Container, type ContainerEvents, type ContainerOptions } from './Container';
+export { DockingContainer } from './DockingContainer';
 export { Editor, type EditorOptions } from './Editor';
 export { ImageComponent, type ImageOptions } from './Image';
 export { Monitor } from './Monitor';

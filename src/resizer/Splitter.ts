@@ -1,6 +1,7 @@
 import { Component, type ComponentOptions } from '../component/Component';
 import { create, define } from '../core/class/define';
-import { isFunction, isNumber } from '../core/lang';
+import { isFunction, isNumber, isString } from '../core/lang';
+import { Format } from '../core/text/Format';
 import { XTemplate } from '../core/text/XTemplate';
 
 export type Side = 'top' | 'right' | 'bottom' | 'left';
@@ -19,6 +20,8 @@ export interface SplitterOptions extends ComponentOptions {
   defaultSplitMin: number;
   /** Thickness in pixels. */
   size: number;
+  /** Accessible name of a splitter whose target has no title. */
+  resizeText: string;
   orientation: Orientation;
   tracker: any;
 }
@@ -28,6 +31,13 @@ const axes = {
   horizontal: { fixed: 'height', stretched: 'width' },
   vertical: { fixed: 'width', stretched: 'height' },
 } as const;
+
+export interface Splitter
+  extends Omit<SplitterOptions, keyof ComponentOptions | 'orientation' | 'collapseDirection'> {
+  collapseDirection: Side | null;
+  collapsedCls?: string;
+  collapsedClsInternal: string;
+}
 
 /** A bar between two components that resizes them, and can collapse one. */
 export class Splitter extends Component {
@@ -43,6 +53,7 @@ export class Splitter extends Component {
       collapseTarget: 'next',
       defaultSplitMin: 40,
       size: 5,
+      resizeText: 'Resize',
       horizontal: false,
       vertical: false,
       tracker: null,
@@ -101,9 +112,13 @@ export class Splitter extends Component {
         direction = isRow ? (isPrevious ? 'left' : 'right') : isPrevious ? 'top' : 'bottom';
       }
       this.collapseDirection = direction;
-      this.setOrientation(direction === 'top' || direction === 'bottom' ? 'horizontal' : 'vertical');
     }
-    return this.collapseDirection;
+    const { collapseDirection } = this;
+    const orientation = /top|bottom/.test(collapseDirection) ? 'horizontal' : 'vertical';
+    if (!this[orientation]) {
+      this.setOrientation(orientation);
+    }
+    return collapseDirection;
   }
 
   setOrientation(orientation: Orientation): void {
@@ -146,7 +161,12 @@ export class Splitter extends Component {
     const collapseDir = this.getCollapseDirection();
     const { performCollapse, canResize } = this;
     this.updateTouchActions();
-    this.ariaRenderAttributes = { ...this.ariaRenderAttributes, 'aria-orientation': this.orientation };
+    this.ariaRenderAttributes = {
+      'aria-label': this.ariaLabel ?? this.getTargetName(),
+      'aria-valuenow': 0,
+      ...this.ariaRenderAttributes,
+      'aria-orientation': this.orientation,
+    };
     super.beforeRender();
     if (target?.getCollapsed?.() ?? target?.collapsed) {
       this.addCls(this.collapsedClsInternal);
@@ -177,12 +197,42 @@ export class Splitter extends Component {
         expand: this.onTargetExpand,
         beforeexpand: this.onBeforeTargetExpand,
         beforecollapse: this.onBeforeTargetCollapse,
+        titlechange: this.updateName,
         scope: this,
       });
     }
     if (this.canResize) {
       this.tracker = create(this.getTrackerConfig());
       this.relayEvents(this.tracker, ['beforedragstart', 'dragstart', 'dragend']);
+    }
+  }
+
+  /** What assistive technology calls the bar, which is known by what it resizes. */
+  private getTargetName(): string {
+    const title = this.getCollapseTarget()?.title;
+    return isString(title) && title ? Format.htmlDecode(Format.stripTags(title)) : this.resizeText;
+  }
+
+  private updateName(): void {
+    if (!this.ariaLabel) {
+      this.ariaEl.dom.setAttribute('aria-label', this.getTargetName());
+    }
+  }
+
+  /** Tells how far along the way the bar stands, in percent. */
+  override afterComponentLayout(width: number, height: number, oldWidth?: number, oldHeight?: number): void {
+    super.afterComponentLayout(width, height, oldWidth, oldHeight);
+    if (this.destroyed) {
+      return;
+    }
+    const { vertical, lastBox, ownerCt } = this;
+    const [position, name] = vertical ? (['x', 'width'] as const) : (['y', 'height'] as const);
+    const way = (ownerCt?.lastBox?.[name] ?? 0) - lastBox[name];
+    const value = way > 0 ? Math.round((100 * (lastBox[position] ?? 0)) / way) : 0;
+    const now = String(Math.max(0, Math.min(value, 100)));
+    const { dom } = this.ariaEl;
+    if (dom.getAttribute('aria-valuenow') !== now) {
+      dom.setAttribute('aria-valuenow', now);
     }
   }
 

@@ -1,7 +1,7 @@
 import { define } from '../core/class/define';
 import { DragTracker } from '../dd/DragTracker';
 import { maskIframes, unmaskIframes } from '../dom/elementMask';
-import { getBody } from '../dom/lookups';
+import { getBody, getDoc } from '../dom/lookups';
 import { pageSize } from '../dom/pageSize';
 import { Region } from '../dom/Region';
 import { keyCodes } from '../event/keyCodes';
@@ -59,14 +59,25 @@ export class SplitterTracker extends DragTracker {
     }
   }
 
-  override onMouseUp(event: any): void {
-    unmaskIframes();
-    super.onMouseUp(event);
-  }
-
   override onStart(): void {
     this.createDragOverlay();
     this.splitter.addCls(`${this.splitter.baseCls}-active`);
+    getDoc().on('keydown', this.onKeyDown, this, { capture: true });
+  }
+
+  /** Escape leaves everything as it was. */
+  private onKeyDown(event: any): void {
+    if (event.getKey() === keyCodes.ESC) {
+      event.stopEvent();
+      this.cancelDrag(event);
+    }
+  }
+
+  override onCancel(): void {
+    const { splitter, startRegion } = this;
+    if (splitter.hasCls(`${splitter.baseCls}-active`)) {
+      splitter.el.setXY([startRegion.left, startRegion.top]);
+    }
   }
 
   /** Covers the page, so that the pointer meets nothing else on its way. */
@@ -87,14 +98,20 @@ export class SplitterTracker extends DragTracker {
   }
 
   override onEnd(event: any): void {
-    this.splitter.removeCls(`${this.splitter.baseCls}-active`);
     this.performResize(event, this.getResizeOffset());
   }
 
   override endDrag(event: any): void {
+    const { splitter } = this;
+    unmaskIframes();
     this.overlay?.destroy();
     this.overlay = null;
-    super.endDrag(event);
+    getDoc().un('keydown', this.onKeyDown, this);
+    try {
+      super.endDrag(event);
+    } finally {
+      splitter.removeCls(`${splitter.baseCls}-active`);
+    }
   }
 
   getResizeOffset(): [number, number] {
@@ -175,6 +192,9 @@ export class SplitterTracker extends DragTracker {
   }
 
   onResizeKeyUp(event: any): void {
-    this.onMouseUp(event);
+    // Escape may have ended it.
+    if (this.active) {
+      this.onMouseUp(event);
+    }
   }
 }

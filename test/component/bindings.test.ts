@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { Component, Container, define } from '../../src';
+import { Component, type ComponentOptions, Container, define, type Item, type Widget } from '../../src';
 
-const place = (name: string, items: object[] = [], more: object = {}) => ({
+const place = (name: string, items: Item[] = [], more: object = {}): Item => ({
   wtype: 'container',
   itemId: name,
   viewModel: { data: { name } },
@@ -77,27 +77,37 @@ const withValue = {
 define('Test.Slider', { extend: 'Dova.Component', wtype: 'testslider', ...withValue });
 define('Test.Knob', { extend: 'Dova.Widget', wtype: 'testknob', ...withValue });
 
-test.each(['testslider', 'testknob'])('a bound %s gives its value back only when it is its own', (wtype) => {
-  const sets: unknown[] = [];
-  const view = new Container({
-    renderTo: document.body,
-    viewModel: { data: { count: 1 } },
-    items: [{ wtype, bind: { value: '{count}' } }],
-  });
-  const model = view.getViewModel();
-  settle(model);
-  model.bind('{count}', (value: unknown) => void sets.push(value));
-  const slider = view.items.first();
-  model.set('count', 2);
-  settle(model);
-  slider.setValue(5);
-  settle(model);
-  expect([sets, model.get('count')]).toEqual([[2, 5], 5]);
-  slider.destroy();
-  model.set('count', 7);
-  settle(model);
-  expect(sets).toEqual([2, 5, 7]);
-});
+declare module '../../src/component/widgets' {
+  interface Widgets {
+    testslider: { type: Component; options: ComponentOptions & { value: number } };
+    testknob: { type: Widget; options: { value: number; bind: any } };
+  }
+}
+
+test.each(['testslider', 'testknob'] as const)(
+  'a bound %s gives its value back only when it is its own',
+  (wtype) => {
+    const sets: unknown[] = [];
+    const view = new Container({
+      renderTo: document.body,
+      viewModel: { data: { count: 1 } },
+      items: [{ wtype, bind: { value: '{count}' } }],
+    });
+    const model = view.getViewModel();
+    settle(model);
+    model.bind('{count}', (value: unknown) => void sets.push(value));
+    const slider = view.items.first();
+    model.set('count', 2);
+    settle(model);
+    slider.setValue(5);
+    settle(model);
+    expect([sets, model.get('count')]).toEqual([[2, 5], 5]);
+    slider.destroy();
+    model.set('count', 7);
+    settle(model);
+    expect(sets).toEqual([2, 5, 7]);
+  },
+);
 
 test('a view model without an owner serves its component, and goes with it', () => {
   const component = new Component({ viewModel: { data: { a: 1 } }, bind: '{a}' });

@@ -111,6 +111,40 @@ test('sizes keep to their limits, and content decides where nobody else does', (
   expect(component.el.dom.style.width).toBe('');
 });
 
+test('new content leaves alone what else the element holds', () => {
+  const shows = (component: any) => {
+    const [link] = component.el.dom.querySelectorAll('a');
+    const { left, top } = link.getBoundingClientRect();
+    return [link.textContent, document.elementFromPoint(left + 2, top + 2) === link, get(link).isTabbable()];
+  };
+  const make = (more: object) => new Component({ renderTo: document.body, width: 100, height: 50, ...more });
+  const link = (text: string) => `<a href="#">${text}</a>`;
+  const plain = make({ html: link('old') });
+  const tpl = make({ tpl: link('{text}'), data: { text: 'old' } });
+  for (const [component, content] of [
+    [plain, link('new')],
+    [tpl, { text: 'new' }],
+  ] as any[]) {
+    component.el.dom.insertAdjacentHTML('beforeend', '<div class="w-resizable-handle"></div>');
+    component.disable();
+    component.update(content);
+    expect(shows(component)).toEqual(['new', false, false]);
+    component.enable();
+    expect(shows(component)).toEqual(['new', true, true]);
+    expect(component.el.dom.children.length).toBe(2);
+  }
+
+  const owner = new Container({
+    renderTo: document.body,
+    html: 'old',
+    items: [{ wtype: 'component', autoEl: 'input', itemId: 'field' }],
+  });
+  const field = owner.down('#field').el.dom;
+  field.focus();
+  owner.update('new');
+  expect([owner.el.dom.textContent, document.activeElement]).toEqual(['new', field]);
+});
+
 test('templates write data, before and after rendering', () => {
   const component = new Component({ tpl: '<b>{name}</b>', data: { name: 'Ada' }, renderTo: document.body });
   expect(component.el.dom.innerHTML).toBe('<b>Ada</b>');
@@ -168,9 +202,9 @@ test('key maps know keys whatever the order of their modifiers', async () => {
       ESC: 'onEscape',
       scope: 'this',
     },
-    onEscape: () => seen.push('esc'),
+    ...{ onEscape: () => seen.push('esc') },
   });
-  expect(Object.keys(component.getKeyMap())).toEqual(['CTRL+SHIFT+A', 'CTRL+1', 'ESC']);
+  expect(Object.keys(component.getKeyMap() ?? {})).toEqual(['CTRL+SHIFT+A', 'CTRL+1', 'ESC']);
   component.el.focus();
   await userEvent.keyboard('{Control>}{Shift>}a{/Shift}1{/Control}{Escape}{Shift>}{Escape}{/Shift}');
   expect(seen).toEqual(['a', 'one', 'esc']);
@@ -213,6 +247,18 @@ test('plug-ins are made once, started once and destroyed with their component', 
   expect(seen).toEqual(['init host', 'init host', 'destroy', 'destroy']);
 });
 
+test('a plug-in that is given to another component works for that one', () => {
+  const hosts: string[] = [];
+  const Note = define(null, {
+    extend: 'Dova.plugin.Abstract',
+    init: (host: any) => void hosts.push(host.id),
+  });
+  const plugin = new Note();
+  const [a, b] = ['a', 'b'].map((id) => new Component({ id, plugins: [plugin] }));
+  expect([plugin.getCmp(), hosts]).toEqual([b, ['a', 'b']]);
+  a?.destroy();
+});
+
 test('options that wait for the element run their hooks once, with the value before', () => {
   const seen: unknown[] = [];
   define('Test.Lamp', {
@@ -235,7 +281,7 @@ test('selectors find components by type, id, member and place', () => {
       {
         wtype: 'container',
         itemId: 'form',
-        items: [{ wtype: 'component', itemId: 'name', isField: true, group: 1 }],
+        items: [{ wtype: 'component', itemId: 'name', ...{ isField: true, group: 1 } }],
       },
       { wtype: 'component', itemId: 'save', hidden: true },
       { wtype: 'component', floating: true, itemId: 'float' },
@@ -252,6 +298,58 @@ test('selectors find components by type, id, member and place', () => {
   expect(ComponentQuery.is(view.down('#name'), '#view > container > [isField]')).toBe(true);
   expect(view.child('#save').previousSibling().itemId).toBe('form');
   expect(view.down('#form').nextNode('#save')).toBe(view.down('#save'));
+  const above = (selector: string) =>
+    ComponentQuery.query(selector, view.down('#name')).map((each: any) => each.itemId);
+  expect([above('^^>>#save'), above('#view^^>>container'), above('#form^^ > *'), above('#save^^ *')]).toEqual(
+    [['save'], ['form'], ['name'], []],
+  );
+});
+
+test('everything below hears what its owners say, wherever it moves', () => {
+  const view = new Container({
+    items: [
+      { wtype: 'container', itemId: 'off', disabled: true, items: [{ wtype: 'container', itemId: 'box' }] },
+      { wtype: 'container', itemId: 'on' },
+    ],
+  });
+  const [box, on, off] = ['#box', '#on', '#off'].map((each) => view.down(each));
+  const leaf = box.add({ wtype: 'container', items: [{ wtype: 'component' }] }).items.first();
+  const isOff = () => !!leaf.getInheritedConfig('disabled');
+  const seen = [isOff()];
+  on.add(box);
+  seen.push(isOff());
+  off.add(box);
+  seen.push(isOff());
+  on.add(box);
+  on.disable();
+  seen.push(isOff());
+  expect(seen).toEqual([true, false, true, true]);
+
+  const menu = new Container({ items: [leaf] });
+  expect(isOff()).toBe(false);
+  menu.ownerCmp = off;
+  expect(isOff()).toBe(true);
+});
+
+test('an item knows its owner while it is made', () => {
+  const seen: unknown[] = [];
+  define('Test.Curious', {
+    extend: 'Dova.Component',
+    initComponent(this: any) {
+      this.callParent();
+      seen.push(this.up('#outer')?.itemId, this.lookupViewModel()?.get('name'));
+    },
+  });
+  const outer = new Container({
+    itemId: 'outer',
+    viewModel: { data: { name: 'Ada' } },
+    items: [{ wtype: 'container', items: [{ wclass: 'Test.Curious' }] }],
+  });
+  const inner = outer.items.first().items.first();
+  expect(seen).toEqual(['outer', 'Ada']);
+  outer.remove(outer.items.first(), false);
+  inner.ownerCt.remove(inner, false);
+  expect(inner.getRefOwner()).toBe(null);
 });
 
 test('an owner hears the events of those below that it asks for', () => {
@@ -304,7 +402,7 @@ test('a component bound to a record learns which field its value stands in', () 
     bind: { data: '{customer.name}', html: '{count}' },
     renderTo: document.body,
   });
-  const { data, html } = field.getBind();
+  const { data, html } = field.getBind() as any;
   expect(html.bindValidationField('tell', { tell })).toBe(null);
   const binding = data.bindValidationField('tell', { tell });
   const model = field.getViewModel();
@@ -338,7 +436,7 @@ test('a controller hears its view, finds its parts by reference and is destroyed
         itemId: 'inner',
         reference: 'part',
         hidden: true,
-        listeners: { custom: 'onCustom', click: { element: 'el', fn: 'onCustom' } },
+        listeners: { ...{ custom: 'onCustom' }, click: { element: 'el', fn: 'onCustom' } },
       },
     ],
   });

@@ -55,7 +55,7 @@ test.each([...showing, 'beforehide', 'hide', 'disable', 'enable', 'focus', 'focu
 );
 
 test('callbacks may destroy the component that calls them', () => {
-  for (const step of ['show', 'hide']) {
+  for (const step of ['show', 'hide'] as const) {
     const component = new Component({ renderTo: document.body, hidden: step === 'show' });
     component[step](null, () => component.destroy());
     expect(component.destroyed, step).toBe(true);

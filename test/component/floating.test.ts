@@ -4,10 +4,10 @@ import {
   Component,
   ComponentManager,
   Container,
+  Dova,
   define,
   get,
   StateManager,
-  type Widget,
   WindowManager,
 } from '../../src';
 
@@ -79,7 +79,7 @@ test('a dialog gives the focus back when it is hidden or destroyed', () => {
     height: 50,
     items: [{ wtype: 'component', autoEl: 'input', focusable: true, itemId: 'field' }],
   });
-  for (const end of ['hide', 'destroy']) {
+  for (const end of ['hide', 'destroy'] as const) {
     opener.el.focus();
     dialog.show();
     dialog.down('#field').focus();
@@ -177,12 +177,14 @@ test('state comes back with the component of the same id, but no markup or metho
 test('a widget is in the document from the start and lives among components', () => {
   define('Test.Meter', {
     extend: 'Dova.Widget',
-    wtype: 'testmeter',
-    cachedConfig: { baseCls: 'meter' },
+    cachedConfig: { baseCls: 'meter', barCls: 'full' },
     config: { value: 0 },
     element: {
       reference: 'element',
       children: [{ reference: 'bar', cls: 'bar', listeners: { click: 'onBar' } }],
+    },
+    updateBarCls(this: any, cls: string, old?: string) {
+      this.bar.replaceCls(old, cls);
     },
     updateValue(this: any, value: number) {
       this.bar.setStyle('width', `${value}%`);
@@ -194,9 +196,9 @@ test('a widget is in the document from the start and lives among components', ()
   const box = new Container({
     renderTo: document.body,
     width: 200,
-    items: [{ wtype: 'testmeter', itemId: 'm', value: 30, height: 20 }],
+    items: [{ wclass: 'Test.Meter', itemId: 'm', height: 20, ...{ value: 30 } }],
   });
-  const meter = box.down('#m') as Widget;
+  const meter = box.down('#m');
   expect([
     meter.el.dom.parentNode.closest(`#${box.id}`) === box.el.dom,
     meter.bar.dom.style.width,
@@ -204,6 +206,17 @@ test('a widget is in the document from the start and lives among components', ()
   ]).toEqual([true, '30%', 20]);
   meter.bar.dom.click();
   expect(meter.clicked).toBe(true);
+  const other: any = Dova.create('Test.Meter', { baseCls: 'gauge', barCls: 'empty' });
+  const third: any = Dova.create('Test.Meter', { renderTo: document.body });
+  expect(
+    [meter, other, third].map(({ el, bar }) => `${el.dom.className.split(' ')[0]} ${bar.dom.className}`),
+  ).toEqual(['meter bar full', 'gauge bar empty', 'meter bar full']);
+  third.bar.dom.click();
+  expect([third.clicked, other.clicked, third.bar.dom.id === other.bar.dom.id]).toEqual([
+    true,
+    undefined,
+    false,
+  ]);
   meter.destroy();
   expect(box.items.length).toBe(0);
 });

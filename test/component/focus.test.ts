@@ -1,6 +1,16 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Component, ComponentManager, Container, Dova, define, FocusableContainer } from '../../src';
+import {
+  Component,
+  ComponentManager,
+  Container,
+  type ContainerOptions,
+  Dova,
+  define,
+  FocusableContainer,
+  get,
+  type Item,
+} from '../../src';
 
 define('Test.Bar', {
   extend: 'Dova.container.Container',
@@ -8,7 +18,13 @@ define('Test.Bar', {
   mixins: { focusablecontainer: FocusableContainer },
 });
 
-const button = (itemId: string, more: object = {}) => ({
+declare module '../../src/component/widgets' {
+  interface Widgets {
+    testbar: { type: Container; options: ContainerOptions };
+  }
+}
+
+const button = (itemId: string, more: object = {}): Item => ({
   wtype: 'component',
   autoEl: { tag: 'div', role: 'button' },
   focusable: true,
@@ -180,6 +196,20 @@ test('a delayed request for the focus gives way to a newer one', async () => {
   expect(focused()).toBe('b');
   a.focus(false, true);
   await expect.poll(focused).toBe('a');
+});
+
+test('a component may name the element that takes the focus, anew at any time', () => {
+  const view = new Component({
+    renderTo: document.body,
+    focusable: true,
+    itemId: 'view',
+    html: '<button id="one">1</button><button id="two">2</button>',
+  });
+  for (const id of ['one', 'two']) {
+    view.focusEl = get(id);
+    view.focus();
+    expect([document.activeElement?.id, focused()]).toEqual([id, 'view']);
+  }
 });
 
 test('a component whose focus element is another component passes everything on to it', () => {

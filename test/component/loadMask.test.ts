@@ -114,6 +114,27 @@ test('the focus comes back to the owner after the load, whether the mask hides o
   }
 });
 
+test('a mask gives back the tab stops that it took, no others, and asks for no layout', () => {
+  const rows: any = new Component({
+    renderTo: document.body,
+    width: 200,
+    height: 100,
+    focusable: true,
+    html: '<a href="#">one</a>',
+  });
+  const mask = rows.setLoading(true);
+  rows.el.dom.insertAdjacentHTML('beforeend', '<p><a href="#">two</a></p>');
+  const [one, two] = [...rows.el.dom.querySelectorAll('a')].map((node) => get(node));
+  // Whoever renders rows may keep their links from Tab until people go into them.
+  get(two.dom.parentNode).saveTabbableState();
+  expect([one.isTabbable(), two.isTabbable()]).toEqual([false, false]);
+  rows.setLoading(false);
+  expect([one.isTabbable(), two.isTabbable()]).toEqual([true, false]);
+  get(two.dom.parentNode).restoreTabbableState();
+  expect(two.isTabbable()).toBe(true);
+  expect(mask.componentLayoutCounter).toBe(0);
+});
+
 test('an element can have a mask, too', () => {
   document.body.insertAdjacentHTML('beforeend', '<div id="plain" style="height:50px">x</div>');
   const plain = get('plain');

@@ -49,12 +49,67 @@ test('a constrained component stays inside its region, however it is moved or si
   expect(a.getX() + 200).toBe(document.body.clientWidth);
 });
 
+test('a constrained component that floats in a container stays in that one, wherever it lies', () => {
+  const owner = new Container({
+    renderTo: document.body,
+    width: 300,
+    height: 200,
+    style: 'position:absolute;left:40px;top:30px',
+  });
+  const tip: any = owner.add({
+    wtype: 'component',
+    floating: true,
+    constrain: true,
+    width: 50,
+    height: 20,
+    x: 10,
+    y: 5,
+  });
+  tip.show();
+  const places = [bounds(tip)];
+  for (const move of [
+    () => tip.setBox(tip.getBox()),
+    () => tip.setPosition(undefined, 8),
+    () => tip.setPosition(-50, 500),
+    () => tip.setPosition(280, 0),
+    () => tip.setWidth(100),
+    () => tip.fitContainer(),
+  ]) {
+    move();
+    places.push(bounds(tip));
+  }
+  expect(places).toEqual([
+    [50, 35, 50, 20],
+    [50, 35, 50, 20],
+    [50, 38, 50, 20],
+    [40, 210, 50, 20],
+    [290, 30, 50, 20],
+    [240, 30, 100, 20],
+    [40, 30, 300, 200],
+  ]);
+});
+
 test('a box is set at once, and dimensions without a size follow the content', () => {
   const a = box({ style: 'position:absolute' });
   a.setBox({ x: 20, y: 10, width: 80, height: null });
   expect(bounds(a).slice(0, 3)).toEqual([20, 10, 80]);
   expect(a.getHeight()).toBeLessThan(50);
   expect(a.getBox()).toEqual(expect.objectContaining({ x: 20, y: 10, width: 80 }));
+});
+
+test('an animated box leads to the size of the content where it names none', async () => {
+  const a = box({ style: 'position:absolute', height: 50 });
+  const seen: number[] = [];
+  a.setBox(
+    { x: 20, y: 10, width: 80, height: null },
+    { duration: 60, callback: () => void seen.push(a.getHeight()) },
+  );
+  expect(a.getHeight()).toBe(50);
+  await vi.waitFor(() => expect(seen.length).toBe(1));
+  const height = a.getHeight();
+  expect([bounds(a).slice(0, 3), height < 50, seen]).toEqual([[20, 10, 80], true, [height]]);
+  a.update('x<br>x');
+  expect(a.getHeight()).toBe(2 * height);
 });
 
 test('a component parked outside the document comes back as it was', () => {

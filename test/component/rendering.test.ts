@@ -121,7 +121,7 @@ test('components are copied, changed one by one, and replaced by others of the s
   expect([warn.mock.calls.length, Dova.getCmp('same') === second]).toEqual([1, true]);
   first.destroy();
   expect(Dova.getCmp('same') === second).toBe(true);
-  new Component({ cmpCls: 'old' }).destroy();
+  new Component({ id: 'old', ...{ cmpCls: 'old' } }).destroy();
   expect(warn.mock.calls.length).toBe(2);
   warn.mockRestore();
 });
@@ -178,4 +178,18 @@ test('touch gestures are left to the browser by element, and later calls add to 
   expect(area.el.dom.style.touchAction).not.toContain('pan-x');
   area.setTouchAction({ panY: false });
   expect(area.getTouchAction()).toEqual({ panX: false, panY: false });
+});
+
+test('computed styles are remembered once there are any', () => {
+  const node = document.createElement('p');
+  node.style.lineHeight = '20px';
+  const cells: any = Dova.create(define(null, { mixins: ['Dova.mixin.StyleCacher'] }));
+  const read = () => cells.getCachedStyle(node, 'line-height');
+  const seen = [read()];
+  document.body.append(node);
+  seen.push(read());
+  node.style.lineHeight = '30px';
+  seen.push(read());
+  expect(seen.slice(1)).toEqual(['20px', '20px']);
+  node.remove();
 });

@@ -105,6 +105,59 @@ test('a press beside a modal component calls the method that it names', async ()
   expect([dialog.isVisible(), WindowManager.mask.isVisible()]).toEqual([false, false]);
 });
 
+test('the cover of a modal component takes the tab stops of what it covers, and of nothing else', () => {
+  const field = (itemId: string, more: object = {}) =>
+    floater(itemId, { html: '', items: [{ autoEl: 'input' }], ...more });
+  const page: any = new Container({
+    renderTo: document.body,
+    items: [{ wtype: 'component', autoEl: 'input' }],
+  });
+  const [below, dialog, above] = [field('below'), field('dialog', { modal: true }), field('above')];
+  const list = above.add({ floating: true, autoEl: 'input' });
+  const stops = () =>
+    [page, below, dialog, above, { itemId: 'list', items: { first: () => list } }]
+      .filter(({ items }) => items.first().el.isTabbable())
+      .map(({ itemId }) => itemId ?? 'page')
+      .join(' ');
+  below.show();
+  above.show();
+  list.show();
+  const seen: string[] = [];
+  for (const step of [
+    () => dialog.show(),
+    () => above.toFront(),
+    () => below.toFront(),
+    () => dialog.toFront(),
+    () => dialog.hide(),
+  ]) {
+    step();
+    seen.push(stops());
+  }
+  expect(seen).toEqual([
+    'dialog',
+    'dialog above list',
+    'below dialog above list',
+    'dialog',
+    'page below dialog above list'.replace('dialog ', ''),
+  ]);
+});
+
+test('what is never active shows in front of the active component, which stays so', () => {
+  const [desk, tip] = [floater('desk'), floater('tip', { activatable: false })];
+  const seen: string[] = [];
+  desk.on('deactivate', () => void seen.push('deactivate'));
+  tip.on('tofront', () => void seen.push('tip'));
+  const state = () => `${order(WindowManager)}: ${WindowManager.getActive().itemId}`;
+  desk.show();
+  tip.show();
+  expect([state(), seen]).toEqual(['desk tip: desk', []]);
+  floater('other').show();
+  expect(state()).toBe('desk tip other: other');
+  tip.toFront();
+  tip.toFront();
+  expect([state(), seen]).toEqual(['desk other tip: other', ['deactivate', 'tip']]);
+});
+
 test('an aligned component follows its target while that scrolls, and is cut off with it', async () => {
   const view = new Container({
     renderTo: document.body,
@@ -129,6 +182,19 @@ test('an aligned component follows its target while that scrolls, and is cut off
   view.destroy();
   menu.doRealign();
   expect(menu.alignListeners).toBe(null);
+});
+
+test('a component can be cut off at a region, an element or a component', () => {
+  const view: any = new Container({ renderTo: document.body, width: 80, height: 40, style: 'padding:5px' });
+  const tip: any = new Component({ floating: true, shadow: false, x: 0, y: 0, width: 100, height: 60 });
+  tip.show();
+  const clip = (target: any) => {
+    tip.clearClip();
+    tip.clipTo(target, 2);
+    return tip.el.dom.style.clipPath;
+  };
+  const cut = clip(view.el.getConstrainRegion());
+  expect([cut, clip(view.el), clip(view)]).toEqual(['inset(-100px 25px -100px -100px)', cut, cut]);
 });
 
 test('centering a hidden component waits until it is shown', () => {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { Component, define, StateManager } from '../../src';
+import { Component, Container, Dova, define, StateManager } from '../../src';
 
 let saved: Record<string, any>;
 let provider: any;
@@ -28,14 +28,14 @@ test('a component and its plug-ins find their state again', () => {
       this.zoom = zoom;
     },
   });
-  const make = (more: object = {}) =>
+  const make = (more: object = {}): any =>
     new Component({
       stateId: 'desk',
       stateful: { title: true, width: false },
       stateEvents: 'change',
       saveDelay: 0,
       plugins: 'testzoom',
-      title: 'first',
+      ...{ title: 'first' },
       ...more,
     });
   const first = make();
@@ -74,4 +74,101 @@ test('many changes are saved once, none after the end, and none without a name',
   gone.destroy();
   await new Promise((done) => setTimeout(done, 80));
   expect([seen, saved]).toEqual([['box'], { box: { width: 150 } }]);
+});
+
+test('a stored entry brings back what is saved, and can run nothing', async () => {
+  const run = "document.body.setAttribute('data-planted', '1')";
+  const markup = `<img src="x:" onerror="${run}">`;
+  const planted = {
+    autoEl: { tag: 'img', src: 'x:', onerror: run },
+    baseCls: `x"${markup}`,
+    contentEl: 'page',
+    data: {},
+    defaults: { html: markup },
+    html: markup,
+    items: [{ wtype: 'component', html: markup }],
+    layout: { type: 'auto', renderTpl: markup },
+    listeners: { click: { element: 'el', fn: 'destroy' } },
+    loader: {
+      url: `data:text/html,<script>${run}</script>`,
+      scripts: true,
+      autoLoad: true,
+      renderer: 'html',
+    },
+    plugins: [{ wclass: 'Dova.Component', html: markup, renderTo: 'page' }],
+    renderTpl: markup,
+    tpl: `{[${run}]}`,
+    whooks: { initStateful: null },
+    constructor: null,
+    show: 'broken',
+  };
+  document.body.insertAdjacentHTML('beforeend', '<div id="page"></div>');
+  const make = (cls: any, stateful: unknown) =>
+    new cls({ id: 'desk', stateful, width: 100, height: 20, renderTo: 'page', saveDelay: 0 });
+  for (const cls of [Component, Container]) {
+    for (const stateful of [{ width: true }, true]) {
+      saved = {};
+      const first = make(cls, stateful);
+      const harmless = first.el.dom.outerHTML;
+      first.setWidth(150);
+      first.destroy();
+      expect(saved.desk).toEqual({ width: 150 });
+      saved.desk = JSON.parse(JSON.stringify({ ...planted, ...saved.desk }));
+      const second = make(cls, stateful);
+      expect([second.getWidth(), second.el.dom.outerHTML.replace('150px', '100px')]).toEqual([150, harmless]);
+      second.destroy();
+      saved.desk = { width: `1px"${markup}` };
+      make(cls, stateful).destroy();
+    }
+  }
+  await new Promise((done) => setTimeout(done, 50));
+  expect(document.body.getAttribute('data-planted')).toBe(null);
+  Dova.get('page').destroy();
+});
+
+test('a class of its own finds all that its state holds, changed or not', () => {
+  define('Test.Map', {
+    extend: 'Dova.Component',
+    stateful: true,
+    saveDelay: 0,
+    zoom: 1,
+    place: 'home',
+    getState(this: any) {
+      const state = this.addPropertyToState(this.callParent(), 'zoom');
+      return this.savePropsToState(['place'], state ?? {});
+    },
+  });
+  const make = () => Dova.create('Test.Map', { id: 'map', width: 100 });
+  const first = make();
+  expect(first.getState()).toEqual({});
+  first.zoom = 3;
+  first.place = 'north';
+  first.setSize(100, 40);
+  first.saveState();
+  expect(saved.map).toEqual({ zoom: 3, place: 'north', height: 40 });
+  first.destroy();
+  const { zoom, place, width, height } = make();
+  expect([zoom, place, width, height]).toEqual([3, 'north', 100, 40]);
+});
+
+test('a region comes back to the side that it was moved to, with its size', () => {
+  const make = () =>
+    new Container({
+      renderTo: document.body,
+      width: 300,
+      height: 200,
+      layout: 'border',
+      defaultType: 'component',
+      items: [
+        { region: 'center' },
+        { region: 'west', id: 'side', stateful: true, saveDelay: 0, width: 80, height: 40 },
+      ],
+    });
+  const first = make();
+  const side: any = first.down('#side');
+  side.setRegion('north');
+  side.setHeight(60);
+  expect(saved.side).toMatchObject({ region: 'north', height: 60 });
+  first.destroy();
+  expect(make().down('#side').getSize()).toEqual({ width: 300, height: 60 });
 });

@@ -1,9 +1,14 @@
 import { expect, test } from 'vitest';
-import { Component, Container, Dova, define } from '../../src';
+import { Component, Container, Dova, define, type Item } from '../../src';
 
-const item = (itemId: string, more: object = {}) => ({ wtype: 'component', itemId, html: itemId, ...more });
+const item = (itemId: string, more: object = {}): Item => ({
+  wtype: 'component',
+  itemId,
+  html: itemId,
+  ...more,
+});
 
-const box = (itemId: string, items: object[], more: object = {}) => ({
+const box = (itemId: string, items: Item[], more: object = {}): Item => ({
   wtype: 'container',
   itemId,
   items,
@@ -53,10 +58,56 @@ test('an owner that hides takes a floating component along even if a listener is
   expect(picker.isVisible()).toBe(true);
 });
 
+test('a floating component that its container has let go can be shown again', () => {
+  const owner = new Container({ renderTo: document.body, items: [item('a')] });
+  const picker: any = owner.add({ wtype: 'component', floating: true, html: 'pick' });
+  picker.show();
+  for (const hides of [false, true]) {
+    if (hides) {
+      picker.hide();
+    }
+    owner.remove(picker, false);
+    picker.show();
+    expect([picker.el.dom.isConnected, picker.el.isVisible()]).toEqual([true, true]);
+    owner.add(picker);
+  }
+});
+
+test('only floating components that show, or wait, listen to what happens to their owners', () => {
+  const count = () => Dova.GlobalEvents.events.collapse?.list.length ?? 0;
+  const before = count();
+  const owner = new Container({ renderTo: document.body, items: [item('a')] });
+  const picker: any = owner.add({ wtype: 'component', floating: true, html: 'pick' });
+  const counts: number[] = [];
+  for (const step of [
+    () => picker.show(),
+    () => picker.hide(),
+    () => picker.show(),
+    () => owner.hide(),
+    () => picker.hide(),
+    () => owner.show(),
+    () => picker.setHiddenState(false),
+    () => picker.setHiddenState(true),
+  ]) {
+    step();
+    counts.push(count() - before);
+  }
+  expect(counts).toEqual([1, 0, 1, 1, 1, 0, 1, 0]);
+  owner.hide();
+  picker.show();
+  expect(picker.isVisible()).toBe(false);
+  owner.show();
+  expect(picker.isVisible()).toBe(true);
+});
+
 test('who is hidden by an owner: collapsed ones count, but not for what stays visible in them', () => {
   const view = new Container({
     renderTo: document.body,
-    items: [box('outer', [box('inner', [item('a'), item('tool', { collapseImmune: true })])])],
+    items: [
+      box('outer', [
+        box('inner', [item('a'), item('tool', { collapseImmune: true })], { height: 50, width: 90 }),
+      ]),
+    ],
   });
   const visible = () => ['#a', '#tool'].map((each) => view.down(each).isVisible(true));
   expect(visible()).toEqual([true, true]);
@@ -79,7 +130,7 @@ test('a disabled owner closes all below it; those disabled on their own stay so 
       item('b', { isFormField: true }),
       box('inner', [
         item('c', { isFormField: true }),
-        { wtype: 'component', autoEl: 'input', itemId: 'd', isFormField: true },
+        { wtype: 'component', autoEl: 'input', itemId: 'd', ...{ isFormField: true } },
       ]),
     ],
   });

@@ -1,9 +1,34 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Action, Component, ComponentManager, Container, Dova, define, Monitor } from '../../src';
+import {
+  Action,
+  Component,
+  ComponentManager,
+  type ComponentOptions,
+  Container,
+  type ContainerOptions,
+  Dova,
+  define,
+  type Item,
+  type Layouts,
+  Monitor,
+} from '../../src';
+
+declare module '../../src/component/widgets' {
+  interface Widgets {
+    testfield: { type: Component; options: ComponentOptions };
+    testkey: { type: Component; options: ComponentOptions };
+    testbar: { type: Container; options: ContainerOptions };
+  }
+}
 
 const ids = (container: any) => container.items.items.map((each: any) => each.itemId).join(' ');
-const item = (itemId: string, more: object = {}) => ({ wtype: 'component', itemId, html: itemId, ...more });
+const item = (itemId: string, more: object = {}): Item => ({
+  wtype: 'component',
+  itemId,
+  html: itemId,
+  ...more,
+});
 
 test('items come, move and go, with events that can stop them', () => {
   const box = new Container({
@@ -104,7 +129,7 @@ test('a handler that throws in a layout leaves the page able to lay out', () => 
 
 test('layouts that handlers ask for join the run, and those without end are cut off', () => {
   const box = new Component({ renderTo: document.body, width: 100, height: 10 });
-  box.on('resize', () => void (box.width < 110 && box.setWidth(box.width + 1)));
+  box.on('resize', () => void (box.getWidth() < 110 && box.setWidth(box.getWidth() + 1)));
   box.setWidth(105);
   expect(box.getWidth()).toBe(110);
 });
@@ -165,6 +190,27 @@ test('actions change all components made from them', () => {
   expect(box.el.dom.textContent).toBe('Saved');
   save.setHidden(true);
   expect(box.items.first().hidden).toBe(true);
+  const glyphs: string[] = [];
+  for (const name of ['setIconGlyph', 'setGlyph']) {
+    save.addComponent({ on() {}, [name]: (glyph: string) => void glyphs.push(`${name} ${glyph}`) });
+  }
+  save.setIconGlyph('x');
+  expect(glyphs).toEqual(['setIconGlyph x', 'setGlyph x']);
+});
+
+test('a container may read texts among its items as it likes', () => {
+  define('Test.Line', {
+    extend: 'Dova.container.Container',
+    defaults: { cls: 'given' },
+    lookupComponent(this: any, item: any) {
+      return this.callParent([item === '-' ? { wtype: 'component', autoEl: 'hr' } : item]);
+    },
+  });
+  const line = Dova.create('Test.Line', {
+    renderTo: document.body,
+    items: [{ wtype: 'component', itemId: 'a' }, '-'],
+  });
+  expect([line.down('#a').hasCls('given'), line.items.last().el.dom.tagName]).toEqual([true, 'HR']);
 });
 
 test('a monitor tells of matching components at any depth, as they come and go', () => {
@@ -248,7 +294,7 @@ const places = (view: any) =>
   );
 
 test('a container shows the same whether it began with its layout or changed to it', () => {
-  const layouts = [
+  const layouts: (keyof Layouts)[] = [
     'hbox',
     'vbox',
     'auto',
@@ -262,7 +308,7 @@ test('a container shows the same whether it began with its layout or changed to 
     'card',
     'center',
   ];
-  const make = (layout: string) =>
+  const make = (layout: keyof Layouts) =>
     new Container({
       renderTo: document.body,
       width: 300,

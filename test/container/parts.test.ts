@@ -39,6 +39,18 @@ test('a progress bar shows shares in per cent, or a text of its own, and can go 
   expect(values.length - count).toBeLessThan(2);
 });
 
+test('a progress bar says what it is and how far it has come, but is no stop of Tab', () => {
+  const read = (config: object) => {
+    const { el, bar } = make({ wtype: 'progressbar', width: 200, ...config });
+    const [label, now] = ['aria-label', 'aria-valuenow'].map((name) => el.dom.getAttribute(name));
+    return [label, now, bar.dom.style.width, el.isTabbable()];
+  };
+  expect([read({ value: 0.3 }), read({ ariaLabel: 'Upload' })]).toEqual([
+    ['Progress', '30', '30%', false],
+    ['Upload', '0', '0%', false],
+  ]);
+});
+
 test('an image is an element of its own, or inside another', () => {
   const image = make({ wtype: 'image' });
   expect([image.el.dom.tagName, image.el.dom.alt]).toEqual(['IMG', '']);
@@ -66,6 +78,7 @@ define('Test.EditorField', {
   resetOriginalValue() {},
   afterRender(this: any) {
     this.callParent();
+    this.inputEl = this.el;
     this.mon(this.el, 'keydown', (event: any) => this.fireEvent('specialkey', this, event));
   },
 });
@@ -103,6 +116,23 @@ test('an editor lies over a text, and writes back what is entered, as text', asy
   expect(second.dom.textContent).toBe('second');
   editor.destroy();
   host.remove();
+});
+
+test('an editor keeps the keys of its field, but for those it lets pass', async () => {
+  const host = get(document.body.appendChild(document.createElement('div')));
+  host.dom.innerHTML = '<p>text</p>';
+  const editor: any = Dova.create('Dova.Editor', {
+    field: { wtype: 'editorfield' },
+    swallowsKey: (event: any) => event.getKey() !== event.TAB,
+  });
+  const seen: string[] = [];
+  host.on('keydown', (event: any) => void seen.push(event.browserEvent.key));
+  editor.renderTo = host;
+  editor.startEdit(host.down('p'));
+  await userEvent.keyboard('x{ArrowDown}{Tab}');
+  expect(seen).toEqual(['Tab']);
+  editor.destroy();
+  host.destroy();
 });
 
 test('a collapsed field set is as high as its legend, and gets its least height back', () => {

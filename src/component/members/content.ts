@@ -1,8 +1,45 @@
+import type { Container } from '../../container/Container';
 import { isObject, isString } from '../../core/lang';
 import { DomHelper } from '../../dom/DomHelper';
+import { fly } from '../../dom/lookups';
 import type { Component } from '../Component';
 
 export type Content = typeof content;
+
+/** Parts of templates, covers, and the handles to resize by. */
+const partSelector = ':scope > [data-ref], :scope > .w-mask, :scope > .w-resizable-handle';
+
+/** What an element holds beside the component's content: the parts above, and whatever holds the items. */
+function partsOf(component: Component, { dom }: any): Node[] {
+  const parts = new Set<Node>(dom.querySelectorAll(partSelector));
+  for (const { el } of component.getRefItems?.() ?? []) {
+    let node = el?.dom;
+    while (node && node.parentNode !== dom) {
+      node = node.parentNode;
+    }
+    if (node) {
+      parts.add(node);
+    }
+  }
+  return [...parts];
+}
+
+/** Takes new content out of the tab order as often as the covers over it will give it back. */
+function coverTabStops(dom: any, kept: readonly Node[]): void {
+  let covers = 0;
+  for (let node = dom; node; node = node.parentNode) {
+    covers += node._dovaData?.maskCount ?? 0;
+  }
+  if (covers) {
+    for (const child of dom.children) {
+      if (!kept.includes(child)) {
+        for (let i = 0; i < covers; i++) {
+          fly(child, '_cover').saveTabbableState();
+        }
+      }
+    }
+  }
+}
 
 /** What the component shows that isn't made of components. */
 export const content = {
@@ -29,14 +66,30 @@ export const content = {
     let needsLayout = width.shrinkWrap || height.shrinkWrap;
     let target = this.getTargetEl();
     if (this.isContainer) {
-      needsLayout ||= this.items.length > 0;
-      target = this.layout.getContentTarget();
+      const { items, layout } = this as unknown as Container;
+      needsLayout ||= items.length > 0;
+      target = layout.getContentTarget();
+    }
+    const replaces = !isData || this.tplWriteMode === 'overwrite';
+    const kept = replaces ? partsOf(this, target) : [...target.dom.childNodes];
+    if (kept.length) {
+      for (const node of [...target.dom.childNodes]) {
+        if (!kept.includes(node)) {
+          node.remove();
+        }
+      }
     }
     if (isData) {
-      this.getTpl('tpl')[this.tplWriteMode](target, this.data ?? {});
+      this.getTpl('tpl')[replaces && kept.length ? 'append' : this.tplWriteMode](target, this.data ?? {});
+    } else if (kept.length && loadScripts !== true) {
+      // The parts aren't even moved: frames in them would load again.
+      target.dom.insertAdjacentHTML('beforeend', this.html ?? '');
+      callback?.call(target);
     } else {
       target.setHtml(this.html, loadScripts, callback, scriptScope ?? this);
+      target.dom.append(...kept);
     }
+    coverTabStops(target.dom, kept);
     if (needsLayout) {
       this.updateLayout();
     }

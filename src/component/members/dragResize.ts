@@ -5,7 +5,19 @@ import { Animate } from '../../fx/Animate';
 import { Manager } from '../../fx/Manager';
 import type { Component } from '../Component';
 
-export type DragResize = typeof dragResize;
+interface State {
+  /** What an animation changes and gives back. */
+  beforeAnimation: any;
+  stretching?: boolean;
+  dd: any;
+  proxy: any;
+  proxyWrap: any;
+  resizer: any;
+  /** Stands for the element that a resizer has put around the component's. */
+  resizerComponent: any;
+}
+
+export type DragResize = typeof dragResize & State;
 
 /** Moving and resizing: by animation, with the pointer, by touch. */
 export const dragResize = {
@@ -134,8 +146,9 @@ export const dragResize = {
   updateTouchAction(this: Component, actions: any): void {
     let isForMain = false;
     for (const name of Object.keys(actions ?? {})) {
-      if (this[name]?.isElement) {
-        this[name].setTouchAction(actions[name]);
+      const element = (this as any)[name];
+      if (element?.isElement) {
+        element.setTouchAction(actions[name]);
       } else {
         isForMain = true;
       }

@@ -24,8 +24,9 @@ export const componentListeners = {
       // A method's name may stand for one of the controller's.
       const receiver = scope ?? (isString(fn) ? undefined : this);
       const listeners = isRecord ? fn : { [event]: { ...rest, fn, scope: receiver, element } };
-      if (this[name]?.isObservable) {
-        this.mon(this[name], listeners);
+      const target = (this as any)[name];
+      if (target?.isObservable) {
+        this.mon(target, listeners);
       } else {
         this.afterRenderEvents ??= {};
         this.afterRenderEvents[name] ??= [];
@@ -74,9 +75,10 @@ export const componentListeners = {
     if (waiting) {
       this.afterRenderEvents = null;
       for (const name of Object.keys(waiting)) {
-        if (this[name]?.on) {
-          for (const listeners of waiting[name]) {
-            this.mon(this[name], listeners);
+        const target = (this as any)[name];
+        if (target?.on) {
+          for (const listeners of waiting[name] as any[]) {
+            this.mon(target, listeners);
           }
         }
       }

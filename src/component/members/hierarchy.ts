@@ -5,16 +5,26 @@ import type { Component } from '../Component';
 import { ComponentManager } from '../ComponentManager';
 import { ComponentQuery } from '../ComponentQuery';
 
-export type Hierarchy = typeof hierarchy;
+interface State {
+  /** Set while the element moves from one place of the document to another. */
+  isLayoutMoving?: boolean;
+  isContainer?: boolean;
+  getRefItems?(deep?: boolean): any[];
+}
+
+export type Hierarchy = typeof hierarchy & State;
 
 const matches = (component: any, selector: any): boolean =>
   isString(selector) ? ComponentQuery.is(component, selector) : component === selector;
 
 /** The component's relatives. */
 export const hierarchy = {
-  /** Whom the component belongs to: its container, else whoever has it as a part, else the one it floats for. */
+  /**
+   * Whom the component belongs to: its container, else whoever has it as a part, else the one it floats for. While
+   * a container makes an item, the item knows it already.
+   */
   getRefOwner(this: Component): any {
-    return this.ownerCt ?? this.ownerCmp ?? this.floatParent ?? null;
+    return this.ownerCt ?? this.ownerCmp ?? this.floatParent ?? this.$initParent ?? null;
   },
 
   getBubbleTarget(this: Component): any {

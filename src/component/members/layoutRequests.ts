@@ -6,7 +6,23 @@ import { Layout } from '../../layout/Layout';
 import { Scroller } from '../../scroll/Scroller';
 import type { Component } from '../Component';
 
-export type LayoutRequests = typeof layoutRequests;
+interface State {
+  /** The layout that places the component. */
+  ownerLayout: any;
+  layoutSuspendCount: number;
+  suspendLayout: boolean;
+  _isLayoutRoot: boolean;
+  componentLayoutCounter: number;
+  manageLayoutScroll: boolean;
+  /** For components that style sheets place. */
+  skipLayout?: boolean;
+  /** Where the last layout has left the component. */
+  lastBox: any;
+  /** Whether the element is parked outside the document. */
+  isDetached?: boolean;
+}
+
+export type LayoutRequests = typeof layoutRequests & State;
 
 export interface LayoutOptions {
   /** Lays out from the component on; false leaves that to its owner. */

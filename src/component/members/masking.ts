@@ -1,13 +1,18 @@
 import { create } from '../../core/class/define';
 import type { Component } from '../Component';
 
-export type Masking = typeof masking;
+interface State {
+  masked: boolean;
+  loadMask: any;
+}
+
+export type Masking = typeof masking & State;
 
 /** Covers over the component. */
 export const masking = {
   /** The element that is covered, where it isn't the component's own. */
   getMaskTarget(this: Component): any {
-    return this.maskElement ? this[this.maskElement] : null;
+    return this.maskElement ? (this as any)[this.maskElement] : null;
   },
 
   mask(this: Component, msg?: string, msgCls?: string, height?: number): any {

@@ -2,7 +2,11 @@ import { destroy } from '../../core/lang';
 import type { Component } from '../Component';
 import { PluginManager } from '../PluginManager';
 
-export type Plugins = typeof plugins;
+interface State {
+  pluginsInitialized: boolean;
+}
+
+export type Plugins = typeof plugins & State;
 
 /** Behaviour that is added to single components. */
 export const plugins = {

@@ -1,7 +1,13 @@
 import { isNumber, isObject } from '../../core/lang';
 import type { Component } from '../Component';
 
-export type Position = typeof position;
+interface State {
+  /** Older names for a place in the page. */
+  pageX?: number;
+  pageY?: number;
+}
+
+export type Position = typeof position & State;
 
 type XY = [x: number, y: number];
 
@@ -22,10 +28,17 @@ export const position = {
       : isObject(x)
         ? [x.x, x.y, y]
         : [x, y, animate];
-    if (this.constrain || this.constrainHeader) {
-      const fitted = this.rendered && this.calculateConstrainedPosition(null, [left, top], true);
+    if ((this.constrain || this.constrainHeader) && this.rendered) {
+      const [currentLeft, currentTop] = this.getPosition(true);
+      const wanted = this.adjustPosition(left ?? currentLeft, top ?? currentTop);
+      const fitted = this.calculateConstrainedPosition(
+        null,
+        [wanted.x, wanted.y],
+        !this.isContainedFloater(),
+      );
       if (fitted) {
-        [left, top] = fitted;
+        const origin = this.adjustPosition(0, 0);
+        [left, top] = [fitted[0] - origin.x, fitted[1] - origin.y];
       }
     }
     const [hasX, hasY] = [left != null, top != null];
@@ -178,14 +191,31 @@ export const position = {
     return this.el.getBox(contentBox, local);
   },
 
-  /** Place and size at once; a null size leaves that dimension to the layout. */
+  /** Place in the page and size at once, as `getBox` answers them; a null size leaves that dimension to the layout. */
   setBox(this: Component, box: any, animate?: any): any {
     const { x, y, width, height } = box;
-    if (animate) {
-      return this.animate({ ...(isObject(animate) ? animate : {}), to: { x, y, width, height } });
+    if (!animate || !this.rendered) {
+      this.setSize(width, height);
+      return this.setPagePosition(x, y);
     }
-    this.setSize(width, height);
-    return this.setPosition(x, y);
+    const options: any = isObject(animate) ? { ...animate } : {};
+    const to = { x, y, width, height };
+    if (width === null || height === null) {
+      // The layout says where the way leads, and has its say again at the end.
+      const from = this.getSize();
+      this.setSize(width, height);
+      Object.assign(to, this.getSize());
+      this.el.setSize(from);
+      options.from = { ...from, ...options.from };
+      const { callback, scope } = options;
+      options.callback = (args: unknown) => {
+        if (!this.destroyed) {
+          this.setSize(width, height);
+        }
+        callback?.call(scope ?? this, args);
+      };
+    }
+    return this.animate({ ...options, to });
   },
 
   /** How far the component is from an element. */

@@ -2,8 +2,6 @@ import { isString } from '../../core/lang';
 import { Scroller } from '../../scroll/Scroller';
 import type { Component } from '../Component';
 
-export type Scrolling = typeof scrolling;
-
 interface ScrollFlags {
   overflowX: string;
   overflowY: string;
@@ -11,6 +9,18 @@ interface ScrollFlags {
   y: boolean;
   both: boolean;
 }
+
+interface State {
+  scrollFlags: ScrollFlags;
+  /** Type of scroller that the class asks for. */
+  scrollableType?: string;
+  /** Older names for `scrollable`. */
+  autoScroll?: boolean;
+  overflowX?: string;
+  overflowY?: string;
+}
+
+export type Scrolling = typeof scrolling & State;
 
 const shorthands: Record<string, { x: boolean; y: boolean }> = {
   true: { x: true, y: true },
@@ -28,6 +38,7 @@ const axisOf = (overflow?: string) => (overflow && overflow !== 'hidden' ? overf
 /** Scrolling the component's content. */
 export const scrolling = {
   _scrollableCfg: shorthands,
+  scrollFlags: none,
 
   applyScrollable(this: Component, given: any, old: any): any {
     const value = given === true || isString(given) ? { ...shorthands[String(given)] } : given;
@@ -51,7 +62,9 @@ export const scrolling = {
   getOverflowStyle(this: Component): { overflowX: string; overflowY: string } {
     const { scrollable } = this;
     if (!scrollable?.isScroller) {
-      this.scrollFlags = none;
+      if (this.scrollFlags !== none) {
+        this.scrollFlags = none;
+      }
     } else {
       const [x, y] = [scrollable.getX(), scrollable.getY()];
       const overflow = (axis: any) => (axis === true ? 'auto' : axis || 'hidden');

@@ -3,9 +3,16 @@ import { parseBox, unitizeBox } from '../../dom/elementStyles';
 import { Layout } from '../../layout/Layout';
 import { SizeModel } from '../../layout/SizeModel';
 import type { SizeModelPair } from '../../layout/types';
-import type { Component } from '../Component';
+import type { Component, ComponentOptions } from '../Component';
 
-export type Sizing = typeof sizing;
+interface State {
+  /** The margin before a layout took it over. */
+  margin$: any;
+  /** Whether the component lies over the others of its layout. */
+  floated?: boolean | string;
+}
+
+export type Sizing = typeof sizing & State;
 
 type Dimension = 'width' | 'height';
 type Limit = 'minWidth' | 'maxWidth' | 'minHeight' | 'maxHeight';
@@ -44,7 +51,11 @@ export const sizing = {
     const [min, max]: [Limit, Limit] =
       name === 'width' ? ['minWidth', 'maxWidth'] : ['minHeight', 'maxHeight'];
     if (isNumber(value)) {
-      this[name] = Math.max(Math.min(value, this[max] ?? value), this[min] ?? value);
+      const size = Math.max(Math.min(value, this[max] ?? value), this[min] ?? value);
+      if (size !== this[name]) {
+        // What the class says already doesn't become the component's own: saved state tells them apart.
+        this[name] = size;
+      }
     } else if (value === null) {
       delete this[name];
     } else if (value !== undefined) {
@@ -187,7 +198,7 @@ export const sizing = {
     this.flex = flex;
   },
 
-  setDock(this: Component, dock: string): any {
+  setDock(this: Component, dock: ComponentOptions['dock']): any {
     if (dock !== this.dock) {
       if (this.ownerCt?.moveDocked) {
         this.ownerCt.moveDocked(this, dock);

@@ -1,8 +1,13 @@
 import { Dova } from '../../core/namespace';
 import { XTemplate } from '../../core/text/XTemplate';
-import type { Component } from '../Component';
+import type { Component, ComponentOptions } from '../Component';
 
-export type Styling = typeof styling;
+interface State {
+  /** The look that the element shows. */
+  activeUI?: string | null;
+}
+
+export type Styling = typeof styling & State;
 
 const frameParts = new Set(['tl', 'tc', 'tr', 'ml', 'mc', 'mr', 'bl', 'bc', 'br']);
 
@@ -37,7 +42,7 @@ export const styling = {
     return this;
   },
 
-  setUserCls(this: Component, cls: string | null): string | null {
+  setUserCls(this: Component, cls: ComponentOptions['userCls']): ComponentOptions['userCls'] {
     const { userCls } = this;
     if (cls !== userCls) {
       this.userCls = cls;
@@ -48,7 +53,7 @@ export const styling = {
     return userCls;
   },
 
-  getUserCls(this: Component): string | null {
+  getUserCls(this: Component): ComponentOptions['userCls'] {
     return this.userCls;
   },
 
@@ -74,10 +79,12 @@ export const styling = {
     if (activeUI) {
       this.removeCls(this.removeClsWithUI(names, true));
       this.removeUIFromElement();
-    } else {
+    } else if (names.length) {
       this.uiCls = [];
     }
-    this.ui = ui;
+    if (ui !== this.ui) {
+      this.ui = ui;
+    }
     this.activeUI = ui;
     this.addUIToElement();
     if (names.length) {
@@ -207,8 +214,9 @@ function changeUIClasses(
 function eachFramePart(component: Component, call: (element: any, part: string) => void): void {
   if (component.rendered && component.frameSize && !Dova.supports.CSS3BorderRadius) {
     for (const { name, frame } of Object.values(component.getChildEls()) as any[]) {
-      if (frameParts.has(frame) && component[name]) {
-        call(component[name], frame);
+      const part = (component as any)[name];
+      if (frameParts.has(frame) && part) {
+        call(part, frame);
       }
     }
   }

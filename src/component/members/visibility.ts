@@ -3,7 +3,23 @@ import { get } from '../../dom/lookups';
 import { GlobalEvents } from '../../event/GlobalEvents';
 import type { Component } from '../Component';
 
-export type Visibility = typeof visibility;
+interface State {
+  /** While disabling goes on, its own calls are silent. */
+  disabling: boolean;
+  disableOnRender?: boolean;
+  /** Whether the component was disabled before its owner was. */
+  savedDisabled?: boolean;
+  /** What keeps people from using the element. */
+  disabledBy?: 'property' | 'mask' | null;
+  /** Set by layouts that show one item at a time. */
+  hiddenByLayout?: boolean | null;
+  /** What stands in for the component while it is animated, and its box. */
+  animatedGhost: any;
+  ghostBox: any;
+  maximized?: boolean;
+}
+
+export type Visibility = typeof visibility & State;
 
 type Callback = ((this: any) => unknown) | null;
 
@@ -24,11 +40,16 @@ export const visibility = {
   /** Shows the component: from an element's place if it can be animated, and once its owners can be seen. */
   show(this: Component, animateTarget?: any, callback?: Callback, scope?: any): any {
     const { rendered, floating } = this;
-    if (this.hierarchicallyHidden || (floating && !rendered && this.isHierarchicallyHidden())) {
-      if (!rendered) {
-        this.initHierarchyEvents();
+    if (floating) {
+      // Nobody has told it of its owners while it was hidden.
+      this.hierarchicallyHidden = this.isHierarchicallyHidden();
+      if (rendered) {
+        this.leaveDetachedBody();
       }
+    }
+    if (this.hierarchicallyHidden) {
       this.pendingShow = callback ? [null, callback, scope] : true;
+      this.syncHierarchyEvents();
       return this;
     }
     if (rendered && this.isVisible()) {
@@ -49,6 +70,9 @@ export const visibility = {
     }
     this.hidden = false;
     delete this.getInherited().hidden;
+    if (rendered && floating) {
+      this.syncHierarchyEvents();
+    }
     this.focusableContainer?.beforeFocusableChildShow(this);
     suspendLayouts();
     let isSuspended = true;
@@ -79,7 +103,9 @@ export const visibility = {
   onShow(this: Component, _animateTarget?: any, _callback?: Callback, _scope?: any): void {
     this.setAriaState('hidden', false);
     this.el.show();
-    this.updateLayout({ isRoot: false, context: this._showContext });
+    if (!this.skipLayout) {
+      this.updateLayout({ isRoot: false, context: this._showContext });
+    }
     if (this.floating && !this.destroyed) {
       if (this.maximized) {
         this.fitContainer();
@@ -90,7 +116,7 @@ export const visibility = {
   },
 
   afterShow(this: Component, animateTarget?: any, callback?: Callback, scope?: any): void {
-    const from = this.ghost ? this.getAnimateTarget(animateTarget) : null;
+    const from = (this as any).ghost ? this.getAnimateTarget(animateTarget) : null;
     if (!from) {
       this.onShowComplete(callback, scope);
       if (!this.destroyed) {
@@ -103,7 +129,7 @@ export const visibility = {
     const box = { x, y, width: this.el.dom.offsetWidth, height: this.el.dom.offsetHeight };
     const { x: fromX, y: fromY, width, height } = from.getBox();
     this.fireHierarchyEvent('show');
-    const ghost = this.ghost();
+    const ghost = (this as any).ghost();
     ghost.el.stopAnimation();
     ghost.setX(-10_000);
     this.ghostBox = box;
@@ -117,7 +143,7 @@ export const visibility = {
           if (this.animatedGhost === ghost && !this.destroying && !this.destroyed && !this.hidden) {
             this.animatedGhost = null;
             delete ghost.componentLayout.lastComponentSize;
-            this.unghost();
+            (this as any).unghost();
             this.ghostBox = null;
             this.onShowComplete(callback, scope);
           }
@@ -144,6 +170,9 @@ export const visibility = {
   hide(this: Component, animateTarget?: any, callback?: Callback, scope?: any): any {
     this.pendingShow = null;
     if (this.rendered && !this.isVisible()) {
+      if (this.floating) {
+        this.syncHierarchyEvents();
+      }
       return this;
     }
     const vetoed = this.hasListeners.beforehide && this.fireEvent('beforehide', this) === false;
@@ -155,6 +184,9 @@ export const visibility = {
       if (this.rendered) {
         this.onHide(animateTarget, callback, scope);
       }
+      if (this.floating && !this.destroyed) {
+        this.syncHierarchyEvents();
+      }
     }
     return this;
   },
@@ -164,7 +196,7 @@ export const visibility = {
       this.setAriaState('hidden', true);
     }
     this.revertFocus();
-    const to = this.ghost ? this.getAnimateTarget(animateTarget) : null;
+    const to = (this as any).ghost ? this.getAnimateTarget(animateTarget) : null;
     this.stopGhost();
     if (!to) {
       this.el.hide();
@@ -172,7 +204,7 @@ export const visibility = {
       return;
     }
     const { x, y, width, height } = to.getBox();
-    const ghost = this.ghost();
+    const ghost = (this as any).ghost();
     const size = this.getSize();
     ghost.el.stopAnimation();
     this.animatedGhost = ghost;
@@ -183,7 +215,7 @@ export const visibility = {
           if (this.animatedGhost === ghost && !this.destroying && !this.destroyed && this.hidden) {
             this.animatedGhost = null;
             delete ghost.componentLayout.lastComponentSize;
-            this.unghost(false);
+            (this as any).unghost(false);
             ghost.el.setSize(size);
             this.afterHide(callback, scope);
           }
@@ -198,7 +230,7 @@ export const visibility = {
     if (animatedGhost) {
       this.animatedGhost = null;
       animatedGhost.el.stopAnimation();
-      this.unghost(!this.hidden, false);
+      (this as any).unghost(!this.hidden, false);
     }
   },
 
@@ -310,6 +342,9 @@ export const visibility = {
       state.hidden = true;
     } else {
       delete state.hidden;
+    }
+    if (this.floating) {
+      this.syncHierarchyEvents();
     }
     this.zIndexManager?.onComponentShowHide(this);
   },

@@ -7,6 +7,11 @@ export class LazyItems extends Plugin {
     define(this, 'Dova.plugin.LazyItems', { alias: 'plugin.lazyitems' });
   }
 
+  /** Configs of the items, until the container has them. */
+  declare items: any;
+  /** Makes the items at once, though they are added late. */
+  declare eagerInstantiation?: boolean;
+
   override init(container: any): void {
     super.init(container);
     this.cmp = container;

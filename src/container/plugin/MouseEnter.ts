@@ -9,6 +9,15 @@ export class MouseEnter extends Plugin {
     define(this, 'Dova.plugin.MouseEnter', { alias: 'plugin.mouseenter', element: 'el' });
   }
 
+  /** The element that listens, or the member of the component that holds it. */
+  declare element: any;
+  /** Selector of the elements that count. */
+  declare delegate?: string;
+  declare handler: any;
+  declare leaveHandler: any;
+  declare scope: any;
+  declare private mouseListener: any;
+
   override init(component: any): void {
     super.init(component);
     this.cmp = component;

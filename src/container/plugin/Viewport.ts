@@ -1,6 +1,8 @@
 import { flushRenderConfigs } from '../../component/renderConfigs';
+import { restoreTabStops } from '../../component/tabStops';
 import { define, override } from '../../core/class/define';
 import type { AnyClass } from '../../core/class/types';
+import { raise } from '../../core/lang';
 import { Dova } from '../../core/namespace';
 import { getBody } from '../../dom/lookups';
 import { getScrollbarSize, pageSize } from '../../dom/pageSize';
@@ -33,6 +35,9 @@ const members: Record<string, any> = {
   },
 
   setupViewport(this: any) {
+    if (!document.body) {
+      raise(`${this.id} fills the page's body, which isn't there yet: make it in Dova.onReady(() => { … })`);
+    }
     const el = getBody() as any;
     const { dom } = el;
     const attributes: Record<string, string> = { 'data-componentid': this.id };
@@ -129,12 +134,12 @@ const members: Record<string, any> = {
     }
   },
 
-  disableTabbing() {
-    getBody().saveTabbableState({ skipSelf: true });
+  disableTabbing(this: any) {
+    this.disabledStops = [...(this.disabledStops ?? []), getBody().saveTabbableState({ skipSelf: true })];
   },
 
-  enableTabbing() {
-    getBody().restoreTabbableState(true);
+  enableTabbing(this: any) {
+    restoreTabStops(this.disabledStops?.pop());
   },
 };
 

@@ -1,0 +1,153 @@
+import { define } from '../core/class/define';
+import { Mixin } from '../core/class/Mixin';
+import { ItemCollection } from '../core/collection/MixedCollection';
+import { resumeLayouts, suspendLayouts } from '../core/lang';
+import { DomHelper } from '../dom/DomHelper';
+import type { Side } from '../layout/component/dockAxes';
+
+const isInFront = ({ dock }: { dock: Side }) => dock === 'top' || dock === 'left';
+
+/** Has components on its four sides beside those in its body. Its component layout is "dock". */
+export class DockingContainer extends Mixin {
+  static {
+    define(this, 'Dova.container.DockingContainer', {
+      mixinConfig: { id: 'docking' },
+      dockedItems: null,
+      // Sides before and after the body; those that face each other add up to nothing.
+      dockOrder: { top: -1, left: -2, right: 2, bottom: 1 },
+      // Read top, left, body, right, bottom; bars above and below span those beside the body.
+      defaultDockWeights: {
+        top: { render: 1, visual: 1 },
+        left: { render: 2, visual: 3 },
+        right: { render: 3, visual: 4 },
+        bottom: { render: 4, visual: 2 },
+      },
+    });
+  }
+
+  declare dockedItems: ItemCollection;
+
+  initDockingItems(this: any): void {
+    const given = this.dockedItems;
+    this.dockedItems = new ItemCollection();
+    if (given) {
+      this.addDocked(given.isMixedCollection ? given.items : given);
+    }
+  }
+
+  /** Adds one component or config, or several. Always answers a list. */
+  addDocked(this: any, given: any, position?: number): any[] {
+    const { rendered, dockedItems } = this;
+    const components = this.prepareItems(given);
+    if (rendered) {
+      suspendLayouts();
+    }
+    try {
+      components.forEach((component: any, index: number) => {
+        const { instanced } = component;
+        delete component.instanced;
+        component.dock ??= 'top';
+        if (component.ownerCt && component.ownerCt !== this) {
+          component.ownerCt.remove(component, false);
+        }
+        const place = position === undefined ? dockedItems.length : position + index;
+        dockedItems.insert(place, component);
+        component.onAdded(this, place, instanced);
+        this.getComponentLayout().onAdd(component, place);
+      });
+      if (rendered && components.length) {
+        this.updateLayout();
+      }
+    } finally {
+      if (rendered) {
+        resumeLayouts(true);
+      }
+    }
+    return components;
+  }
+
+  /** Takes a component off its side, and destroys it unless told otherwise. */
+  removeDocked(this: any, given: any, destroy: boolean = this.autoDestroy): any {
+    const component = this.getDockedComponent(given);
+    if (!component || !this.dockedItems.remove(component)) {
+      return component;
+    }
+    const layout = this.rendered ? this.getComponentLayout() : null;
+    const destroying = destroy || !!component.destroying;
+    layout?.onRemove(component, destroying);
+    component.onRemoved(destroying);
+    if (destroy && !component.destroying) {
+      component.goesWith = this.destroying ? this : null;
+      component.destroy();
+    } else if (!destroying) {
+      layout?.afterRemove(component);
+      if (component.rendered) {
+        this.detachComponent(component);
+      }
+    }
+    if (!this.destroying) {
+      this.updateLayout();
+    }
+    return component;
+  }
+
+  /** Docks a component on another side. */
+  moveDocked(this: any, component: any, side: Side): void {
+    const layout = this.rendered ? this.getComponentLayout() : null;
+    const managesCls = component.ownerLayout === layout && layout && !component.ignoreBorderManagement;
+    if (managesCls) {
+      component.removeClsWithUI(layout.getDockCls(component.dock));
+    }
+    component.dock = side;
+    if (managesCls) {
+      component.addClsWithUI(layout.getDockCls(side));
+    }
+    this.dockedItems.generation++;
+    this.updateLayout();
+  }
+
+  getDockedItems(this: any, selector?: string, beforeBody?: boolean): any[] {
+    const items = this.getComponentLayout().getDockedItems('render', beforeBody);
+    return selector ? items.filter((item: any) => item.is(selector)) : items;
+  }
+
+  /** A docked component by its id, item id or index, or when it is given itself. */
+  getDockedComponent(this: any, given: any): any {
+    const { dockedItems } = this;
+    return given?.isComponent ? (dockedItems?.contains(given) ? given : undefined) : dockedItems?.get(given);
+  }
+
+  /** The docked components and the given ones, as they are read: from the top left. */
+  getDockingRefItems(this: any, deep: boolean | undefined, items: any[]): any[] {
+    const docked: any[] = this.dockedItems?.items ?? [];
+    const withInner = (each: any[]) =>
+      deep ? each.flatMap((item) => [item, ...(item.getRefItems?.(true) ?? [])]) : each;
+    return [
+      ...withInner(docked.filter(isInFront)),
+      ...items,
+      ...withInner(docked.filter((item) => !isInFront(item))),
+    ];
+  }
+
+  /** Lets the template write the docked items: those in front of the body (0), or behind it (1). */
+  setupDockingRenderTpl(template: any): void {
+    template.renderDockedItems = (out: string[], values: any, behind: 0 | 1, toEl?: boolean) =>
+      values.$comp.doRenderDockedItems(out, behind, toEl);
+  }
+
+  doRenderDockedItems(this: any, out: string[], behind: 0 | 1, toEl = false): void {
+    const layout = this.getComponentLayout();
+    const items = layout
+      .getDockedItems('render', !behind)
+      .filter((item: any) => !!item.dockToEl === toEl && !item.rendered);
+    DomHelper.generateMarkup(layout.getItemsRenderTree(items) ?? [], out);
+  }
+
+  destroyDockedItems(this: any): void {
+    const { dockedItems } = this;
+    while (dockedItems?.length) {
+      this.removeDocked(dockedItems.last(), true);
+    }
+    this.dockedItems = null;
+  }
+}

@@ -1,0 +1,70 @@
+import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
+import { Component, Container, Dova, define } from '../../src';
+
+let warnings: MockInstance<typeof console.warn>;
+
+beforeEach(() => {
+  warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+afterEach(() => {
+  warnings.mockRestore();
+});
+
+test('a binding that can do nothing is answered with the component and the option', () => {
+  const viewModel = { data: { name: 'Ada' } };
+  const bind: any = { titel: '{name}' };
+  expect(() => new Component({ id: 'a', viewModel, bind, renderTo: document.body })).toThrow(
+    'a can\'t bind "titel": Dova.Component has no setTitel()',
+  );
+  expect(() => new Component({ id: 'b', bind: '{name}', renderTo: document.body })).toThrow(
+    'b can\'t bind "html": neither it nor an owner has a view model',
+  );
+  const late = new Component({ bind: '{name}' });
+  const owner = new Container({ viewModel, items: [late], renderTo: document.body });
+  owner.getViewModel().notify();
+  expect(late.el.dom.textContent).toBe('Ada');
+});
+
+test('a viewport that comes before the body says when to make it', () => {
+  const { body } = document;
+  body.remove();
+  try {
+    expect(() => Dova.widget({ wtype: 'viewport' })).toThrow('Dova.onReady');
+  } finally {
+    document.documentElement.append(body);
+  }
+});
+
+test('mistyped options are told of once, members of an application never', () => {
+  const options = (more: object) => ({ renderTo: document.body, ...more }) as any;
+  for (const id of ['one', 'two']) {
+    new Container(
+      options({ id, layuot: 'fit', heigth: 20, scrolable: true, itemID: 'x', items: [{ regoin: 'north' }] }),
+    );
+  }
+  expect(warnings.mock.calls.map(([text]) => text)).toEqual([
+    'one (Dova.container.Container) has no option "layuot". Is "layout" what you mean?',
+    'one (Dova.container.Container) has no option "heigth". Is "height" what you mean?',
+    'one (Dova.container.Container) has no option "scrolable". Is "scrollable" what you mean?',
+    'one (Dova.container.Container) has no option "itemID". Is "itemId" what you mean?',
+    expect.stringContaining('has no option "regoin". Is "region" what you mean?'),
+  ]);
+  define('Test.Mistyped', { extend: 'Dova.container.Container', defualtType: 'box' });
+  expect(warnings.mock.lastCall?.[0]).toBe(
+    'Test.Mistyped has no option "defualtType". Is "defaultType" what you mean?',
+  );
+  warnings.mockClear();
+  new Container(
+    options({
+      layout: 'hbox',
+      items: [{ wtype: 'component', flex: 1, region: 'north', columnWidth: 0.5, title: 'Tab', iconCls: 'x' }],
+      isField: true,
+      item: {},
+      loaded: true,
+      plugin: null,
+      weigh: 3,
+      onSave() {},
+    }),
+  );
+  expect(warnings.mock.calls).toEqual([]);
+});

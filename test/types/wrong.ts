@@ -1,0 +1,168 @@
+/**
+ * What editors and the compiler must refuse, and what they must let pass. `npm run check` reads this file; it never
+ * runs. An unused `@ts-expect-error` is an error, too.
+ */
+import {
+  Component,
+  type ComponentEvents,
+  type ComponentOptions,
+  Container,
+  type Item,
+  type Listeners,
+  Panel,
+  Store,
+  TreeStore,
+  Viewport,
+  widget,
+} from '../../src';
+
+interface MeterEvents extends ComponentEvents {
+  fill: [meter: Meter, share: number];
+}
+
+interface MeterOptions extends ComponentOptions {
+  share: number;
+  listeners: Listeners<MeterEvents> | null;
+}
+
+export interface Meter extends Omit<MeterOptions, keyof ComponentOptions> {
+  getShare(): number;
+}
+
+/** An application's own component. */
+export class Meter extends Component {
+  constructor(options?: Partial<MeterOptions>) {
+    super(options);
+  }
+}
+
+declare module '../../src/component/widgets' {
+  interface Widgets {
+    typesmeter: { type: Meter; options: MeterOptions };
+  }
+}
+
+declare const key: string;
+
+export function wrong(): void {
+  // @ts-expect-error an unknown option
+  new Viewport({ layuot: 'border' });
+  // @ts-expect-error
+  new Panel({ layuot: 'border' });
+  // @ts-expect-error an unknown type key
+  widget('contianer');
+  // @ts-expect-error
+  widget({ wtype: 'contianer' });
+  // @ts-expect-error
+  widget({ wtype: 'panel', titel: 'Orders' });
+  // @ts-expect-error an unknown layout
+  new Container({ layout: 'boarder' });
+  // @ts-expect-error a wrong value of a layout's option
+  widget('container', { layout: { type: 'hbox', align: 'strech' } });
+  // @ts-expect-error an option that another layout has
+  widget('container', { layout: { type: 'hbox', columns: 2 } });
+  // @ts-expect-error no handler
+  widget('container', { listeners: { click: 5 } });
+  // @ts-expect-error an unknown event
+  widget('container', { listeners: { resized: () => {} } });
+  // @ts-expect-error an argument that the event doesn't have
+  widget('container', { listeners: { resize: (_view: Container, width: string) => width } });
+
+  widget('container', {
+    items: [
+      // @ts-expect-error an option that this component doesn't have
+      { wtype: 'component', title: 'Orders' },
+      // @ts-expect-error
+      { wtype: 'pannel' },
+      // @ts-expect-error without a type key it is a panel
+      { titel: 'Orders' },
+      // @ts-expect-error any depth
+      { title: 'Orders', items: [{ items: [{ wtype: 'container', layout: 'boarder' }] }] },
+      // @ts-expect-error
+      { region: 'middle' },
+      // @ts-expect-error
+      { wtype: 'typesmeter', share: 'half' },
+    ],
+  });
+
+  // @ts-expect-error an unknown option
+  new Store({ filds: ['id'] });
+  // @ts-expect-error an unknown type of proxy
+  new Store({ proxy: 'ayax' });
+  // @ts-expect-error an option that this proxy doesn't have
+  new Store({ proxy: { type: 'memory', url: '/orders' } });
+  // @ts-expect-error an unknown type of field
+  new Store({ fields: [{ name: 'id', type: 'itn' }] });
+  // @ts-expect-error an unknown event
+  new Store({ listeners: { loaded: () => {} } });
+
+  const view = new Container();
+  // @ts-expect-error an unknown type key
+  view.add({ wtype: 'pannel' });
+  // @ts-expect-error an option that no component has
+  view.add(0, [{ titel: 'Orders' }]);
+  // @ts-expect-error calls in a row still know what they are about
+  new Panel().show().setWidth(200).setHtlm('');
+
+  // @ts-expect-error an unknown method
+  widget('panel').setHtlm('');
+  // @ts-expect-error
+  new Component().setHtlm('');
+  // @ts-expect-error
+  new Panel().colapsed = true;
+  // @ts-expect-error
+  new Meter({ share: 0.5 }).getShare().setHtml('');
+}
+
+export function right(): void {
+  widget('panel', { title: 'Orders', items: [{ wtype: 'container', flex: 1 }] }).collapse();
+  new Viewport({
+    layout: { type: 'border', padding: 5 },
+    defaults: { split: true, title: 'Region' },
+    items: [
+      { region: 'north', title: 'Orders', collapsible: true },
+      { region: 'center', wtype: 'container', layout: 'fit', items: [{ wtype: 'typesmeter', share: 0.5 }] },
+      { region: 'south', items: new Meter() },
+      new Panel({ region: 'west', width: 200 }),
+      key === '' ? null : { region: 'east', width: '25%' },
+      '@save',
+      { wclass: 'Dova.panel.Panel' },
+    ],
+  });
+  new Container({
+    items: ['Mon', 'Tue'].map((html) => ({ wtype: 'component', html })),
+    listeners: {
+      resize: (_view, width, height) => width.toFixed() + height.toFixed(),
+      show: { fn: (view) => view.getId(), single: true },
+      // A handler may know what it is called with.
+      hide: (view: Container) => view.items.length,
+      click: { element: 'el', fn: 'onClick' },
+      destroy: 'onDestroy',
+      scope: 'controller',
+    },
+  });
+  new Meter({ listeners: { fill: (_meter, share) => share.toFixed(), move: (meter, x) => meter.setX(x) } });
+
+  new Store({
+    fields: ['id', { name: 'due', type: 'date' }],
+    proxy: { type: 'ajax', url: '/orders', reader: { rootProperty: 'list' } },
+    sorters: ['due', { property: 'id', direction: 'DESC' }],
+    filters: [{ property: 'id', operator: '>', value: 5 }, (order: any) => order.get('due')],
+    listeners: { load: (_store, records, successful) => successful && records.length },
+  });
+  new TreeStore({ root: { children: [] }, listeners: { nodeexpand: (node) => node.getId() } });
+
+  const item = (html: string): Item => ({ wtype: 'component', html });
+  new Container({ items: [item('a'), ...['b', 'c'].map(item)] });
+  // Members that only the application knows
+  new Container({ items: [{ wtype: 'component', ...{ orderNumber: 5 } }] });
+  // Keys that are known only when the code runs
+  widget({ wtype: key, anything: 1 }).whatever();
+  widget({ wclass: 'Orders.Grid', anything: 1 });
+
+  new Container().add({ wtype: 'panel' }).setTitle('Orders').show().collapse();
+  new Container().add(0, { title: 'Orders' }, new Meter());
+
+  const panel: Panel = widget({ wtype: 'panel', title: 'Orders' });
+  panel.setTitle('All orders').setIconCls('orders').expand();
+}
