@@ -1,0 +1,7 @@
+export { Bar, type BarOptions } from './Bar';
+export { Header, type HeaderOptions } from './Header';
+export { Memento } from './Memento';
+export { Panel, type PanelOptions } from './Panel';
+export { Pinnable } from './Pinnable';
+export { Title, type TitleOptions } from './Title';
+export { Tool, type ToolOptions } from './Tool';

@@ -1,0 +1,389 @@
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import {
+  Container,
+  GlobalEvents,
+  Panel,
+  type PanelOptions,
+  resumeLayouts,
+  StateManager,
+  suspendLayouts,
+  Viewport,
+} from '../../src';
+
+const names = [
+  'beforecollapse',
+  'collapse',
+  'beforeexpand',
+  'expand',
+  'beginfloat',
+  'endfloat',
+  'float',
+  'unfloat',
+];
+
+/** Notes the panel's events. */
+function listen(panel: any): string[] {
+  const told: string[] = [];
+  for (const name of names) {
+    panel.on(name, () => void told.push(name));
+  }
+  return told;
+}
+
+const config = { title: 'T', width: 300, height: 200, collapsible: true, animCollapse: false, html: 'text' };
+const make = (more: Partial<PanelOptions> = {}): any =>
+  new Panel({ renderTo: document.body, ...config, ...more });
+const sizeOf = (panel: any) => [panel.getWidth(), panel.getHeight()];
+const barSize = 34;
+
+test('a panel collapses to its header and expands again', async () => {
+  const panel = make({ minHeight: 50, dockedItems: [{ wtype: 'component', height: 20 }] });
+  const told = listen(panel);
+  const tool = panel.header.tools['collapse-top'];
+  await userEvent.click(tool.el.dom);
+  expect([panel.collapsed, sizeOf(panel), tool.type, tool.el.dom.getAttribute('aria-label')]).toEqual([
+    'top',
+    [300, barSize],
+    'expand-bottom',
+    'Expand panel',
+  ]);
+  expect([panel.body.isVisible(true), panel.header.isVisible(true)]).toEqual([false, true]);
+  panel.collapse();
+  await userEvent.click(tool.el.dom);
+  expect([panel.collapsed, sizeOf(panel), tool.type, panel.minHeight]).toEqual([
+    false,
+    [300, 200],
+    'collapse-top',
+    50,
+  ]);
+  expect([panel.body.isVisible(true), told]).toEqual([
+    true,
+    ['beforecollapse', 'collapse', 'beforeexpand', 'expand'],
+  ]);
+});
+
+test('towards another side a bar of its own stays, one for each side', () => {
+  const panel = make();
+  panel.collapse('left');
+  const bar = panel.reExpander;
+  expect([sizeOf(panel), bar.dock, bar.expandTool.type]).toEqual([[barSize, 200], 'left', 'expand-right']);
+  panel.expand();
+  panel.collapse('top');
+  expect([sizeOf(panel), bar.destroyed, panel.reExpander]).toEqual([[300, barSize], true, undefined]);
+  panel.expand();
+  panel.collapse('right');
+  expect([panel.reExpander.dock, panel.reExpander.isVisible()]).toEqual(['right', true]);
+  panel.expand();
+  expect([sizeOf(panel), panel.reExpander.isVisible()]).toEqual([[300, 200], false]);
+  expect(() => panel.findReExpander('up')).toThrow('must be passed a valid collapseDirection');
+});
+
+test('a line is all that stays in mini mode', () => {
+  const panel = make({ collapseMode: 'mini' });
+  panel.collapse();
+  expect([panel.reExpander.getHeight(), panel.header.el.isVisible(true)]).toEqual([1, false]);
+});
+
+test('a panel as wide as its content keeps that width while it is collapsed', () => {
+  const panel = make({
+    width: undefined,
+    floating: true,
+    autoShow: true,
+    html: '<i style="padding-left:200px"></i>',
+  });
+  const { width } = panel.getSize();
+  panel.collapse();
+  expect(sizeOf(panel)).toEqual([width, barSize]);
+  panel.expand();
+  panel.setHtml('<i style="padding-left:300px"></i>');
+  expect(panel.getWidth()).toBe(width + 100);
+});
+
+test('with animation the step ends after the movement', async () => {
+  const panel = make({ animCollapse: 60 });
+  const told = listen(panel);
+  panel.collapse();
+  panel.expand();
+  expect([panel.isCollapsingOrExpanding, panel.hasCls('w-animating-size')]).toEqual([1, true]);
+  await vi.waitFor(() => expect(told).toEqual(['beforecollapse', 'collapse']));
+  expect([sizeOf(panel), panel.hasCls('w-animating-size'), panel.animCollapse]).toEqual([
+    [300, barSize],
+    false,
+    60,
+  ]);
+  panel.expand();
+  await vi.waitFor(() => expect(told.at(-1)).toBe('expand'));
+  expect([sizeOf(panel), panel.isCollapsingOrExpanding]).toEqual([[300, 200], 0]);
+});
+
+test('listeners and owners can be against it', () => {
+  const panel = make();
+  const veto = panel.on({ beforecollapse: () => false, destroyable: true });
+  expect(panel.collapse().collapsed).toBe(false);
+  veto.destroy();
+  const view: any = new Container({ renderTo: document.body, items: [config] });
+  view.layout.onBeforeComponentCollapse = () => false;
+  expect(view.items.first().collapse().collapsed).toBe(false);
+});
+
+test('nobody waits for a layout that will not come', () => {
+  const panel = make({ hidden: true });
+  const told = listen(panel);
+  panel.collapse();
+  panel.expand();
+  panel.collapse();
+  expect(panel.isCollapsingOrExpanding).toBe(0);
+  panel.show();
+  expect([sizeOf(panel), told.length]).toEqual([[300, barSize], 6]);
+  panel.expand();
+  expect(sizeOf(panel)).toEqual([300, 200]);
+
+  const other = make();
+  const tellings = listen(other);
+  suspendLayouts();
+  other.collapse();
+  other.expand();
+  other.collapse();
+  other.expand();
+  resumeLayouts(true);
+  expect([sizeOf(other), other.isCollapsingOrExpanding, other.collapsed]).toEqual([[300, 200], 0, false]);
+  expect(tellings.filter((name) => name === 'expand')).toHaveLength(2);
+});
+
+test('in a box the others take the room', () => {
+  const view: any = new Container({
+    renderTo: document.body,
+    width: 200,
+    height: 400,
+    layout: { type: 'vbox', align: 'stretch' },
+    items: [
+      { ...config, height: undefined, flex: 1 },
+      { ...config, height: undefined, flex: 1 },
+    ],
+  });
+  const heights = () => view.items.items.map((item: any) => item.getHeight());
+  const [first] = view.items.items;
+  first.collapse();
+  expect([heights(), first.flex]).toEqual([[barSize, 400 - barSize], undefined]);
+  first.expand();
+  expect([heights(), first.flex]).toEqual([[200, 200], 1]);
+  first.collapse('left');
+  expect(first.flex).toBe(1);
+  first.expand();
+  expect([heights(), first.getWidth()]).toEqual([[200, 200], 200]);
+});
+
+test('a panel starts collapsed, and expands to its size', () => {
+  const told: string[] = [];
+  const listener = GlobalEvents.on({ expand: () => void told.push('page'), destroyable: true }) as any;
+  const panel = make({ collapsed: true, listeners: { collapse: () => told.push('collapse') } });
+  expect([sizeOf(panel), panel.collapsed, panel.body.isVisible(true)]).toEqual([
+    [300, barSize],
+    'top',
+    false,
+  ]);
+  panel.expand();
+  listener.destroy();
+  expect([sizeOf(panel), panel.body.isVisible(true), told]).toEqual([[300, 200], true, ['page']]);
+  const late: any = new Panel(config);
+  late.collapse();
+  late.render(document.body);
+  expect(sizeOf(late)).toEqual([300, barSize]);
+});
+
+test('titles collapse panels that are told so, tools come later', async () => {
+  const panel = make({ titleCollapse: true, hideCollapseTool: true });
+  await userEvent.click(panel.header.getTitle().el.dom);
+  expect(panel.collapsed).toBe('top');
+  await userEvent.click(panel.header.getTitle().el.dom);
+  expect(panel.collapsed).toBe(false);
+  const other = make({ collapsible: false });
+  other.setCollapsible(true);
+  await userEvent.click(other.collapseTool.el.dom);
+  expect(other.collapsed).toBe('top');
+  other.setCollapsible(false);
+  expect(other.collapseTool.isVisible()).toBe(false);
+});
+
+test('state holds the collapse and the size behind it', () => {
+  const id = 'panel-state';
+  const panel = make({ stateful: true, stateId: id, height: 300 });
+  panel.setHeight(250);
+  panel.collapse();
+  panel.saveState();
+  const state = StateManager.get(id);
+  expect(state).toMatchObject({ height: 250, collapsed: { height: 250, 'last.height': 250 } });
+  panel.destroy();
+  const again = make({ stateful: true, stateId: id, height: 300 });
+  expect([again.collapsed, sizeOf(again)]).toEqual(['top', [300, barSize]]);
+  again.expand();
+  expect(sizeOf(again)).toEqual([300, 250]);
+  StateManager.clear(id);
+});
+
+const regions = (west: Partial<PanelOptions> = {}): any =>
+  new Viewport({
+    layout: 'border',
+    items: [
+      { region: 'west', itemId: 'west', ...config, width: 200, height: undefined, split: true, ...west },
+      { region: 'center', title: 'C', itemId: 'center', html: 'center' },
+    ],
+  });
+
+test('a region collapses to a bar in its place', () => {
+  const view = regions();
+  const west = view.down('#west');
+  const center = view.down('#center');
+  const told = listen(west);
+  west.collapse();
+  const { placeholder } = west;
+  expect([west.el.isVisible(), placeholder.isVisible(), west.isVisible()]).toEqual([false, true, true]);
+  expect([placeholder.placeholderFor, placeholder.getHeight()]).toEqual([west, view.getHeight()]);
+  expect(center.getX()).toBeLessThan(50);
+  expect(told).toEqual(['beforecollapse', 'beginfloat', 'collapse', 'endfloat']);
+  west.setTitle('New');
+  expect(placeholder.el.dom.textContent).toContain('New');
+  west.hide();
+  expect([placeholder.isVisible(), west.splitter.isVisible(), center.getX()]).toEqual([false, false, 0]);
+  west.show();
+  expect([placeholder.isVisible(), west.splitter.isVisible(), west.el.isVisible()]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+  told.length = 0;
+  west.expand();
+  expect([west.getWidth(), placeholder.isVisible(), west.el.isVisible()]).toEqual([200, false, true]);
+  expect(told).toEqual(['beforeexpand', 'expand', 'endfloat']);
+});
+
+test('the keyboard follows from the panel to its bar and back', async () => {
+  const view = regions({ animCollapse: 30 });
+  const west = view.down('#west');
+  const { collapseTool } = west;
+  const told = listen(west);
+  collapseTool.focus();
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(west.placeholder?.expandTool.hasFocus).toBe(true));
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(told.slice(-2)).toEqual(['expand', 'endfloat']));
+  expect(collapseTool.hasFocus).toBe(true);
+  const { ariaEl } = west.placeholder.expandTool;
+  expect([ariaEl.dom.getAttribute('role'), ariaEl.dom.getAttribute('aria-label')]).toEqual([
+    'button',
+    'Expand panel',
+  ]);
+  expect(west.ariaEl.dom.getAttribute('aria-expanded')).toBe('true');
+});
+
+test('a collapsed region floats out, stays while it is used and goes back', async () => {
+  const view = regions({ animCollapse: 30 });
+  const west = view.down('#west');
+  const center = view.down('#center');
+  west.collapse(null, false);
+  const { placeholder } = west;
+  const told = listen(west);
+  const room = center.getX();
+  const resized = vi.fn();
+  center.on('resize', resized);
+  await userEvent.click(placeholder.getTitle().el.dom);
+  await vi.waitFor(() => expect(told).toEqual(['beginfloat', 'endfloat', 'float']));
+  expect([west.getWidth(), west.getHeight(), west.getX()]).toEqual([200, view.getHeight(), room]);
+  expect([west.floated, west.floatedFromCollapse, west.collapsed]).toEqual(['left', 'left', false]);
+  expect([center.getX(), resized.mock.calls.length]).toEqual([room, 0]);
+  await userEvent.hover(west.body.dom);
+  await userEvent.hover(center.header.el.dom);
+  await userEvent.hover(west.body.dom);
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect(west.floated).toBe('left');
+  await userEvent.hover(center.header.el.dom);
+  await vi.waitFor(() => expect(told.slice(3)).toEqual(['beginfloat', 'unfloat', 'endfloat']));
+  expect([west.collapsed, west.el.isVisible(), west.height]).toEqual(['left', false, undefined]);
+});
+
+test('a floated region expands where it is, and hides at once', async () => {
+  const view = regions({ animCollapse: 30 });
+  const west = view.down('#west');
+  west.collapse(null, false);
+  const told = listen(west);
+  const veto = west.on({ beginfloat: () => false, destroyable: true });
+  west.floatCollapsedPanel();
+  expect(west.floated).toBe(false);
+  veto.destroy();
+  const float = async () => {
+    west.floatCollapsedPanel();
+    await vi.waitFor(() => expect(told.at(-1)).toBe('float'));
+    told.length = 0;
+  };
+  await float();
+  west.expand();
+  await vi.waitFor(() => expect(told.at(-1)).toBe('endfloat'));
+  expect(told).toEqual(['beforeexpand', 'unfloat', 'beginfloat', 'expand', 'endfloat']);
+  expect([west.getX(), west.getWidth(), west.placeholder.isVisible()]).toEqual([0, 200, false]);
+  west.collapse(null, false);
+  told.length = 0;
+  await float();
+  west.hide();
+  expect([told, west.el.isVisible(), west.placeholder.isVisible()]).toEqual([
+    ['unfloat', 'endfloat'],
+    false,
+    false,
+  ]);
+});
+
+test('hiding a region ends whatever it is doing', async () => {
+  const view = regions({ animCollapse: 5000 });
+  const west = view.down('#west');
+  const seen = () => [west.el.isVisible(), west.placeholder.isVisible(), west.isCollapsingOrExpanding];
+  west.collapse();
+  west.hide();
+  expect([west.collapsed, ...seen()]).toEqual(['left', false, false, 0]);
+  west.show();
+  west.floatCollapsedPanel();
+  west.hide();
+  expect([west.floated, west.isSliding, ...seen()]).toEqual([false, false, false, false, 0]);
+  west.show();
+  west.expand();
+  west.hide();
+  expect([west.collapsed, ...seen()]).toEqual([false, false, false, 0]);
+  west.show();
+  expect([west.getWidth(), west.el.isVisible()]).toEqual([200, true]);
+});
+
+test('a region that starts collapsed knows its size when it floats', async () => {
+  const view = regions({ region: 'east', collapsed: true, width: '25%', animCollapse: 30 });
+  const west = view.down('#west');
+  const told = listen(west);
+  expect(west.placeholder.isVisible()).toBe(true);
+  west.floatCollapsedPanel();
+  await vi.waitFor(() => expect(told.at(-1)).toBe('float'));
+  expect(Math.abs(west.getWidth() - view.getWidth() / 4)).toBeLessThan(5);
+  expect(west.el.getRegion().right).toBe(west.splitter.getX());
+  expect(west.splitter.getX()).toBeLessThan(west.placeholder.getX());
+});
+
+test('a hidden region that starts collapsed gets its bar when it is shown', () => {
+  const view = regions({ collapsed: true, hidden: true });
+  const west = view.down('#west');
+  expect([west.isVisible(), view.down('#center').getX()]).toEqual([false, 0]);
+  west.show();
+  expect([west.placeholder.isVisible(), west.el.isVisible(), west.splitter.isVisible()]).toEqual([
+    true,
+    false,
+    true,
+  ]);
+  west.expand();
+  expect([west.getWidth(), west.placeholder.isVisible()]).toEqual([200, false]);
+});
+
+test('a region takes its bar along when it leaves, and goes with it', () => {
+  const view = regions();
+  const west = view.down('#west');
+  west.collapse();
+  const { placeholder } = west;
+  view.remove(west, false);
+  expect([placeholder.ownerCt, placeholder.destroyed]).toEqual([null, false]);
+  west.destroy();
+  expect(placeholder.destroyed).toBe(true);
+});
