@@ -1,0 +1,3 @@
+export { DataViewModel, type DataViewModelOptions } from './DataViewModel';
+export { SelectionModel, type SelectionModelOptions } from './SelectionModel';
+export type { Navigation, SelectionEvents, SelectionMode } from './types';

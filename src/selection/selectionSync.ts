@@ -1,0 +1,156 @@
+import type { Model } from '../data/model/Model';
+import type { SelectionModel } from './SelectionModel';
+
+export type SelectionSync = typeof selectionSync;
+
+/** How a selection stays right while its store changes. */
+export const selectionSync = {
+  getStoreListeners(this: SelectionModel, _store?: any): object {
+    return {
+      add: this.onStoreAdd,
+      clear: this.onStoreClear,
+      remove: this.onStoreRemove,
+      update: this.onStoreUpdate,
+      idchanged: this.onIdChanged,
+      load: this.onStoreLoad,
+      refresh: this.onStoreRefresh,
+      pageadd: this.onPageAdd,
+      pageremove: this.onPageRemove,
+    };
+  },
+
+  onBindStore(this: SelectionModel, _store: any, _old: any, initial?: boolean): void {
+    if (!initial) {
+      this.updateSelectedInstances(this.selected);
+    }
+  },
+
+  onStoreAdd(_store: any, _records: Model[], _index: number): void {},
+  onStoreUpdate(_store: any, _record: Model, _operation: string, _names: string[] | null): void {},
+  onStoreLoad(_store: any, _records: Model[], _successful: boolean): void {},
+
+  onStoreClear(this: SelectionModel, store: any): void {
+    // While a store loads, what has gone may come back.
+    if ((!store.isLoading() || store.clearing) && this.hasSelection()) {
+      this.clearSelections();
+      this.maybeFireSelectionChange(true);
+    }
+  },
+
+  onStoreRemove(
+    this: SelectionModel,
+    store: any,
+    records: readonly Model[],
+    _index?: number,
+    isMove?: boolean,
+  ): void {
+    if (isMove || this.locked || !this.pruneRemoved) {
+      return;
+    }
+    // A record that only hides behind a filter is in the store as before.
+    const hasLeft = (record: Model) => !store.isMoving?.(record) && store.getById(record.id) !== record;
+    this.deselect(records.filter((record) => this.isSelected(record) && hasLeft(record)));
+  },
+
+  onPageRemove(this: SelectionModel, _pageMap: any, _page: number, records: readonly Model[]): void {
+    this.onStoreRemove(this.store, records);
+  },
+
+  onPageAdd(this: SelectionModel, _pageMap: any, _page: number, records: readonly Model[]): void {
+    this.renew(records.filter((record) => this.isSelected(record)));
+  },
+
+  onIdChanged(this: SelectionModel, _store: any, record: Model, oldId: any): void {
+    this.selected.updateKey(record, oldId);
+  },
+
+  onStoreRefresh(this: SelectionModel): void {
+    this.updateSelectedInstances(this.selected);
+  },
+
+  /** Whether records that the store lacks after a refresh leave the selection. */
+  pruneRemovedOnRefresh(this: SelectionModel): boolean {
+    return this.pruneRemoved;
+  },
+
+  /** To be called when a view has drawn its items anew: marks those that are selected. */
+  refresh(this: SelectionModel): void {
+    if (this.store && this.selected && this.hasSelection()) {
+      this.align(this.pruneRemoved);
+      for (const record of this.destroyed ? [] : this.getHeldRecords()) {
+        this.paint(record, true);
+      }
+    }
+  },
+
+  /** To be called when the store has other objects for its records, which then take the place of those selected. */
+  updateSelectedInstances(this: SelectionModel, _selected?: unknown): void {
+    if (!this.store?.isBufferedStore && this.hasSelection()) {
+      this.align(this.pruneRemovedOnRefresh());
+    }
+  },
+
+  /** Brings the set in line with the store, hidden records included. */
+  align(this: SelectionModel, prune: boolean): void {
+    const { store, lastSelected } = this;
+    const renewed: Model[] = [];
+    const gone: Model[] = [];
+    for (const record of this.getHeldRecords()) {
+      const current = store?.getById(record.id);
+      if (!current) {
+        gone.push(record);
+      } else if (current !== record) {
+        renewed.push(current);
+      }
+    }
+    this.renew(renewed);
+    if (gone.length && (prune || !store)) {
+      this.updateSet(gone.length > 1, () => this.release(gone));
+      this.maybeFireSelectionChange(true);
+    }
+    if (!this.destroyed && lastSelected && lastSelected !== this.lastSelected) {
+      this.fireEvent('lastselectedchanged', this, this.getSelection(), lastSelected);
+    }
+  },
+
+  /** Puts records in the places of those with the same ids, which is no news for the owner of the set. */
+  renew(this: SelectionModel, records: readonly Model[]): void {
+    const { selected, lastSelected, selectionStart } = this;
+    if (!records.length) {
+      return;
+    }
+    this.refreshing = true;
+    try {
+      this.updateSet(true, () => {
+        for (const record of records) {
+          if ((selected as any).isRows) {
+            selected.remove(this.getHeld(record));
+            selected.add(record);
+          } else {
+            selected.replace(record);
+          }
+          this.lastSelected = lastSelected?.id === record.id ? record : this.lastSelected;
+          this.selectionStart = selectionStart?.id === record.id ? record : this.selectionStart;
+        }
+      });
+    } finally {
+      this.refreshing = false;
+    }
+  },
+
+  /** The records in the set. One that holds ranges of rows knows those whose range is complete. */
+  getHeldRecords(this: SelectionModel): Model[] {
+    const { selected } = this as { selected: any };
+    return selected.isRows ? selected.getRecords() : selected.getRange();
+  },
+
+  /** The selected record with the id of the one given. */
+  getHeld(this: SelectionModel, record: Model): Model {
+    const { selected } = this as { selected: any };
+    return (
+      (selected.isRows
+        ? this.getHeldRecords().find(({ id }) => id === record.id)
+        : selected.get(record.id)) ?? record
+    );
+  },
+};

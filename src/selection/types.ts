@@ -1,0 +1,59 @@
+import type { Bag } from '../core/collection/Bag';
+import type { Collection } from '../core/collection/Collection';
+import type { Model } from '../data/model/Model';
+import type { DovaEvent } from '../event/Event';
+
+/**
+ * SINGLE: one record at most. SIMPLE: each click takes a record in or out. MULTI: a click selects one alone, Ctrl and
+ * Shift select more.
+ */
+export type SelectionMode = 'SINGLE' | 'SIMPLE' | 'MULTI';
+
+/** The selected records by id: a bag, or a collection where their order counts. */
+export type SelectedSet = Bag<Model> | Collection<Model>;
+
+/**
+ * A move that somebody made by key or pointer: the one argument of a navigation model's event "navigate", which a
+ * selection model turns into changes of the selection. Records and indexes are null where there was no position.
+ */
+export interface Navigation {
+  navigationModel: any;
+  /** The key or pointer event. */
+  keyEvent: DovaEvent;
+  record: Model | null;
+  /** Index in the view's data source. */
+  recordIndex: number | null;
+  /** Wrapper of the item's element. */
+  item: any;
+  previousRecord: Model | null;
+  previousRecordIndex: number | null;
+  previousItem: any;
+  /** Where ranges begin from now on. Without it they begin where they did. */
+  selectionStart?: Model | null;
+  /** Counts as if Ctrl were held. */
+  ctrlKey?: boolean;
+
+  // Of cells
+  view?: any;
+  position?: any;
+  previousPosition?: any;
+  column?: any;
+  columnIndex?: number;
+  previousColumn?: any;
+  previousColumnIndex?: number;
+  cell?: any;
+  previousCell?: any;
+}
+
+/** Events of selection models, which views fire as well. Those "before" a change are against it by answering false. */
+export interface SelectionEvents {
+  beforeselect: [model: any, record: any, index: number];
+  select: [model: any, record: any, index: number];
+  beforedeselect: [model: any, record: any, index: number];
+  deselect: [model: any, record: any, index: number];
+  /** Once for each operation that has changed the selection. */
+  selectionchange: [model: any, records: any[]];
+  focuschange: [model: any, former: any, record: any];
+  /** The record selected last is another object now, because the store was loaded anew. */
+  lastselectedchanged: [model: any, records: any[], former: any];
+}

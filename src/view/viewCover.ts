@@ -1,0 +1,108 @@
+import { create } from '../core/class/define';
+import { StyleSheets } from '../dom/CSS';
+import type { AbstractView } from './AbstractView';
+
+export type ViewCover = typeof viewCover;
+
+/** Rules for items that can be dragged, by the view. */
+const dragRules = new WeakMap<AbstractView, CSSRule>();
+let viewStyleSheet: CSSStyleSheet | undefined;
+
+/** What lies over the items, and how they move under the pointer. */
+export const viewCover = {
+  // ---- The mask while records are on their way
+
+  createMask(this: AbstractView, given?: any): any {
+    const { store, loadingText, loadingUseMsg, loadingCls } = this;
+    if (store && !store.isEmptyStore && !store.loadsSynchronously()) {
+      this.loadMask = create('Dova.LoadMask', {
+        target: this,
+        msg: loadingText,
+        useMsg: loadingUseMsg,
+        store,
+        ...(loadingCls ? { msgCls: loadingCls } : {}),
+        ...(typeof given === 'object' ? given : {}),
+      });
+      this.loadMask.on({ beforeshow: this.onMaskBeforeShow, hide: this.onMaskHide, scope: this });
+      this.syncMask(store);
+    }
+    return this.loadMask;
+  },
+
+  /** A store may be loading when it comes, or when it goes. */
+  syncMask(this: AbstractView, store: any): void {
+    const { loadMask } = this;
+    if (store?.isLoading()) {
+      loadMask.onBeforeLoad();
+    } else if (loadMask.loading && !this.destroying) {
+      loadMask.onLoad();
+    }
+  },
+
+  setMaskBind(this: AbstractView, store: any): void {
+    if (this.rendered && this.loadMask && store && !this.loadMask.isLoadMask) {
+      this.createMask(this.loadMask);
+    }
+    if (this.loadMask?.isLoadMask && !this.loadMask.destroyed) {
+      this.loadMask.bindStore(store);
+      this.syncMask(store);
+    }
+  },
+
+  /** Makes room for the mask's message. */
+  onMaskBeforeShow(this: AbstractView): void {
+    const { loadingHeight } = this;
+    if (loadingHeight && loadingHeight > this.getHeight()) {
+      this.hasLoadingHeight = true;
+      this.oldMinHeight = this.minHeight;
+      this.setMinHeight(loadingHeight);
+    }
+  },
+
+  onMaskHide(this: AbstractView): void {
+    if (this.hasLoadingHeight && !this.destroying) {
+      this.hasLoadingHeight = false;
+      this.setMinHeight(this.oldMinHeight ?? null);
+    }
+  },
+
+  // ---- Scrolling
+
+  onViewScroll(this: AbstractView, _scroller: any, x: number, y: number): void {
+    this.fireEvent('scroll', this, x, y);
+  },
+
+  onViewScrollEnd(this: AbstractView, _scroller: any, x: number, y: number): void {
+    this.fireEvent('scrollend', this, x, y);
+  },
+
+  saveScrollState(this: AbstractView): void {
+    if (this.rendered) {
+      this.scrollState = { top: this.getScrollY(), left: this.getScrollX() };
+    }
+  },
+
+  restoreScrollState(this: AbstractView): void {
+    if (this.rendered) {
+      this.scrollTo(this.scrollState.left, this.scrollState.top);
+    }
+  },
+
+  // ---- Dragging
+
+  /** Whether a finger on an item drags it, instead of scrolling. */
+  setItemsDraggable(this: AbstractView, draggable: boolean): void {
+    const rule = dragRules.get(this);
+    if (draggable && !rule) {
+      viewStyleSheet ??= StyleSheets.createStyleSheet('', 'AbstractView');
+      const selector = `#${this.id} ${this.getItemSelector()}`;
+      dragRules.set(
+        this,
+        StyleSheets.createRule(viewStyleSheet, selector, 'touch-action:pinch-zoom;-webkit-user-drag:none'),
+      );
+    } else if (!draggable && rule) {
+      dragRules.delete(this);
+      viewStyleSheet?.deleteRule([...viewStyleSheet.cssRules].indexOf(rule));
+    }
+  },
+};

@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest';
+import { Container } from '../../src';
+import { look, makeStore, makeView } from './support';
+
+const slow = { proxy: { type: 'ajax', url: '/test-server/never' } };
+
+test('a mask covers the view while its store loads, and gets the room that it needs', () => {
+  const store = makeStore('a', slow);
+  const view = makeView(store, { height: null, loadingText: 'Fetching', loadingHeight: 120, minHeight: 10 });
+  const height = view.getHeight();
+  store.fireEvent('beforeload', store);
+  expect([view.loadMask.isVisible(), view.loadMask.el.dom.textContent, view.getHeight()]).toEqual([
+    true,
+    'Fetching',
+    120,
+  ]);
+  store.fireEvent('load', store, [], false);
+  expect([view.loadMask.isVisible(), view.getHeight(), view.minHeight]).toEqual([false, height, 10]);
+});
+
+test('there is no mask for a store that never lets one wait, until another comes', () => {
+  const view = makeView(makeStore('a'));
+  expect(view.loadMask).toBe(true);
+  const store = makeStore('b', slow);
+  view.setStore(store);
+  const mask = view.loadMask;
+  store.fireEvent('beforeload', store);
+  expect([mask.isVisible(), view.getRefItems()]).toEqual([true, [mask]]);
+  view.destroy();
+  expect(mask.destroyed).toBe(true);
+});
+
+test('the mask is that of the store shown now, also when one comes or goes while it loads', () => {
+  const [first, second] = [makeStore('a', slow), makeStore('b', slow)];
+  first.loading = true;
+  const view = makeView(first);
+  const isMasked = () => view.loadMask.isVisible();
+  expect(isMasked()).toBe(true);
+  view.setStore(second);
+  expect(isMasked()).toBe(false);
+  view.setStore(first);
+  expect(isMasked()).toBe(true);
+  first.loading = false;
+  // In vain, so that there is no other reason to draw what it has.
+  first.fireEvent('load', first, [], false);
+  expect([isMasked(), look(view)]).toEqual([false, 'a']);
+});
+
+test('after a load the focus is where it was', () => {
+  const store = makeStore('abc', slow);
+  const view = makeView(store);
+  view.focus();
+  view.getNavigationModel().setPosition(1);
+  store.fireEvent('beforeload', store);
+  expect(view.el.contains(document.activeElement)).toBe(false);
+  store.loadData([...'xab'].map((name) => ({ id: name, name })));
+  store.fireEvent('load', store, [], true);
+  expect(document.activeElement?.textContent).toBe('b');
+});
+
+test('the view tells how it scrolls', async () => {
+  const view = makeView(makeStore('abcdefghijklmnopq'), { height: 60, scrollable: true });
+  const seen: unknown[] = [];
+  view.on({
+    scroll: (_view: any, _x: number, y: number) => void seen.push(y),
+    scrollend: () => void seen.push('end'),
+  });
+  view.focusNode(view.getStore().last());
+  await expect.poll(() => seen.at(-1)).toBe('end');
+  const { dom } = view.el;
+  expect([seen[0], document.activeElement?.textContent]).toEqual([dom.scrollHeight - dom.clientHeight, 'q']);
+});
+
+test('items that can be dragged keep a finger from scrolling', () => {
+  const box = new Container({
+    renderTo: document.body,
+    items: [1, 2].map(() => ({ wtype: 'dataview' as const, store: makeStore('a'), itemTpl: '{name}' })),
+  });
+  const [first, second] = box.items.items as any[];
+  const touchOf = (view: any) => getComputedStyle(view.getNode(0)).touchAction;
+  first.setItemsDraggable(false);
+  first.setItemsDraggable(true);
+  expect([touchOf(first), touchOf(second)]).toEqual(['pinch-zoom', 'auto']);
+  first.setItemsDraggable(false);
+  expect(touchOf(first)).toBe('auto');
+});
