@@ -1,0 +1,281 @@
+import { FocusableContainer } from '../component/FocusableContainer';
+import type { Items } from '../component/widgets';
+import { Container, type ContainerEvents, type ContainerOptions } from '../container/Container';
+import { ArrayUtil } from '../core/ArrayUtil';
+import { define } from '../core/class/define';
+import { isArray, isNumber, raise } from '../core/lang';
+import type { Listeners } from '../core/Observable';
+import type { Button, ButtonOptions } from './Button';
+import { ButtonManager } from './Manager';
+
+export interface SegmentedButtonEvents extends ContainerEvents {
+  change: [control: SegmentedButton, value: any, old: any];
+  toggle: [control: SegmentedButton, button: Button, pressed: boolean];
+}
+
+export interface SegmentedButtonOptions extends Omit<ContainerOptions, 'items'> {
+  items: Items<ButtonOptions>;
+  listeners: Listeners<SegmentedButtonEvents> | null;
+  /** Buttons are pressed independently of each other, and the value is a list. */
+  allowMultiple: boolean;
+  allowToggle: boolean;
+  /** Whether a click releases the only pressed button. */
+  allowDepress: boolean;
+  /** Keeps at least one button pressed. */
+  forceSelection: boolean;
+  vertical: boolean;
+  /** Look of the buttons that have none of their own. */
+  defaultUI: string;
+  /** Value of the pressed button: its own, or its place; with `allowMultiple` a list. */
+  value: any;
+}
+
+export interface SegmentedButton
+  extends Omit<SegmentedButtonOptions, keyof ContainerOptions>,
+    FocusableContainer {
+  itemCls: string;
+  getValue(): any;
+  setValue(value: any): this;
+  getDefaultUI(): string;
+  setDefaultUI(ui: string): this;
+}
+
+const toList = (value: unknown): unknown[] => (value == null ? [] : isArray(value) ? value : [value]);
+
+/** Buttons that are joined to one control. */
+export class SegmentedButton extends Container {
+  static {
+    define(this, 'Dova.button.Segmented', {
+      wtype: 'segmentedbutton',
+      mixins: { focusablecontainer: FocusableContainer },
+      config: {
+        allowMultiple: false,
+        allowToggle: true,
+        allowDepress: false,
+        forceSelection: false,
+        vertical: false,
+      },
+      cachedConfig: { defaultUI: 'default' },
+      beforeRenderConfig: { value: undefined },
+      isSegmentedButton: true,
+      layout: 'segmentedbutton',
+      defaultType: 'button',
+      defaultBindProperty: 'value',
+      publishes: 'value',
+      twoWayBindable: 'value',
+      maskOnDisable: false,
+      ariaRole: 'group',
+      // The guard that makes the control a tab stop comes first.
+      itemNodeOffset: 1,
+      baseCls: 'w-segmented-button',
+      itemCls: 'w-segmented-button-item',
+      _firstCls: 'w-segmented-button-first',
+      _middleCls: 'w-segmented-button-middle',
+      _lastCls: 'w-segmented-button-last',
+      _isApplyingValue: false,
+    });
+  }
+
+  declare readonly isSegmentedButton: true;
+  declare _firstCls: string;
+  declare _middleCls: string;
+  declare _lastCls: string;
+  declare _isApplyingValue: boolean;
+
+  constructor(options?: Partial<SegmentedButtonOptions>) {
+    super(options as Partial<ContainerOptions>);
+  }
+
+  private getOrientationCls(cls: string): string {
+    return `${cls}-${this.vertical ? 'vertical' : 'horizontal'}`;
+  }
+
+  override beforeRender(): void {
+    this.addCls(this.getOrientationCls(this.baseCls));
+    this._syncItemClasses(true);
+    for (const button of this.items.items) {
+      this.passUI(button);
+    }
+    super.beforeRender();
+    if (this.value === undefined) {
+      // Buttons may be pressed though no value was set.
+      this.setValue(null);
+    }
+  }
+
+  // ---- Buttons
+
+  override onAdd(button: any, index?: number): void {
+    button.on(this.getButtonListeners());
+    if (this.allowToggle) {
+      button.enableToggle = true;
+      if (!this.allowMultiple) {
+        button.allowDepress = this.allowDepress;
+        this.moveToGroup(button, this.id);
+      }
+    }
+    if (this.rendered) {
+      this.passUI(button);
+    }
+    button.addCls(this.getOrientationCls(this.itemCls));
+    this._syncItemClasses();
+    super.onAdd(button, index);
+  }
+
+  override onRemove(button: any, destroying: boolean): void {
+    if (!destroying) {
+      button.un(this.getButtonListeners());
+      if (button.toggleGroup === this.id) {
+        this.moveToGroup(button, null);
+      }
+      button.removeCls([
+        this.getOrientationCls(this.itemCls),
+        this._firstCls,
+        this._middleCls,
+        this._lastCls,
+      ]);
+    }
+    this._syncItemClasses();
+    super.onRemove(button, destroying);
+  }
+
+  private getButtonListeners() {
+    return {
+      hide: this.onButtonVisibility,
+      show: this.onButtonVisibility,
+      beforetoggle: this.onBeforeButtonToggle,
+      toggle: this.onButtonToggle,
+      scope: this,
+    };
+  }
+
+  private onButtonVisibility(): void {
+    this._syncItemClasses();
+  }
+
+  private moveToGroup(button: Button, name: string | null): void {
+    if (button.rendered) {
+      ButtonManager.unregister(button);
+    }
+    button.toggleGroup = name;
+    if (button.rendered) {
+      ButtonManager.register(button);
+    }
+  }
+
+  /** Says of each visible button where it stands. */
+  _syncItemClasses(force?: boolean): void {
+    if (!force && !this.rendered) {
+      return;
+    }
+    const { _firstCls, _middleCls, _lastCls } = this;
+    const buttons = this.items.items.filter(({ hidden }: Button) => !hidden);
+    const last = buttons.length - 1;
+    buttons.forEach((button: Button, index: number) => {
+      button.removeCls([_firstCls, _middleCls, _lastCls]);
+      if (last > 0) {
+        button.addCls(index === 0 ? _firstCls : index === last ? _lastCls : _middleCls);
+      }
+    });
+  }
+
+  applyDefaultUI(ui: string): string {
+    return this.rendered
+      ? raise('Changing the ui config of a segmented button after render is not supported.')
+      : ui;
+  }
+
+  private passUI(button: Button): void {
+    if (button.ui === 'default' && !Object.hasOwn(button, 'ui')) {
+      button.ui = this.defaultUI;
+    }
+  }
+
+  // ---- The value
+
+  private getButtonValue(button: Button): unknown {
+    return button.value ?? this.items.indexOf(button);
+  }
+
+  private findButton(value: unknown): Button | undefined {
+    const { items } = this.items;
+    return (
+      items.find((button: Button) => button.value != null && button.value === value) ??
+      (isNumber(value) ? items[value] : undefined)
+    );
+  }
+
+  /** Presses the buttons of a value and releases the others. */
+  applyValue(given: unknown, old: unknown): unknown {
+    const buttons: Button[] = this.items.items.slice();
+    let values = this.rendered ? toList(given) : this.addPressed(buttons, toList(given));
+    if (!this.allowMultiple) {
+      values = values.slice(0, 1);
+    }
+    if (this.forceSelection && !values.length) {
+      return old;
+    }
+    const chosen = values.map((value) => this.findButton(value));
+    this._isApplyingValue = true;
+    try {
+      for (const button of buttons) {
+        if (chosen.includes(button) !== !!button.pressed) {
+          button.setPressed(!button.pressed);
+        }
+      }
+    } finally {
+      this._isApplyingValue = false;
+    }
+    const result = values.map((value, index) => chosen[index]?.value ?? value);
+    return this.allowMultiple ? result : (result[0] ?? null);
+  }
+
+  /** The value to begin with: buttons that are configured as pressed come first. */
+  private addPressed(buttons: readonly Button[], values: readonly unknown[]): unknown[] {
+    const isNeeded = this.forceSelection && !values.some((value) => this.findButton(value));
+    const pressed = buttons.filter((button) => button.pressed);
+    const leading = pressed.length || !isNeeded ? pressed : buttons.slice(0, 1);
+    return [...new Set([...leading.map((button) => this.getButtonValue(button)), ...values])];
+  }
+
+  updateValue(value: unknown, old: unknown): void {
+    const isSame =
+      isArray(value) && isArray(old) ? ArrayUtil.equals(value, old) : (value ?? null) === (old ?? null);
+    if (!isSame) {
+      this.fireEvent('change', this, value, old);
+      if (!this.destroyed) {
+        this.publishState('value', value);
+      }
+    }
+  }
+
+  private onBeforeButtonToggle(button: Button, pressed: boolean): boolean {
+    const isLast = this.forceSelection && !pressed && button.pressed && toList(this.value).length === 1;
+    return this._isApplyingValue || !isLast;
+  }
+
+  private onButtonToggle(button: Button, pressed: boolean): void {
+    if (this._isApplyingValue) {
+      return;
+    }
+    const own = this.getButtonValue(button);
+    const { value } = this;
+    if (this.allowMultiple) {
+      const others = toList(value).filter((each) => each !== own);
+      this.setValue(pressed ? [...others, own] : others);
+    } else if (pressed) {
+      this.setValue(own);
+    } else if (value === own) {
+      this.setValue(null);
+    }
+    if (!this.destroyed) {
+      this.fireEvent('toggle', this, button, pressed);
+    }
+  }
+}
+
+declare module '../component/widgets' {
+  interface Widgets {
+    segmentedbutton: { type: SegmentedButton; options: SegmentedButtonOptions };
+  }
+}

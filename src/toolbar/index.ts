@@ -1,0 +1,9 @@
+export {
+  ToolbarFill,
+  ToolbarItem,
+  ToolbarSeparator,
+  ToolbarSpacer,
+  ToolbarText,
+  type ToolbarTextOptions,
+} from './items';
+export { Toolbar, type ToolbarOptions } from './Toolbar';
