@@ -3,6 +3,8 @@ export interface Measurement {
   ours: () => unknown;
   /** The least hand-written code that does the same visible work. */
   reference: () => unknown;
+  /** Runs before each of them, without being measured. */
+  prepare?: () => void;
   /** How often both run, in turns. */
   rounds?: number;
   /** The ratio to aim at. */
@@ -18,12 +20,16 @@ function time(run: () => unknown): number {
 }
 
 /** Runs both ways in turns and prints the median times with their ratio. */
-export function compare(name: string, { ours, reference, rounds = 15, aim }: Measurement): void {
+export function compare(name: string, { ours, reference, prepare, rounds = 15, aim }: Measurement): void {
+  prepare?.();
   ours();
+  prepare?.();
   reference();
   const times = { ours: [] as number[], reference: [] as number[] };
   for (let i = 0; i < rounds; i++) {
+    prepare?.();
     times.ours.push(time(ours));
+    prepare?.();
     times.reference.push(time(reference));
   }
   const [a, b] = [median(times.ours), median(times.reference)];

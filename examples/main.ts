@@ -1,9 +1,8 @@
 import { highlight } from './highlight';
-import type { Section } from './section';
+import { groups, type Section } from './section';
 
 const modules = import.meta.glob<Section>('./sections/*.ts', { eager: true });
 const sources = import.meta.glob<string>('./sections/*.ts', { query: '?raw', import: 'default' });
-const groups: Section['group'][] = ['Screens', 'Widgets', 'Data', 'Foundation'];
 
 const rank = ({ group, order = 100 }: Section) => groups.indexOf(group) * 1000 + order;
 const sections = Object.entries(modules)
@@ -32,8 +31,8 @@ function toggleMenu(open: boolean): void {
 }
 
 async function showSource(): Promise<void> {
-  const { file } = current();
-  const text = await sources[file]?.();
+  const { file, section } = current();
+  const text = section.source ?? (await sources[file]?.());
   if (file === current().file) {
     find('.page-source code').innerHTML = highlight(text ?? '');
   }
@@ -73,6 +72,11 @@ function show(): void {
   }
 }
 
+const theme = find<HTMLSelectElement>('.page-theme select');
+theme.value = document.documentElement.dataset.theme ?? '';
+theme.addEventListener('change', () => {
+  window.location.search = `?theme=${theme.value}`;
+});
 menu.addEventListener('click', () => toggleMenu(menu.getAttribute('aria-expanded') !== 'true'));
 source.addEventListener('toggle', () => source.open && showSource());
 window.addEventListener('hashchange', show);

@@ -5,6 +5,8 @@ import { ensurePackages } from './install.js';
 
 ensurePackages();
 const executablePath = ensureChromium();
+// Without the checks that development adds.
+process.env.NODE_ENV = 'production';
 const { createServer } = await import('vite');
 const { chromium } = await import('playwright');
 

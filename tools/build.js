@@ -1,4 +1,4 @@
-// Writes dist/: the script for a page, the module with its types, and the style sheet.
+// Writes dist/: the script for a page, the module with its types, and a complete style sheet for each theme.
 import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { ensurePackages } from './install.js';
@@ -12,6 +12,8 @@ const bundle = (entry, format, fileName) =>
   build({
     configFile: false,
     logLevel: 'warn',
+    // The module leaves it to the application's own tools to say whether this is development.
+    define: format === 'es' ? { 'import.meta.env.DEV': 'import.meta.env?.DEV' } : {},
     build: {
       target: 'es2022',
       sourcemap: true,
@@ -39,9 +41,13 @@ function completeImports(folder) {
 rmSync('dist', { recursive: true, force: true });
 await bundle('src/global.ts', 'iife', 'dova.js');
 await bundle('src/index.ts', 'es', 'dova.mjs');
-writeFileSync('dist/dova.css', compile('theme/base/index.scss', { style: 'compressed' }).css);
+const sheets = readdirSync('theme').map((theme) => {
+  const file = theme === 'base' ? 'dova.css' : `dova-${theme}.css`;
+  writeFileSync(`dist/${file}`, compile(`theme/${theme}/index.scss`, { style: 'compressed' }).css);
+  return file;
+});
 if (!runTool('typescript', ['--project', 'tools/types.json'])) {
   process.exit(1);
 }
 completeImports('dist/types');
-console.log('Built dist/: dova.js, dova.mjs with its types, dova.css');
+console.log(`Built dist/: dova.js, dova.mjs with its types, ${sheets.join(', ')}`);

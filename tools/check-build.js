@@ -1,15 +1,66 @@
-// Loads the built files as pages do, the script with its style sheet and the module, and uses them.
+// Packs what `npm run build` has written, installs the package in a folder of its own, and uses it as applications
+// do: the script with its style sheet, the module by its name, and the types.
+import { spawnSync } from 'node:child_process';
+import { mkdirSync, mkdtempSync, realpathSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { chromium } from 'playwright';
-import { preview } from 'vite';
+import { createServer } from 'vite';
 import { ensureChromium } from './chromium.js';
+import { runTool } from './run.js';
 
-const pages = {
-  script: '<link rel="stylesheet" href="/dova.css"><script src="/dova.js"></script>',
-  module: '<script type="module">import { Dova } from "/dova.mjs"; window.Dova = Dova;</script>',
+const folder = realpathSync(mkdtempSync(join(tmpdir(), 'dova-package-')));
+process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
+
+const run = (command, args, cwd) =>
+  spawnSync(command, args, { cwd, encoding: 'utf8', shell: process.platform === 'win32' });
+const packed = run('npm', ['pack', '--json', '--ignore-scripts', '--pack-destination', folder]);
+const [{ filename }] = Object.values(JSON.parse(packed.stdout));
+run('tar', ['-xf', filename], folder);
+mkdirSync(join(folder, 'node_modules'));
+renameSync(join(folder, 'package'), join(folder, 'node_modules/dova'));
+
+const files = {
+  'script.html': `
+    <link rel="stylesheet" href="/node_modules/dova/dist/dova.css">
+    <script src="/node_modules/dova/dist/dova.js"></script>`,
+  'module.html': '<script type="module" src="/module.js"></script>',
+  'module.js': `
+    import { Dova } from 'dova';
+    import 'dova/dova-osprey.css';
+    window.Dova = Dova;`,
+  'types.ts': `
+    import { Component, Container, define, widget } from 'dova';
+    class Greeting extends Component {
+      static { define(this, 'My.Greeting', { wtype: 'greeting' }); }
+      greet(): string { return 'Hello'; }
+    }
+    declare module 'dova' {
+      interface Widgets { greeting: { type: Greeting; options: { html: string } } }
+    }
+    export const text: string = widget('greeting', { html: 'Dova' }).greet();
+    export const box: Container = widget('container', { items: [{ wtype: 'greeting', html: 'Dova' }] });
+    // @ts-expect-error
+    widget('greting');`,
+  'tsconfig.json': JSON.stringify({
+    compilerOptions: {
+      target: 'ES2022',
+      module: 'NodeNext',
+      lib: ['ES2024', 'DOM', 'DOM.Iterable'],
+      strict: true,
+      noEmit: true,
+      types: [],
+    },
+    files: ['types.ts'],
+  }),
+  'package.json': '{ "type": "module" }',
 };
+for (const [name, text] of Object.entries(files)) {
+  writeFileSync(join(folder, name), name.endsWith('.html') ? `<!doctype html>${text}<body></body>` : text);
+}
 
 /** Runs in the page: what it answers is wrong. */
-function misbehaviour(styled) {
+function misbehaviour() {
   const { Dova } = window;
   Dova.define('My.Greeter', {
     config: { name: 'you' },
@@ -22,32 +73,36 @@ function misbehaviour(styled) {
     return `A class of the page answers "${greeting}"`;
   }
   document.body.className = 'w-hidden-display';
-  const { display } = getComputedStyle(document.body);
-  return styled && display !== 'none' ? 'The style sheet has no effect' : '';
+  return getComputedStyle(document.body).display === 'none' ? '' : 'The style sheet has no effect';
 }
 
-const server = await preview({ configFile: false, preview: { port: 0 }, logLevel: 'error' });
-const browser = await chromium.launch({ executablePath: ensureChromium() });
 const problems = [];
-for (const [kind, head] of Object.entries(pages)) {
+if (!runTool('typescript', ['--project', folder])) {
+  problems.push('types: see above');
+}
+const server = await createServer({
+  configFile: false,
+  root: folder,
+  logLevel: 'error',
+  server: { port: 0, hmr: false },
+  optimizeDeps: { noDiscovery: true },
+});
+await server.listen();
+const browser = await chromium.launch({ executablePath: ensureChromium() });
+for (const name of ['script', 'module']) {
   const page = await browser.newPage();
-  const report = (text) => problems.push(`${kind}: ${text}`);
+  const report = (text) => problems.push(`${name}: ${text}`);
   page.on('pageerror', (error) => report(error));
   page.on('console', (message) => message.type() === 'error' && report(message.text()));
   page.on('requestfailed', (request) => report(`no answer for ${request.url()}`));
-  await page.route('**/page.html', (route) =>
-    route.fulfill({
-      contentType: 'text/html',
-      body: `<!doctype html><link rel="icon" href="data:,">${head}<body></body>`,
-    }),
-  );
-  await page.goto(new URL('/page.html', server.resolvedUrls.local[0]).href);
-  const problem = await page.evaluate(misbehaviour, kind === 'script').catch(String);
+  await page.route('**/favicon.ico', (route) => route.fulfill({ body: '' }));
+  await page.goto(new URL(`/${name}.html`, server.resolvedUrls.local[0]).href);
+  const problem = await page.evaluate(misbehaviour).catch(String);
   if (problem) {
     report(problem);
   }
 }
 await browser.close();
 await server.close();
-console.log(problems.length ? problems.join('\n') : 'The built files work in a page');
+console.log(problems.length ? problems.join('\n') : 'The package works: script, module, styles and types');
 process.exit(problems.length ? 1 : 0);

@@ -46,8 +46,8 @@ export function createDesk(options: object): any {
         wtype: 'container',
         defaultType: 'component',
         cls: 'desk-bar',
-        height: 52,
-        layout: { type: 'hbox', align: 'middle', padding: '0 16' },
+        height: 44,
+        layout: { type: 'hbox', align: 'middle', padding: '0 12' },
         items: [
           { html: '<strong>Order desk</strong>' },
           { flex: 1 },
@@ -65,7 +65,7 @@ export function createDesk(options: object): any {
         wtype: 'container',
         defaultType: 'component',
         split: true,
-        width: 200,
+        width: 180,
         minWidth: 120,
         cls: 'desk-views',
         layout: { type: 'vbox', align: 'stretch', padding: 8, overflowHandler: 'scroller' },
@@ -77,45 +77,49 @@ export function createDesk(options: object): any {
       },
       {
         region: 'center',
-        itemId: 'cards',
-        wtype: 'container',
-        defaultType: 'component',
+        itemId: 'orders',
+        wtype: 'panel',
+        title: 'All orders',
         layout: 'card',
         items: [
-          { itemId: 'list', scrollable: true, cls: 'desk-list', html: table(orders) },
+          { wtype: 'component', itemId: 'list', scrollable: true, cls: 'desk-list', html: table(orders) },
           {
+            wtype: 'panel',
             itemId: 'form',
-            wtype: 'container',
-            defaultType: 'component',
+            border: false,
             scrollable: true,
-            cls: 'desk-form',
+            bodyPadding: 12,
             layout: { type: 'form', labelWidth: 110 },
+            defaultType: 'component',
+            fbar: [
+              { text: 'Discard', itemId: 'discard' },
+              { text: 'Save', itemId: 'save', ui: 'primary' },
+            ],
           },
         ],
       },
       {
         region: 'east',
         itemId: 'details',
-        wtype: 'container',
-        defaultType: 'component',
+        wtype: 'panel',
+        title: 'Order',
         split: true,
-        width: '24%',
-        minWidth: 180,
+        margin: '0 4 0 0',
+        width: '18%',
+        minWidth: 160,
         height: 220,
         cls: 'desk-details',
-        layout: { type: 'vbox', align: 'stretch', padding: 16 },
-        items: [
-          { itemId: 'facts', flex: 1, scrollable: true, html: 'Choose an order.' },
-          { itemId: 'edit', autoEl: 'button', cls: 'desk-button', html: 'Edit', hidden: true },
-        ],
+        bodyPadding: 12,
+        scrollable: true,
+        html: 'Choose an order.',
+        fbar: [{ text: 'Edit', itemId: 'edit', ui: 'primary', disabled: true }],
       },
       {
         region: 'south',
         wtype: 'container',
         defaultType: 'component',
-        cls: 'desk-bar',
-        height: 36,
-        layout: { type: 'hbox', align: 'middle', padding: '0 16' },
+        height: 32,
+        layout: { type: 'hbox', align: 'middle', padding: '0 12' },
         items: [
           { itemId: 'count', flex: 1, html: '' },
           { itemId: 'sent', wtype: 'progressbar', width: 180 },
@@ -129,8 +133,8 @@ export function createDesk(options: object): any {
 
 function wire(desk: any): void {
   const list = desk.down('#list');
-  const cards = desk.down('#cards');
-  const facts = desk.down('#facts');
+  const cards = desk.down('#orders');
+  const details = desk.down('#details');
   const edit = desk.down('#edit');
   const form = desk.down('#form');
   const search = desk.down('#search').el.down('input');
@@ -145,7 +149,7 @@ function wire(desk: any): void {
     menu.setRegion(isNarrow ? 'north' : 'west');
     menu.layout.setVertical(!isNarrow);
     menu.updateLayout();
-    desk.down('#details').setRegion(isNarrow ? 'south' : 'east');
+    details.setRegion(isNarrow ? 'south' : 'east');
   };
   const linesOf = (): HTMLElement[] => [...list.el.dom.querySelectorAll('tr[data-number]')];
   const isChosen = (line: HTMLElement) => Number(line.dataset.number) === chosen?.number;
@@ -163,6 +167,7 @@ function wire(desk: any): void {
     const shown = orders.filter(
       (order) => view.test(order) && `${order.customer} ${order.city}`.toLowerCase().includes(text),
     );
+    cards.setTitle(view.name);
     list.update(table(shown));
     mark();
     desk.down('#count').update(`${shown.length} of ${orders.length} orders`);
@@ -174,13 +179,14 @@ function wire(desk: any): void {
   };
   const choose = (order: Order) => {
     chosen = order;
-    facts.update(
-      `<h2>${order.number}</h2><dl>${fact('Customer', order.customer)}${fact('City', order.city)}${fact(
+    details.setTitle(`Order ${order.number}`);
+    details.update(
+      `<dl>${fact('Customer', order.customer)}${fact('City', order.city)}${fact(
         'Article',
         order.article,
       )}${fact('Quantity', String(order.quantity))}${fact('Due', date(order.due))}</dl>`,
     );
-    edit.show();
+    edit.enable();
     mark();
   };
   const chooseLine = (line?: HTMLElement) => {
@@ -212,18 +218,15 @@ function wire(desk: any): void {
       field('Article', article),
       field('Quantity', String(quantity), 'number'),
       field('Due', due, 'date'),
-      {
-        cls: 'desk-field',
-        html: '<div><span></span><button class="desk-button">Save</button></div>',
-        listeners: { click: { element: 'el', delegate: 'button', fn: save } },
-      },
     ]);
     cards.setActiveItem(form);
     form.el.down('input').focus();
   };
 
   search.on('input', refresh);
-  edit.el.on('click', showForm);
+  edit.on('click', showForm);
+  desk.down('#save').on('click', save);
+  desk.down('#discard').on('click', () => cards.setActiveItem(list));
   list.el.on('click', (_event: unknown, target: HTMLElement) => {
     chooseLine(target.closest<HTMLElement>('tr[data-number]') ?? undefined);
   });

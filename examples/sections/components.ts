@@ -10,7 +10,7 @@ import {
 } from '../../src';
 import type { Section } from '../section';
 
-export const group: Section['group'] = 'Widgets';
+export const group: Section['group'] = 'Components and layouts';
 export const order = 1;
 export const title = 'Components';
 export const summary =
@@ -23,16 +23,6 @@ class Tiles extends Container {
   }
 }
 
-const button = (html: string, handler: (component: any) => void, more: object = {}) => ({
-  wtype: 'component',
-  autoEl: 'button',
-  cls: 'demo-button',
-  margin: '0 8 0 0',
-  html,
-  listeners: { click: { element: 'el', fn: handler, scope: 'this' } },
-  ...more,
-});
-
 const dialog = () =>
   widget({
     wtype: 'container',
@@ -42,20 +32,14 @@ const dialog = () =>
     constrain: true,
     width: 320,
     cls: 'demo-dialog',
-    layout: { type: 'vbox', align: 'stretch', padding: 20 },
-    defaultFocus: '[autoEl=button]',
+    layout: { type: 'vbox', align: 'stretch', padding: 16 },
+    defaultFocus: 'button',
     items: [
       {
         wtype: 'component',
         html: '<h2>Above the page</h2><p>Drag me. The page below waits, and Tab stays in here.</p>',
       },
-      button(
-        'Close',
-        function (this: any) {
-          this.up('container').destroy();
-        } as never,
-        { focusable: true, margin: 0 },
-      ),
+      { wtype: 'button', text: 'Close', handler: (button) => button.up('container').destroy() },
     ],
   });
 
@@ -63,19 +47,14 @@ export function render(host: HTMLElement) {
   const former = StateManager.getProvider();
   StateManager.setProvider(new LocalStorageProvider({ prefix: 'example-' }));
 
-  const panel = new Component({
-    stateful: true,
+  const box = new Component({
     stateId: 'resized-box',
-    stateEvents: ['resize'],
-    resizable: false,
+    stateful: { width: true },
     cls: 'demo-box',
     height: 90,
     width: 260,
     html: 'My width outlives a reload.',
-    getState() {
-      return { width: this.width };
-    },
-  } as any);
+  });
 
   const view = new Container({
     renderTo: host,
@@ -86,13 +65,18 @@ export function render(host: HTMLElement) {
       {
         wtype: 'container',
         layout: 'hbox',
+        defaults: { margin: '0 8 0 0' },
         items: [
-          button('Open a dialog', () => dialog().show()),
-          button('Load for two seconds', () => {
-            const tiles = view.down('#tiles');
-            tiles.setLoading('Fetching the tiles …');
-            setTimeout(() => !tiles.destroyed && tiles.setLoading(false), 2000);
-          }),
+          { wtype: 'button', text: 'Open a dialog', handler: () => dialog().show() },
+          {
+            wtype: 'button',
+            text: 'Load for two seconds',
+            handler: () => {
+              const tiles = view.down('#tiles');
+              tiles.setLoading('Fetching the tiles …');
+              setTimeout(() => !tiles.destroyed && tiles.setLoading(false), 2000);
+            },
+          },
         ],
       },
       new Tiles({
@@ -109,12 +93,21 @@ export function render(host: HTMLElement) {
       {
         wtype: 'container',
         layout: 'hbox',
+        defaults: { margin: '0 8 0 0' },
         items: [
-          button('Wider', () => panel.setWidth(Math.min(panel.width + 60, host.offsetWidth))),
-          button('Narrower', () => panel.setWidth(Math.max(panel.width - 60, 140))),
+          {
+            wtype: 'button',
+            text: 'Wider',
+            handler: () => box.setWidth(Math.min(box.getWidth() + 60, host.offsetWidth)),
+          },
+          {
+            wtype: 'button',
+            text: 'Narrower',
+            handler: () => box.setWidth(Math.max(box.getWidth() - 60, 140)),
+          },
         ],
       },
-      { wtype: 'container', layout: 'hbox', items: [panel] },
+      { wtype: 'container', layout: 'hbox', items: [box] },
     ],
   });
   const observer = new ResizeObserver(() => view.updateLayout());
