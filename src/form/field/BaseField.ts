@@ -1,0 +1,589 @@
+import { Component, type ComponentEvents, type ComponentOptions } from '../../component/Component';
+import { define } from '../../core/class/define';
+import { DelayedTask } from '../../core/DelayedTask';
+import { destroy, isObject } from '../../core/lang';
+import type { ListenerHandle, Listeners } from '../../core/Observable';
+import { StringUtil } from '../../core/StringUtil';
+import { XTemplate } from '../../core/text/XTemplate';
+import { DomHelper } from '../../dom/DomHelper';
+import { getActiveElement } from '../../dom/elementTabOrder';
+import { get } from '../../dom/lookups';
+import type { DovaEvent } from '../../event/Event';
+import { GlobalEvents } from '../../event/GlobalEvents';
+import { initErrorTip, toPlainText } from '../errorTip';
+import { type Insertion, Labelable, type LabelableOptions } from '../Labelable';
+import { Field, type FieldEvents, type FieldOptions } from './Field';
+import { type InputData, writeInput } from './inputMarkup';
+
+export interface BaseFieldEvents extends Omit<ComponentEvents, keyof FieldEvents>, FieldEvents {
+  /** A key that enters no text: Enter, Esc, Tab, those that move the caret, and the like. */
+  specialkey: [field: any, event: DovaEvent, target?: any];
+  writeablechange: [field: any, readOnly: boolean];
+  errorchange: [field: any, error: string];
+}
+
+export interface BaseFieldOptions extends ComponentOptions, LabelableOptions, FieldOptions {
+  listeners: Listeners<BaseFieldEvents> | null;
+  inputId: string;
+  /** The input's "type". */
+  inputType: string;
+  readOnly: boolean;
+  fieldCls: string;
+  inputCls: string;
+  fieldStyle: string | Record<string, string | number>;
+  /** Further attributes of the input. */
+  inputAttrTpl: Insertion;
+  /** Adds to the data that the input is written from, and wins over it. */
+  subTplData: Record<string, any>;
+  /** What is wrong with a value when nothing says it better. */
+  invalidText: string;
+  dirtyCls: string;
+  checkChangeEvents: readonly string[];
+  /** Milliseconds from the last key until the change is told. */
+  checkChangeBuffer: number;
+  validateOnBlur: boolean;
+  /** Format of the texts, which `formatText` explains to people. */
+  format: string;
+  formatText: string;
+}
+
+/** Members of components and mixins that fields type anew. */
+type Inherited = keyof ComponentOptions | keyof Field | keyof Labelable;
+
+export interface BaseField extends Omit<BaseFieldOptions, Inherited>, Labelable, Field {
+  listeners: any;
+  fieldBodyCls: string;
+  preSubTpl?: any;
+  postSubTpl?: any;
+  // What answers the field itself, for calls in a row
+  setValue(...args: any[]): any;
+}
+
+/** A field whose value people enter into an element: the base of texts, boxes and sliders. */
+export class BaseField extends Component {
+  static {
+    define(this, 'Dova.form.field.Base', {
+      alternateClassName: ['Dova.form.Field', 'Dova.form.BaseField'],
+      wtype: 'field',
+      mixins: { labelable: Labelable, field: Field },
+      publishes: ['value', 'rawValue', 'dirty'],
+      twoWayBindable: 'value',
+      defaultBindProperty: 'value',
+      childEls: ['inputEl'],
+      inputType: 'text',
+      isTextInput: true,
+      readOnly: false,
+      readOnlyCls: 'w-form-readonly',
+      fieldCls: 'w-form-field',
+      dirtyCls: 'w-form-dirty',
+      focusCls: 'form-focus',
+      baseCls: 'w-field',
+      fieldBodyCls: 'w-field-body',
+      invalidText: 'The value in this field is invalid',
+      subTplInsertions: ['inputAttrTpl'],
+      fieldSubTpl: new XTemplate({ fn: writeInput }),
+      checkChangeEvents: ['change', 'input', 'keyup'],
+      checkChangeBuffer: 50,
+      validateOnBlur: true,
+      ariaEl: 'inputEl',
+      renderAriaElements: true,
+      focusable: true,
+      shrinkWrap: true,
+      liquidLayout: true,
+      maskOnDisable: false,
+      autoEl: { role: 'presentation' },
+      forceValidation: false,
+      hadErrorOnDisable: false,
+      usesPropertychange: false,
+      usesTextInput: false,
+    });
+  }
+
+  declare inputEl: any;
+  /** What the input shows, or will show. */
+  declare rawValue: any;
+  declare isTextInput: boolean;
+  declare readOnlyCls: string;
+  declare fieldSubTpl: any;
+  declare subTplInsertions: readonly string[];
+  /** Checks the value although the field is disabled. */
+  declare forceValidation: boolean;
+  declare hadErrorOnDisable: boolean;
+  declare readonly usesPropertychange: boolean;
+  declare readonly usesTextInput: boolean;
+  /** Whether an input method is at work, which a program's writing would disturb. */
+  declare isComposing?: boolean;
+  /** The input's style, until it is rendered. */
+  declare private inputStyle?: string;
+  declare private setReadOnlyOnBoxReady?: boolean;
+  declare private checkChangeTask?: DelayedTask;
+  declare private bindNotifyListener?: ListenerHandle | null;
+  /** Tells the field which field of a record judges the value. */
+  declare private fieldBinding?: { destroy(): void } | null;
+
+  constructor(options?: Partial<BaseFieldOptions>) {
+    super(options as Partial<ComponentOptions>);
+  }
+
+  override initComponent(): void {
+    super.initComponent();
+    const { format, formatText } = this;
+    this.initLabelable();
+    this.initField();
+    this.initDefaultName();
+    this.addCls(`w-form-type-${this.inputType}`);
+    if (this.readOnly) {
+      this.addCls(this.readOnlyCls);
+    }
+    if (format && formatText && !this.ariaHelp) {
+      this.ariaHelp = StringUtil.format(formatText, format);
+    }
+  }
+
+  initDefaultName(): void {
+    this.name ||= this.getInputId();
+  }
+
+  getInputId(): string {
+    this.inputId ||= `${this.id}-inputEl`;
+    return this.inputId;
+  }
+
+  // ---- Rendering
+
+  override initRenderTpl(): any {
+    return Object.hasOwn(this.initialConfig, 'renderTpl')
+      ? super.initRenderTpl()
+      : this.getTpl('labelableRenderTpl');
+  }
+
+  /** The role stands on the input, with everything that belongs to it. */
+  override getAriaRenderAttributes(): Record<string, any> {
+    return (this as any).ariaUsesMainElement ? (super.getAriaRenderAttributes as any)() : {};
+  }
+
+  override initRenderData(): Record<string, any> {
+    return { ...this.getLabelableRenderData(), ...super.initRenderData() };
+  }
+
+  getSubTplMarkup(renderData: any): string {
+    const data = this.getSubTplData(renderData);
+    const out: string[] = [];
+    this.inputStyle = data.fieldStyle;
+    for (const name of ['preSubTpl', 'fieldSubTpl', 'postSubTpl']) {
+      this.getTpl(name)?.applyOut(data, out);
+    }
+    return out.join('');
+  }
+
+  /** What the input and what lies around it are written from. */
+  getSubTplData(renderData: Record<string, any>): InputData {
+    const { inputType } = this;
+    const id = this.getInputId();
+    const data: InputData = {
+      $comp: this,
+      ui: this.ui,
+      cmpId: this.id,
+      id,
+      name: this.name || id,
+      disabled: this.disabled,
+      readOnly: this.readOnly,
+      value: this.getRawValue(),
+      type: inputType,
+      fieldCls: this.fieldCls,
+      inputCls: this.inputCls,
+      typeCls: `w-form-${this.isTextInput ? 'text' : inputType}`,
+      fieldStyle: this.getFieldStyle(),
+      childElCls: renderData.childElCls ?? '',
+      tabIdx: this.tabIndex,
+      ariaEl: this.ariaEl,
+    };
+    if (this.ariaRole) {
+      this.addAriaData(data, renderData);
+    }
+    this.getInsertionRenderData(data, this.subTplInsertions);
+    return Object.assign(data, this.subTplData);
+  }
+
+  private addAriaData(data: InputData, renderData: Record<string, any>): void {
+    const { id, ariaRole, ariaLabel, format, formatText } = this;
+    const role: Record<string, unknown> = {};
+    if (!this.ariaStaticRoles[ariaRole]) {
+      Object.assign(
+        role,
+        { 'aria-hidden': !!this.hidden, 'aria-disabled': !!this.disabled },
+        this.getAriaAttributes(),
+      );
+      const input: Record<string, unknown> = {
+        'aria-invalid': this.hasActiveError(),
+        'aria-readonly': !!this.readOnly,
+      };
+      if (!role['aria-describedby']) {
+        input['aria-describedby'] = `${id}-ariaStatusEl${this.ariaHelp ? ` ${id}-ariaHelpEl` : ''}`;
+      }
+      data.inputElAriaAttributes = input;
+    }
+    if (ariaRole !== 'native') {
+      role['role'] = ariaRole;
+    }
+    if (ariaLabel) {
+      role['aria-label'] = ariaLabel;
+    }
+    if (format && formatText && !renderData.title) {
+      role['title'] = StringUtil.format(formatText, format);
+    }
+    data.ariaElAttributes = role;
+  }
+
+  override applyRenderSelectors(): void {
+    super.applyRenderSelectors();
+    this.inputEl ??= get(this.el.dom.querySelector(`[id="${this.getInputId()}"]`));
+  }
+
+  override onRender(container?: any, position?: any): void {
+    super.onRender(container, position);
+    if (this.inputStyle) {
+      this.inputEl?.applyStyles(this.inputStyle);
+      this.inputStyle = undefined;
+    }
+    initErrorTip();
+    if (this.activeErrors) {
+      const { activeErrors } = this;
+      // They came before there was a place for them.
+      this.activeError = undefined;
+      this.setActiveErrors(activeErrors);
+    }
+  }
+
+  override initEvents(): void {
+    const { inputEl } = this;
+    if (inputEl) {
+      const listeners: Record<string, any> = { keydown: this.fireKey, scope: this };
+      for (const event of this.checkChangeEvents) {
+        listeners[event] = this.onFieldMutation;
+      }
+      inputEl.on(listeners);
+    }
+    super.initEvents();
+  }
+
+  override onBoxReady(width: number, height: number): void {
+    super.onBoxReady(width, height);
+    if (this.setReadOnlyOnBoxReady) {
+      this.setReadOnlyOnBoxReady = false;
+      this.setReadOnly(this.readOnly);
+    }
+  }
+
+  override getActionEl(): any {
+    return this.inputEl ?? this.el;
+  }
+
+  override getFocusEl(): any {
+    return this.inputEl;
+  }
+
+  setFieldStyle(style: BaseFieldOptions['fieldStyle']): void {
+    this.inputEl?.applyStyles(style);
+    this.fieldStyle = style;
+  }
+
+  getFieldStyle(): string {
+    const { fieldStyle } = this;
+    return isObject(fieldStyle) ? DomHelper.generateStyles(fieldStyle) : ((fieldStyle as string) ?? '');
+  }
+
+  // ---- From the value to the text and back
+
+  getRawValue(): any {
+    this.rawValue = this.inputEl ? this.inputEl.dom.value : (this.rawValue ?? '');
+    return this.rawValue;
+  }
+
+  /** Shows a text. The caret stays at the text that it stands in. */
+  setRawValue(given: any): any {
+    const text = this.transformRawValue(given ?? '') ?? '';
+    const dom = this.inputEl?.dom;
+    if (dom && dom.value !== String(text)) {
+      writeText(dom, String(text));
+    }
+    this.rawValue = text;
+    if (this.rendered && this.reference) {
+      this.publishState('rawValue', text);
+    }
+    return text;
+  }
+
+  /** Changes a text on its way into the input. */
+  transformRawValue(text: any): any {
+    return text;
+  }
+
+  valueToRaw(value: any): any {
+    return String(value ?? '');
+  }
+
+  rawToValue(text: any): any {
+    return text;
+  }
+
+  /** Cleans the text before it becomes a value. */
+  processRawValue(text: any): any {
+    return text;
+  }
+
+  getValue(): any {
+    const value = this.rawToValue(this.processRawValue(this.getRawValue()));
+    this.value = value;
+    return value;
+  }
+
+  setValue(value?: any): any {
+    this.setRawValue(this.valueToRaw(value));
+    return Field.prototype.setValue.call(this, value);
+  }
+
+  /** The text that is sent; null for nothing. */
+  getSubmitValue(): any {
+    return this.processRawValue(this.getRawValue());
+  }
+
+  getSubmitData(): Record<string, any> | null {
+    const value = this.disabled || !this.submitValue ? null : this.getSubmitValue();
+    return value === null ? null : { [this.getName()]: value };
+  }
+
+  isFileUpload(): boolean {
+    return this.inputType === 'file';
+  }
+
+  // ---- Typing
+
+  onFieldMutation(event: DovaEvent): void {
+    if (!this.readOnly) {
+      this.isComposing = !!event.browserEvent.isComposing;
+      this.startCheckChangeTask();
+    }
+  }
+
+  /** Looks for a change once the typing pauses, or before the view model tells of its values. */
+  startCheckChangeTask(): void {
+    if (this.destroying || this.destroyed) {
+      // The browser has a last word when an input goes that people were in.
+      return;
+    }
+    this.checkChangeTask ??= new DelayedTask(this.finishCheckChange, this);
+    this.bindNotifyListener ??= GlobalEvents.on({
+      beforebindnotify: this.finishCheckChange,
+      scope: this,
+      destroyable: true,
+    }) as ListenerHandle;
+    this.checkChangeTask.delay(this.checkChangeBuffer);
+  }
+
+  /** Does at once what waits for the typing to pause. */
+  finishCheckChange(): void {
+    if (this.bindNotifyListener) {
+      this.cancelCheckChange();
+      this.checkChange();
+    }
+  }
+
+  private cancelCheckChange(): void {
+    this.checkChangeTask?.cancel();
+    this.bindNotifyListener = destroy(this.bindNotifyListener);
+  }
+
+  onDirtyChange(dirty: boolean): void {
+    this.toggleCls(this.dirtyCls, dirty);
+    if (this.rendered && this.reference) {
+      this.publishState('dirty', dirty);
+    }
+  }
+
+  fireKey(event: DovaEvent, target?: any): void {
+    if (event.isSpecialKey()) {
+      this.fireEvent('specialkey', this, event, target);
+    }
+  }
+
+  override beforeBlur(event: DovaEvent): void {
+    super.beforeBlur(event);
+    if (this.validateOnBlur) {
+      this.validate();
+    }
+  }
+
+  override onFocusLeave(event: any): void {
+    super.onFocusLeave(event);
+    if (!this.destroyed) {
+      this.completeEdit(event);
+    }
+  }
+
+  /** Called when the focus has left the field with all that belongs to it. Nothing typed waits any longer. */
+  completeEdit(_event?: any): void {
+    this.finishCheckChange();
+  }
+
+  // ---- Checks and their marks
+
+  isValid(): boolean {
+    return (
+      (!!this.disabled && !this.forceValidation) ||
+      this.validateValue(this.processRawValue(this.getRawValue()))
+    );
+  }
+
+  /** Checks a value, and marks the field accordingly. */
+  validateValue(value: any): boolean {
+    const errors = this.getErrors(value);
+    if (!this.preventMark) {
+      if (errors.length) {
+        this.markInvalid(errors);
+      } else {
+        this.clearInvalid();
+      }
+    }
+    return !errors.length;
+  }
+
+  /** Shows messages, whatever the value is. They are markup: what people have typed must be encoded in them. */
+  markInvalid(errors: string | readonly string[]): void {
+    const before = this.getActiveError();
+    this.setActiveErrors(errors);
+    if (before !== this.getActiveError()) {
+      this.setError(this.getActiveError());
+    }
+  }
+
+  clearInvalid(): void {
+    const hadError = this.hasActiveError();
+    this.hadErrorOnDisable = false;
+    this.unsetActiveError();
+    if (hadError) {
+      this.setError('');
+    }
+  }
+
+  setError(error: string): void {
+    const { msgTarget, inputEl } = this;
+    if (!this.rendered || this.destroyed) {
+      return;
+    }
+    if (msgTarget === 'qtip' || msgTarget === 'title') {
+      const { dom } = this.getActionEl();
+      dom.setAttribute(
+        msgTarget === 'title' ? 'title' : 'data-errorqtip',
+        msgTarget === 'title' ? toPlainText(error) : error,
+      );
+    }
+    if (inputEl && !this.ariaStaticRoles[this.ariaRole]) {
+      inputEl.dom.setAttribute('aria-invalid', !!error);
+    }
+  }
+
+  renderActiveError(): void {
+    const { inputEl, invalidCls, ui } = this;
+    if (inputEl && invalidCls && !this.preventMark) {
+      inputEl.toggleCls([`${invalidCls}-field`, `${invalidCls}-field-${ui}`], this.hasActiveError());
+    }
+    Labelable.prototype.renderActiveError.call(this);
+  }
+
+  // ---- States
+
+  setReadOnly(given?: boolean): void {
+    const readOnly = !!given;
+    const old = this.readOnly;
+    const { inputEl } = this;
+    this.readOnly = readOnly;
+    this.toggleCls(this.readOnlyCls, readOnly);
+    if (inputEl) {
+      inputEl.dom.readOnly = readOnly;
+      if (!this.ariaStaticRoles[this.ariaRole]) {
+        inputEl.dom.setAttribute('aria-readonly', readOnly);
+      }
+    } else if ((this as any).rendering) {
+      this.setReadOnlyOnBoxReady = true;
+    }
+    if (readOnly !== old) {
+      this.fireEvent('writeablechange', this, readOnly);
+    }
+  }
+
+  override onDisable(): void {
+    const { inputEl } = this;
+    super.onDisable();
+    if (inputEl) {
+      inputEl.dom.disabled = true;
+    }
+    if (this.hasActiveError()) {
+      this.clearInvalid();
+      this.hadErrorOnDisable = true;
+    }
+    if (this.wasValid === false) {
+      this.checkValidityChange(true);
+    }
+  }
+
+  override onEnable(): void {
+    const { inputEl, preventMark } = this;
+    super.onEnable();
+    if (inputEl) {
+      inputEl.dom.disabled = false;
+    }
+    if (this.wasValid !== undefined) {
+      this.forceValidation = true;
+      this.preventMark = preventMark || !this.hadErrorOnDisable;
+      let isValid: boolean;
+      try {
+        isValid = this.isValid();
+      } finally {
+        this.forceValidation = false;
+        this.preventMark = preventMark;
+      }
+      this.checkValidityChange(isValid);
+    }
+    this.hadErrorOnDisable = false;
+  }
+
+  // ---- Bindings
+
+  override applyBind(bind: any, old?: any): any {
+    const bindings = (super.applyBind as any)(bind, old);
+    const binding = bindings?.value;
+    if (binding !== old?.value && this.getInherited().modelValidation) {
+      this.fieldBinding?.destroy();
+      this.fieldBinding = binding?.bindValidationField?.('setValidationField', this) ?? null;
+    }
+    return bindings;
+  }
+
+  override doDestroy(): void {
+    this.cancelCheckChange();
+    this.fieldBinding = destroy(this.fieldBinding);
+    this.cleanupField();
+    super.doDestroy();
+  }
+}
+
+/** Puts a text into an input. While people are in it, the caret stays before or after what it was next to. */
+function writeText(dom: HTMLInputElement, text: string): void {
+  const { value, selectionStart, selectionEnd } = dom;
+  dom.value = text;
+  if (selectionStart == null || selectionEnd == null || getActiveElement() !== dom) {
+    return;
+  }
+  const place = (position: number) =>
+    text.endsWith(value.slice(position))
+      ? text.length - (value.length - position)
+      : Math.min(position, text.length);
+  dom.setSelectionRange(place(selectionStart), place(selectionEnd));
+}
+
+declare module '../../component/widgets' {
+  interface Widgets {
+    field: { type: BaseField; options: BaseFieldOptions };
+  }
+}

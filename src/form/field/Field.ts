@@ -1,0 +1,309 @@
+import type { Component } from '../../component/Component';
+import { Base } from '../../core/class/Base';
+import { define } from '../../core/class/define';
+import { isArray } from '../../core/lang';
+import type { Field as RecordField } from '../../data/field/Field';
+
+/** What handlers of any field's events get. */
+export interface FieldEvents {
+  change: [field: any, value: any, old: any];
+  dirtychange: [field: any, dirty: boolean];
+  validitychange: [field: any, valid: boolean];
+}
+
+export interface FieldOptions {
+  /** Under which the value is sent. */
+  name: string;
+  value: any;
+  /** What is wrong with the value in the eyes of others, usually bound: a message; null or true for nothing. */
+  validation: string | boolean | null;
+  /** The record's field that judges the value. */
+  validationField: RecordField | null;
+  /** False keeps the value from being sent. */
+  submitValue: boolean;
+  validateOnChange: boolean;
+  /** Events after which the view model gets the value. */
+  valuePublishEvent: string | string[];
+  /** False keeps forms and other owners from treating the component as a field. */
+  isFormField: boolean;
+  /** True for the same in a single place. */
+  excludeForm: boolean;
+}
+
+type Host = Component & Field;
+
+export interface Field extends FieldOptions {
+  getValidation(): FieldOptions['validation'];
+  setValidation(validation: FieldOptions['validation']): this;
+  getValidationField(): RecordField | null;
+}
+
+/**
+ * What makes a component a field: a value that forms read, check, reset and send. It asks nothing about how people
+ * see or enter it.
+ */
+export class Field extends Base {
+  static {
+    define(this, 'Dova.form.field.Field', {
+      mixinId: 'field',
+      config: { validation: null, validationField: null },
+      isFormField: true,
+      disabled: false,
+      submitValue: true,
+      validateOnChange: true,
+      valuePublishEvent: 'change',
+      suspendCheckChange: 0,
+      dirty: false,
+    });
+  }
+
+  /** The value right after construction. */
+  declare initialValue: any;
+  /** The value that counts as unchanged, and to which `reset` returns. */
+  declare originalValue: any;
+  /** The value that the last check has seen. */
+  declare lastValue: any;
+  /** While above 0, changes go unnoticed. */
+  declare suspendCheckChange: number;
+  declare dirty: boolean;
+  /** What was last told of the validity; absent until then and after `reset`. */
+  declare wasValid?: boolean;
+  declare wasDirty?: boolean;
+  declare _ownerRecord?: any;
+  /** Set on fields that edit a column's cells. */
+  declare isEditorComponent?: boolean;
+  declare dataIndex?: string;
+
+  /** To be called by the host's `initComponent`. */
+  initField(this: Host): void {
+    const { valuePublishEvent } = this;
+    this.initValue();
+    for (const event of isArray(valuePublishEvent) ? valuePublishEvent : [valuePublishEvent]) {
+      this.on(event, this.publishValue, this);
+    }
+  }
+
+  initValue(this: Host): void {
+    if (this.value !== undefined) {
+      this.suspendCheckChange++;
+      try {
+        this.setValue(this.value);
+      } finally {
+        this.suspendCheckChange--;
+      }
+    }
+    const value = this.getValue();
+    this.initialValue = value;
+    this.originalValue = value;
+    this.lastValue = value;
+  }
+
+  cleanupField(): void {
+    this._ownerRecord = undefined;
+  }
+
+  getName(): string {
+    return this.name;
+  }
+
+  /** The name under which records have the value. */
+  getFieldIdentifier(): string {
+    return this.isEditorComponent ? (this.dataIndex as string) : this.name;
+  }
+
+  // ---- The value
+
+  getValue(): any {
+    return this.value;
+  }
+
+  setValue(this: Host, value: any): any {
+    this.value = value;
+    this.checkChange();
+    return this;
+  }
+
+  isEqual(a: any, b: any): boolean {
+    return String(a) === String(b);
+  }
+
+  /** Whether two values look alike; nothing looks like the empty text. */
+  isEqualAsString(a: any, b: any): boolean {
+    return String(a ?? '') === String(b ?? '');
+  }
+
+  didValueChange(value: any, old: any): boolean {
+    return !this.isEqual(value, old);
+  }
+
+  /** Lets one check follow all changes that the function makes. */
+  batchChanges(this: Host, change: () => void): void {
+    this.suspendCheckChange++;
+    try {
+      change();
+    } finally {
+      this.suspendCheckChange--;
+    }
+    this.checkChange();
+  }
+
+  /** Tells of a value that isn't the one last seen. */
+  checkChange(this: Host): void {
+    if (this.suspendCheckChange || this.destroying || this.destroyed) {
+      return;
+    }
+    const value = this.getValue();
+    const old = this.lastValue;
+    if (this.didValueChange(value, old) && !this.destroyed) {
+      this.lastValue = value;
+      this.fireEvent('change', this, value, old);
+      if (!this.destroyed) {
+        this.onChange(value, old);
+      }
+    }
+  }
+
+  onChange(this: Host, _value: any, _old: any): void {
+    if (this.validateOnChange) {
+      this.validate();
+    }
+    if (!this.destroyed) {
+      this.checkDirty();
+    }
+  }
+
+  /** Hands a valid value to the view model. */
+  publishValue(this: Host): void {
+    // Checks cost something, so they wait until somebody wants to know.
+    if (this.rendered && (this.reference || this.getBind()?.value) && !this.getErrors().length) {
+      this.publishState('value', this.getValue());
+    }
+  }
+
+  // ---- Differences from the original
+
+  isDirty(this: Host): boolean {
+    return !this.disabled && !this.isEqual(this.getValue(), this.originalValue);
+  }
+
+  getDirty(): boolean {
+    return this.dirty;
+  }
+
+  checkDirty(this: Host): void {
+    const dirty = this.isDirty();
+    if (dirty !== this.wasDirty) {
+      this.dirty = dirty;
+      this.wasDirty = dirty;
+      this.fireEvent('dirtychange', this, dirty);
+      if (!this.destroyed) {
+        this.onDirtyChange(dirty);
+      }
+    }
+  }
+
+  onDirtyChange(_dirty: boolean): void {}
+
+  /** Makes the present value the one that counts as unchanged. */
+  resetOriginalValue(this: Host, _fromSibling?: boolean): void {
+    this.originalValue = this.getValue();
+    this.checkDirty();
+  }
+
+  beforeReset(): void {}
+
+  reset(this: Host): void {
+    this.beforeReset();
+    this.setValue(this.originalValue);
+    if (!this.destroyed) {
+      this.clearInvalid();
+      // What is found next is told whatever it was before.
+      this.wasValid = undefined;
+    }
+  }
+
+  resetToInitialValue(this: Host): void {
+    const { originalValue } = this;
+    this.originalValue = this.initialValue;
+    try {
+      this.reset();
+    } finally {
+      this.originalValue = originalValue;
+    }
+  }
+
+  // ---- Checks
+
+  /** What is wrong with a value, as markup; by default with the field's own. */
+  getErrors(this: Host, value: any = this.getValue()): string[] {
+    const errors: string[] = [];
+    const validationField = this.getValidationField();
+    const validation = this.getValidation();
+    const result = validationField?.validate(value, null, null, this._ownerRecord);
+    if (validationField && result !== true) {
+      errors.push(result as string);
+    }
+    if (validation && validation !== true) {
+      errors.push(validation);
+    }
+    return errors;
+  }
+
+  isValid(this: Host): boolean {
+    return !!this.disabled || !this.getErrors().length;
+  }
+
+  validate(this: Host): boolean {
+    return this.checkValidityChange(this.isValid());
+  }
+
+  checkValidityChange(this: Host, isValid: boolean): boolean {
+    if (isValid !== this.wasValid) {
+      this.wasValid = isValid;
+      this.fireEvent('validitychange', this, isValid);
+    }
+    return isValid;
+  }
+
+  /** Takes the field of a record, which is to judge the value, with the record. */
+  setValidationField(this: Host, field: RecordField | null, record?: any): any {
+    this.validationField = field;
+    this._ownerRecord = record;
+    return this;
+  }
+
+  updateValidation(
+    this: Host,
+    _validation: FieldOptions['validation'],
+    old: FieldOptions['validation'],
+  ): void {
+    if (old) {
+      this.validate();
+    }
+  }
+
+  markInvalid(_errors: string | readonly string[]): void {}
+  clearInvalid(): void {}
+
+  // ---- For forms
+
+  /** What is sent, by name; null for nothing. */
+  getSubmitData(this: Host): Record<string, any> | null {
+    return this.disabled || !this.submitValue ? null : { [this.getName()]: String(this.getValue()) };
+  }
+
+  /** What records get, by name; null for nothing. */
+  getModelData(this: Host, _includeEmptyText?: boolean, isSubmitting?: boolean): Record<string, any> | null {
+    return this.disabled || (!this.submitValue && isSubmitting)
+      ? null
+      : { [this.getFieldIdentifier()]: this.getValue() };
+  }
+
+  isFileUpload(): boolean {
+    return false;
+  }
+
+  extractFileInput(): any {
+    return null;
+  }
+}

@@ -1,0 +1,294 @@
+import { define } from '../../core/class/define';
+import { destroy } from '../../core/lang';
+import type { ListenerHandle, Listeners } from '../../core/Observable';
+import { fly, getDoc } from '../../dom/lookups';
+import type { DovaEvent } from '../../event/Event';
+import { GlobalEvents } from '../../event/GlobalEvents';
+import type { InputData } from './inputMarkup';
+import { TextField, type TextFieldEvents, type TextFieldOptions } from './TextField';
+
+export interface PickerFieldEvents extends TextFieldEvents {
+  expand: [field: any];
+  collapse: [field: any];
+}
+
+export interface PickerFieldOptions extends TextFieldOptions {
+  listeners: Listeners<PickerFieldEvents> | null;
+  /** Whether the picker is as wide as the field. */
+  matchFieldWidth: boolean;
+  pickerAlign: string;
+  pickerOffset: [number, number];
+  /** Marks the field's body while the picker is open. */
+  openCls: string;
+}
+
+export interface PickerField extends Omit<PickerFieldOptions, keyof TextFieldOptions> {}
+
+/** A text field that opens something to choose from. Subclasses say what, in `createPicker`. */
+export class PickerField extends TextField {
+  static {
+    define(this, 'Dova.form.field.Picker', {
+      alternateClassName: 'Dova.form.Picker',
+      wtype: 'pickerfield',
+      triggers: { picker: { handler: 'onTriggerClick', scope: 'this', focusOnMousedown: true } },
+      keyMap: { scope: 'this', DOWN: 'onDownArrow', ESC: 'onEsc' },
+      keyMapTarget: 'inputEl',
+      isPickerField: true,
+      matchFieldWidth: true,
+      pickerAlign: 'tl-bl?',
+      openCls: 'w-pickerfield-open',
+      isExpanded: false,
+      creatingPicker: false,
+    });
+  }
+
+  declare readonly isPickerField: true;
+  declare isExpanded: boolean;
+  /** What the field opens, once that was needed. */
+  declare picker: any;
+  declare creatingPicker: boolean;
+  /** Keys that a subclass has set up. */
+  declare keyNav: any;
+  declare private touchListeners?: ListenerHandle | null;
+  declare private scrollListeners?: ListenerHandle | null;
+
+  constructor(options?: Partial<PickerFieldOptions>) {
+    super(options as Partial<TextFieldOptions>);
+  }
+
+  override applyTriggers(triggers: Record<string, any>): any {
+    const { picker } = triggers;
+    if (!picker) {
+      // The class is meant for the picker's trigger, and stands for none of its own.
+      return Object.keys(triggers).length ? super.applyTriggers(triggers) : triggers;
+    }
+    return super.applyTriggers({ ...triggers, picker: { cls: this.triggerCls, ...picker } });
+  }
+
+  override getSubTplData(renderData: Record<string, any>): InputData {
+    const data = super.getSubTplData(renderData);
+    if (!this.ariaStaticRoles[this.ariaRole]) {
+      Object.assign(data.ariaElAttributes ?? {}, { 'aria-haspopup': true, 'aria-expanded': false });
+    }
+    return data;
+  }
+
+  override updateEditable(editable: boolean, old?: boolean): void {
+    const { inputEl } = this;
+    if (editable) {
+      inputEl.un('click', this.onTriggerClick, this);
+    } else {
+      inputEl.on('click', this.onTriggerClick, this);
+    }
+    super.updateEditable(editable, old);
+  }
+
+  // ---- Keys
+
+  /** While the picker is open, Esc closes it, and means nothing to what lies around the field. */
+  override fireKey(event: DovaEvent, target?: any): void {
+    if (!this.isExpanded || event.getKey() !== event['ESC']) {
+      super.fireKey(event, target);
+    }
+  }
+
+  onEsc(event: DovaEvent): void {
+    if (this.isExpanded) {
+      this.collapse();
+      event.stopEvent();
+    }
+  }
+
+  onDownArrow(event: DovaEvent): void {
+    if (!this.isExpanded) {
+      event.stopEvent();
+      this.onTriggerClick(event);
+    }
+  }
+
+  override onTriggerClick(_event?: any): void {
+    if (!this.readOnly && !this.disabled) {
+      if (this.isExpanded) {
+        this.collapse();
+      } else {
+        this.expand();
+      }
+    }
+  }
+
+  // ---- Open and closed
+
+  expand(): void {
+    if (!this.rendered || this.isExpanded || this.destroyed) {
+      return;
+    }
+    const { bodyEl, ariaEl } = this;
+    const picker = this.getPicker();
+    if (!picker) {
+      return;
+    }
+    picker.setMaxHeight(picker.initialConfig.maxHeight ?? null);
+    if (this.matchFieldWidth) {
+      picker.setWidth(bodyEl.getWidth());
+    }
+    picker.show();
+    this.isExpanded = true;
+    this.alignPicker();
+    bodyEl.addCls(this.openCls);
+    if (!this.ariaStaticRoles[this.ariaRole]) {
+      if (!ariaEl.dom.hasAttribute('aria-owns')) {
+        ariaEl.dom.setAttribute('aria-owns', (picker.listEl ?? picker.el).id);
+      }
+      ariaEl.dom.setAttribute('aria-expanded', 'true');
+    }
+    this.touchListeners = getDoc().on({
+      touchstart: this.collapseIf,
+      scope: this,
+      translate: false,
+      delegated: false,
+      destroyable: true,
+    });
+    this.scrollListeners = GlobalEvents.on({
+      scroll: this.onGlobalScroll,
+      resize: { fn: this.alignPicker, buffer: 1 },
+      scope: this,
+      destroyable: true,
+    }) as ListenerHandle;
+    this.fireEvent('expand', this);
+    if (!this.destroyed) {
+      this.onExpand();
+    }
+  }
+
+  onExpand(): void {}
+
+  alignPicker(): void {
+    if (this.rendered && !this.destroyed) {
+      const picker = this.getPicker();
+      if (picker.isVisible() && picker.isFloating()) {
+        this.doAlign();
+      }
+    }
+  }
+
+  doAlign(): void {
+    const { picker, openCls, inputEl } = this;
+    const aboveSfx = '-above';
+    picker.el.alignTo(this.triggerWrap, this.pickerAlign, this.pickerOffset);
+    const { floatParent } = picker;
+    const [x, y] = floatParent ? picker.getOffsetsTo(floatParent.getTargetEl()) : picker.getXY();
+    picker.x = x;
+    picker.y = y;
+    const isAbove = picker.el.getY() < inputEl.getY();
+    this.bodyEl.toggleCls(openCls + aboveSfx, isAbove);
+    picker.toggleCls(picker.baseCls + aboveSfx, isAbove);
+  }
+
+  collapse(): void {
+    if (!this.isExpanded || this.destroyed || this.destroying) {
+      return;
+    }
+    const { picker, openCls, ariaEl } = this;
+    picker.hide();
+    this.isExpanded = false;
+    this.bodyEl.removeCls([openCls, `${openCls}-above`]);
+    picker.el?.removeCls(`${picker.baseCls}-above`);
+    if (!this.ariaStaticRoles[this.ariaRole]) {
+      ariaEl.dom.setAttribute('aria-expanded', 'false');
+    }
+    this.stopWatching();
+    this.fireEvent('collapse', this);
+    if (!this.destroyed) {
+      this.onCollapse();
+    }
+  }
+
+  onCollapse(): void {}
+
+  private stopWatching(): void {
+    this.touchListeners = destroy(this.touchListeners);
+    this.scrollListeners = destroy(this.scrollListeners);
+  }
+
+  /** A touch elsewhere closes the picker; one that moves the focus does so by that. */
+  collapseIf(event: DovaEvent): void {
+    const { target } = event;
+    const isInside = event.within(this.bodyEl, false, true) || this.owns(target);
+    if (!this.destroyed && !isInside && !fly(target, '_collapse').isFocusable()) {
+      this.collapse();
+    }
+  }
+
+  onGlobalScroll(scroller: any): void {
+    if (!this.picker.owns(scroller.getElement())) {
+      this.collapse();
+    }
+  }
+
+  override onFocusLeave(event: any): void {
+    this.collapse();
+    if (!this.destroyed) {
+      super.onFocusLeave(event);
+    }
+  }
+
+  override setReadOnly(readOnly?: boolean): void {
+    super.setReadOnly(readOnly);
+    if (this.readOnly) {
+      this.collapse();
+    }
+  }
+
+  override onDisable(): void {
+    super.onDisable();
+    this.collapse();
+  }
+
+  override onHide(...args: any[]): void {
+    this.collapse();
+    super.onHide(...args);
+  }
+
+  // ---- The picker
+
+  getPicker(): any {
+    if (!this.picker) {
+      this.creatingPicker = true;
+      try {
+        this.picker = this.createPicker();
+      } finally {
+        this.creatingPicker = false;
+      }
+      if (this.picker) {
+        this.picker.ownerCmp = this;
+      }
+    }
+    return this.picker;
+  }
+
+  /** Answers a floating component, still hidden. */
+  createPicker(): any {
+    return undefined;
+  }
+
+  override getRefItems(): any[] {
+    return this.picker ? [this.picker] : [];
+  }
+
+  override doDestroy(): void {
+    const { picker } = this;
+    this.stopWatching();
+    this.keyNav = destroy(this.keyNav);
+    if (picker) {
+      picker.pickerField = null;
+      this.picker = destroy(picker);
+    }
+    super.doDestroy();
+  }
+}
+
+declare module '../../component/widgets' {
+  interface Widgets {
+    pickerfield: { type: PickerField; options: PickerFieldOptions };
+  }
+}

@@ -1,0 +1,79 @@
+import { Trigger } from '../trigger/Trigger';
+import type { TextField } from './TextField';
+
+export type TextTriggers = typeof textTriggers;
+
+type Triggers = Record<string, any>;
+
+/** Triggers of the older kind: `trigger1Cls`, `trigger2Cls` and so on, with their `onTrigger1Click`. */
+function numberedTriggers(field: Triggers): Triggers {
+  const triggers: Triggers = {};
+  if (field.triggerCls && !field.trigger1Cls) {
+    field.trigger1Cls = field.triggerCls;
+  }
+  for (let n = 1; field[`trigger${n}Cls`]; n++) {
+    triggers[`trigger${n}`] = {
+      cls: field[`trigger${n}Cls`],
+      extraCls: `w-trigger-index-${n}`,
+      handler: `onTrigger${n}Click`,
+      compat4Mode: true,
+      scope: field,
+    };
+  }
+  return triggers;
+}
+
+/** The small buttons at the end of a text field. */
+export const textTriggers = {
+  /** Makes the triggers from their configs; without any, those that `triggerCls` and its like ask for. */
+  applyTriggers(this: TextField, given: Triggers): Record<string, Trigger> | undefined {
+    const { readOnly, hideTrigger, repeatTriggerClick } = this;
+    const configs = Object.keys(given).length ? given : numberedTriggers(this);
+    const triggers: Record<string, Trigger> = {};
+    for (const id of Object.keys(configs)) {
+      const config = configs[id];
+      const { hideOnReadOnly, hidden, repeatClick } = config;
+      triggers[id] = Trigger.create({
+        ...config,
+        hidden:
+          hidden || (readOnly && hideOnReadOnly !== false) || (hideTrigger && hidden !== false) || false,
+        repeatClick: repeatClick || (repeatTriggerClick && repeatClick !== false) || false,
+        field: this,
+        id,
+      });
+    }
+    this.orderedTriggers = Object.values(triggers).sort(Trigger.weightComparator);
+    return triggers;
+  },
+
+  /** Calls a method of every trigger. */
+  invokeTriggers(this: TextField, method: string, args: readonly any[] = []): void {
+    const triggers: Triggers = this.getTriggers() ?? {};
+    for (const id of Object.keys(triggers)) {
+      triggers[id][method]?.(...args);
+    }
+  },
+
+  getTrigger(this: TextField, id: string): any {
+    return this.getTriggers()?.[id];
+  },
+
+  updateHideTrigger(this: TextField, hide: boolean): void {
+    if (!this.isConfiguring) {
+      this.invokeTriggers(hide ? 'hide' : 'show');
+    }
+  },
+
+  /** Shows the triggers that can do something, given whether the field can be written to. */
+  syncTriggers(this: TextField): void {
+    const { readOnly, hideTrigger } = this;
+    for (const trigger of this.orderedTriggers) {
+      const { hideOnReadOnly } = trigger;
+      if (hideOnReadOnly === true || (hideOnReadOnly !== false && !hideTrigger)) {
+        trigger.setVisible(!readOnly);
+      }
+    }
+  },
+
+  onTriggerClick(this: TextField, ..._args: any[]): void {},
+};

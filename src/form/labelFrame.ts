@@ -1,0 +1,156 @@
+import { htmlEncode } from '../core/StringUtil';
+import { Format } from '../core/text/Format';
+
+/** Members of a field that add markup to its frame: markup, or templates that get the frame's data. */
+export const frameInsertions = [
+  'beforeBodyEl',
+  'afterBodyEl',
+  'beforeLabelTpl',
+  'afterLabelTpl',
+  'beforeSubTpl',
+  'afterSubTpl',
+  'beforeLabelTextTpl',
+  'afterLabelTextTpl',
+  'labelAttrTpl',
+] as const;
+
+/** What the frame is written from. Styles follow once it is there: strict pages drop them from markup. */
+export interface FrameData extends Record<string, any> {
+  id: string;
+  inputId: string;
+  fieldLabel: string;
+  labelCls: string;
+  labelStyle: string;
+  labelInnerStyle: string;
+  bodyStyle: string;
+  growCls: string;
+  extraFieldBodyCls: string;
+  renderError: boolean;
+  errorWrapExtraCls: string;
+  errorWrapStyle: string;
+  /** Id of the element that a tip about errors points at. */
+  tipAnchorTarget: string;
+  renderAriaElements: boolean;
+  ariaStatus: string;
+  ariaHelp?: string;
+}
+
+const sides = new Set(['side', 'under']);
+
+/** Data of the frame around a field's own markup, as its options say. */
+export function getFrameData(field: any): FrameData {
+  const { id, labelAlign, labelPad, labelWidth, msgTarget, autoFitErrors, defaultBodyWidth, ariaHelp } =
+    field;
+  const isTop = labelAlign === 'top';
+  const isSide = msgTarget === 'side';
+  let labelCls = field.labelClsExtra ?? '';
+  let labelStyle = '';
+  let labelInnerStyle = '';
+  if (isTop) {
+    labelCls += ` ${field.topLabelCls}`;
+    if (labelPad) {
+      labelInnerStyle = `padding-bottom:${labelPad}px;`;
+    }
+    if (isSide && !autoFitErrors) {
+      labelCls += ` ${field.topLabelSideErrorCls}`;
+    }
+  } else {
+    if (labelAlign === 'right') {
+      labelCls += ` ${field.rightLabelCls}`;
+    }
+    if (labelPad) {
+      labelStyle = `${field.getHorizontalPaddingStyle()}${labelPad}px;`;
+    }
+    labelStyle += `width:${labelWidth + (labelPad || 0)}px;`;
+    labelInnerStyle = `width:${labelWidth}px`;
+  }
+  let errorWrapExtraCls = '';
+  if (sides.has(msgTarget)) {
+    errorWrapExtraCls = isSide ? field.errorWrapSideCls : field.errorWrapUnderCls;
+    if (!isSide && !isTop && field.hasVisibleLabel()) {
+      errorWrapExtraCls += ` ${field.errorWrapUnderSideLabelCls}`;
+    }
+  }
+  return {
+    id,
+    inputId: field.getInputId(),
+    fieldLabel: field.getFieldLabel(),
+    labelCls,
+    labelStyle: labelStyle + (field.labelStyle ?? ''),
+    labelInnerStyle,
+    bodyStyle: defaultBodyWidth ? `min-width:${defaultBodyWidth}px;max-width:${defaultBodyWidth}px;` : '',
+    growCls: field.grow ? field.growCls : '',
+    extraFieldBodyCls: field.extraFieldBodyCls,
+    renderError: sides.has(msgTarget),
+    errorWrapExtraCls,
+    errorWrapStyle: isSide && !autoFitErrors ? 'visibility:hidden' : 'display:none',
+    tipAnchorTarget: `${id}-inputEl`,
+    renderAriaElements: !!field.renderAriaElements,
+    ariaStatus: '',
+    ariaHelp: ariaHelp ? htmlEncode(ariaHelp) : undefined,
+  };
+}
+
+const twin = (cls: string, ui: string) => (cls ? `${cls} ${cls}-${ui}` : '');
+
+/** The label, the body with the field's own markup, and the places for messages. */
+export function writeFrame(out: string[], data: any): void {
+  const { $comp: field, id, ui, childElCls, inputId, fieldLabel } = data;
+  const insert = (name: (typeof frameInsertions)[number]) => data[name] ?? '';
+  const target = inputId && !field.skipLabelForAttribute ? ` for="${inputId}"` : '';
+  out.push(
+    insert('beforeLabelTpl'),
+    `<label id="${id}-labelEl" data-ref="labelEl" class="${twin(field.labelCls, ui)} ${data.labelCls}${childElCls} w-unselectable"${target}`,
+    insert('labelAttrTpl') && ` ${insert('labelAttrTpl')}`,
+    `><span class="${twin(field.labelInnerCls, ui)}">`,
+    insert('beforeLabelTextTpl'),
+    `<span id="${id}-labelTextEl" data-ref="labelTextEl" class="${field.labelTextCls}">`,
+    fieldLabel && fieldLabel + (field.labelSeparator ?? ''),
+    '</span>',
+    insert('afterLabelTextTpl'),
+    '</span></label>',
+    insert('afterLabelTpl'),
+    `<div id="${id}-bodyEl" data-ref="bodyEl" role="presentation" class="${twin(field.baseBodyCls, ui)} ${twin(field.fieldBodyCls, ui)} ${data.growCls} ${data.extraFieldBodyCls}${childElCls}">`,
+    insert('beforeBodyEl'),
+    insert('beforeSubTpl'),
+    field.getSubTplMarkup(data),
+    insert('afterSubTpl'),
+    insert('afterBodyEl'),
+  );
+  if (data.renderAriaElements) {
+    if (data.ariaHelp) {
+      out.push(
+        `<span id="${id}-ariaHelpEl" data-ref="ariaHelpEl" class="w-hidden-offsets">${data.ariaHelp}</span>`,
+      );
+    }
+    out.push(
+      `<span id="${id}-ariaStatusEl" data-ref="ariaStatusEl" aria-hidden="true" class="w-hidden-offsets">${data.ariaStatus}</span>`,
+      `<span id="${id}-ariaErrorEl" data-ref="ariaErrorEl" aria-live="assertive" class="w-hidden-clip"></span>`,
+    );
+  }
+  out.push('</div>');
+  if (data.renderError) {
+    const kindCls = field.msgTarget === 'side' ? field.invalidIconCls : field.invalidUnderCls;
+    out.push(
+      `<div id="${id}-errorWrapEl" data-ref="errorWrapEl" class="${twin(field.errorWrapCls, ui)} ${data.errorWrapExtraCls}">`,
+      `<div id="${id}-errorEl" data-ref="errorEl" role="presentation" class="${field.errorMsgCls} ${twin(kindCls, ui)}"`,
+      Format.attributes({ 'data-anchorTarget': data.tipAnchorTarget }),
+      '></div></div>',
+    );
+  }
+}
+
+/** Brings the styles of the data to the elements. */
+export function styleFrame(field: any, data: FrameData): void {
+  const { labelEl, bodyEl, errorWrapEl } = field;
+  if (labelEl) {
+    labelEl.dom.style.cssText = data.labelStyle;
+    labelEl.dom.firstElementChild.style.cssText = data.labelInnerStyle;
+  }
+  if (data.bodyStyle) {
+    bodyEl.dom.style.cssText = data.bodyStyle;
+  }
+  if (errorWrapEl) {
+    errorWrapEl.dom.style.cssText = data.errorWrapStyle;
+  }
+}

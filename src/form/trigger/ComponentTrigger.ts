@@ -1,0 +1,28 @@
+import { widget } from '../../component/widgets';
+import { define } from '../../core/class/define';
+import { destroy } from '../../core/lang';
+import { Trigger } from './Trigger';
+
+/** Holds a component, such as a button. */
+export class ComponentTrigger extends Trigger {
+  static {
+    define(this, 'Dova.form.trigger.Component', { alias: 'trigger.component', cls: 'w-form-trigger-cmp' });
+  }
+
+  /** The component, or its config until the field is rendered. */
+  declare component: any;
+
+  override onFieldRender(): void {
+    super.onFieldRender();
+    const { component } = this;
+    if (component) {
+      this.component = component.isComponent || component.isWidget ? component : widget(component);
+      this.component.render(this.el);
+    }
+  }
+
+  override destroy(): void {
+    this.component = this.component?.isInstance ? destroy(this.component) : null;
+    super.destroy();
+  }
+}

@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Component, Container, define, Editor, type Model } from '../../src';
+
+test('an editor around a field completes on Enter, gives up on Esc, and leaves pickers their own Esc', async () => {
+  const text = new Component({ renderTo: document.body, html: 'Kassel', width: 200 });
+  const log: unknown[] = [];
+  const edit = async (field: any, keys: string) => {
+    const editor = new Editor({ field, updateEl: true } as object);
+    editor.on('complete', (_editor: unknown, ...values: unknown[]) => log.push(values));
+    editor.on('canceledit', () => log.push('canceled'));
+    editor.startEdit(text.el);
+    await userEvent.keyboard(keys);
+    await new Promise((resolve) => setTimeout(resolve, 30));
+    return editor;
+  };
+  await edit({ wtype: 'textfield', selectOnFocus: true }, 'Ulm{Enter}');
+  await edit({ wtype: 'textfield' }, '!{Escape}');
+  expect([log, text.el.dom.textContent]).toEqual([[['Ulm', 'Kassel'], 'canceled'], 'Ulm']);
+
+  define('Dova.test.Towns', {
+    extend: 'Dova.form.field.Picker',
+    alias: 'widget.testtowns',
+    createPicker: () => new Component({ floating: true, hidden: true, height: 50 }),
+  });
+  const editor = await edit({ wtype: 'testtowns' }, '{ArrowDown}{Escape}');
+  expect([editor.editing, editor.field.isExpanded]).toEqual([true, false]);
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => editor.editing).toBe(false);
+});
+
+test('a bound record judges its value where models validate', () => {
+  const Order = define(null, {
+    extend: 'Dova.data.Model',
+    fields: [{ name: 'town', validators: { type: 'presence', message: 'Where to?' } }],
+  }) as unknown as typeof Model;
+  const order = new Order({ town: 'Kassel' });
+  const view = new Container({
+    renderTo: document.body,
+    modelValidation: true,
+    viewModel: { data: { order } },
+    items: [{ wtype: 'textfield', bind: '{order.town}' }],
+  });
+  const [field] = view.items.items;
+  view.getViewModel().notify();
+  expect([field.getValue(), field.isValid()]).toEqual(['Kassel', true]);
+  field.setValue('');
+  expect([field.getActiveErrors(), order.get('town')]).toEqual([['Where to?'], 'Kassel']);
+  field.setValue('Ulm');
+  expect(order.get('town')).toBe('Ulm');
+});
+
+test('what a record makes of a text shows when people leave it, not while they type', async () => {
+  const Order = define(null, {
+    extend: 'Dova.data.Model',
+    fields: [{ name: 'town', convert: (text: string) => text.trim() }],
+  }) as unknown as typeof Model;
+  const order = new Order({ town: 'Bad' });
+  const view = new Container({
+    renderTo: document.body,
+    viewModel: { data: { order } },
+    items: [{ wtype: 'textfield', bind: '{order.town}' }],
+  });
+  const [field] = view.items.items;
+  const { dom } = field.inputEl;
+  view.getViewModel().notify();
+  await userEvent.type(dom, ' ');
+  await expect.poll(() => field.lastValue).toBe('Bad ');
+  await new Promise((resolve) => setTimeout(resolve, 30));
+  await userEvent.keyboard('Ems ');
+  await expect.poll(() => order.get('town')).toBe('Bad Ems');
+  await new Promise((resolve) => setTimeout(resolve, 30));
+  expect(dom.value).toBe('Bad Ems ');
+  // Others may change the value all the time.
+  order.set('town', 'Ulm');
+  await expect.poll(() => dom.value).toBe('Ulm');
+  await userEvent.keyboard(' ');
+  await expect.poll(() => field.lastValue).toBe('Ulm ');
+  await new Promise((resolve) => setTimeout(resolve, 30));
+  dom.blur();
+  expect(dom.value).toBe('Ulm');
+});
+
+test('owners give defaults to the fields below that say nothing themselves', () => {
+  const Form = define(null, {
+    extend: 'Dova.container.Container',
+    initInheritedState(state: any) {
+      (this as any).callParent([state]);
+      state.fieldDefaults = { labelWidth: 50, msgTarget: 'under', name: 'x' };
+    },
+  });
+  const form = new Form({
+    renderTo: document.body,
+    items: [
+      { wtype: 'textfield', fieldLabel: 'A' },
+      { wtype: 'textfield', fieldLabel: 'B', labelWidth: 80 },
+    ],
+  });
+  expect(
+    form.items.items.map((field: any) => [field.labelEl.getWidth(), !!field.errorEl, field.name === 'x']),
+  ).toEqual([
+    [55, true, false],
+    [85, true, false],
+  ]);
+});

@@ -1,0 +1,277 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Container, NumberField, TextArea, TextField } from '../../src';
+
+const make = (options: Record<string, any> = {}) => new TextField({ renderTo: document.body, ...options });
+
+/** What a field tells of itself, in order. */
+function listen(field: any, ...events: string[]): unknown[] {
+  const log: unknown[] = [];
+  for (const event of events) {
+    field.on(event, (_field: unknown, ...args: unknown[]) => log.push([event, ...args]));
+  }
+  return log;
+}
+
+const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+test('a burst of typing is one change, and leaving the field or asking it needs no pause', async () => {
+  const field = make({ value: 'a', minLength: 3 });
+  const log = listen(field, 'change', 'dirtychange', 'validitychange');
+  expect([field.initialValue, field.originalValue, field.lastValue]).toEqual(['a', 'a', 'a']);
+  await userEvent.type(field.inputEl.dom, 'bcd');
+  expect(field.getValue()).toBe('abcd');
+  await expect.poll(() => log.length).toBe(3);
+  expect(log).toEqual([
+    ['change', 'abcd', 'a'],
+    ['validitychange', true],
+    ['dirtychange', true],
+  ]);
+
+  log.length = 0;
+  await userEvent.type(field.inputEl.dom, 'e{Tab}');
+  expect(log).toEqual([['change', 'abcde', 'abcd']]);
+  await pause(80);
+  expect(log).toHaveLength(1);
+
+  field.batchChanges(() => {
+    field.setValue('x');
+    field.setValue('xyz');
+  });
+  field.reset();
+  expect(log.slice(1)).toEqual([
+    ['change', 'xyz', 'abcde'],
+    ['change', 'a', 'xyz'],
+    ['validitychange', false],
+    ['dirtychange', false],
+  ]);
+  // After a reset the validity is told anew.
+  field.validate();
+  expect(log.at(-1)).toEqual(['validitychange', false]);
+});
+
+test('typing that no check has seen yet is undone by a reset, and dies with the field', async () => {
+  const field = make({ value: 'a' });
+  const log = listen(field, 'change');
+  await userEvent.type(field.inputEl.dom, 'b');
+  field.reset();
+  expect(field.inputEl.dom.value).toBe('a');
+  await userEvent.type(field.inputEl.dom, 'c');
+  field.destroy();
+  await pause(80);
+  expect(log).toEqual([]);
+});
+
+test('a listener may destroy the field in the middle of a change', () => {
+  const field = make({ minLength: 2 });
+  const log = listen(field, 'validitychange', 'dirtychange');
+  field.on('change', () => field.destroy());
+  field.setValue('a');
+  expect([field.destroyed, log]).toEqual([true, []]);
+});
+
+test('what is written into a text in use leaves the caret at its place', async () => {
+  const field = make({ value: 'hotel adler' });
+  const { dom } = field.inputEl;
+  field.on('change', (_field: unknown, value: string) => field.setValue(value.toUpperCase()));
+  await userEvent.click(dom);
+  dom.setSelectionRange(5, 5);
+  await userEvent.keyboard('s');
+  await expect.poll(() => dom.value).toBe('HOTELS ADLER');
+  await userEvent.keyboard('!');
+  expect(dom.value).toBe('HOTELS! ADLER');
+});
+
+test('messages show where they should, as markup or as plain text', () => {
+  const errors = ['<b>First</b> &lt;3', 'Second'];
+  const list = '<ul class="w-list-plain"><li><b>First</b> &lt;3</li><li>Second</li></ul>';
+  const elsewhere = document.createElement('div');
+  elsewhere.id = 'elsewhere';
+  document.body.append(elsewhere);
+  const show = (msgTarget: string) => {
+    const field = make({ fieldLabel: 'A & B', msgTarget, value: 'x' });
+    const log = listen(field, 'errorchange');
+    const height = field.getHeight();
+    field.markInvalid(errors);
+    field.markInvalid(errors);
+    const { inputEl, errorEl, ariaErrorEl, ariaStatusEl } = field;
+    const shown = {
+      tip: inputEl.dom.getAttribute('data-errorqtip'),
+      title: inputEl.dom.title,
+      element: errorEl?.dom.innerHTML,
+      elsewhere: elsewhere.innerHTML,
+      announced: ariaErrorEl.dom.textContent,
+      status: ariaStatusEl.dom.textContent,
+      grows: field.getHeight() > height,
+      told: log.length,
+    };
+    field.clearInvalid();
+    expect([
+      field.el.hasCls('w-form-invalid'),
+      inputEl.dom.getAttribute('aria-invalid'),
+      ariaErrorEl.dom.textContent,
+      elsewhere.innerHTML,
+      field.getHeight(),
+    ]).toEqual([false, 'false', '', '', height]);
+    return shown;
+  };
+  const quiet = { tip: null, title: '', element: undefined, elsewhere: '', grows: false, told: 1 };
+  const spoken = { announced: 'Input error. First <3. Second.', status: 'First <3. Second' };
+  expect(show('qtip')).toEqual({ ...quiet, ...spoken, tip: list });
+  expect(show('title')).toEqual({ ...quiet, title: 'First <3\nSecond', announced: '', status: '' });
+  expect(show('under')).toEqual({ ...quiet, ...spoken, element: list, grows: true });
+  expect(show('side')).toEqual({ ...quiet, ...spoken, element: list });
+  expect(show('none')).toEqual({ ...quiet, ...spoken });
+  expect(show('elsewhere')).toEqual({ ...quiet, ...spoken, elsewhere: list });
+  elsewhere.remove();
+});
+
+test('messages given before rendering show after it, and a field that marks nothing stays unmarked', () => {
+  const field = new TextField({ value: 'x' });
+  field.markInvalid('Wrong');
+  field.render(document.body);
+  expect(field.el.hasCls('w-form-invalid')).toBe(true);
+  expect(field.inputEl.dom.getAttribute('data-errorqtip')).toContain('Wrong');
+
+  const quiet = make({ preventMark: true, allowBlank: false });
+  expect(quiet.validate()).toBe(false);
+  quiet.markInvalid('Wrong');
+  expect([quiet.getActiveErrors(), quiet.el.hasCls('w-form-invalid')]).toEqual([['Wrong'], false]);
+});
+
+test('a disabled field is valid, and finds its errors again when it is enabled', () => {
+  const field = make({ allowBlank: false });
+  const log = listen(field, 'validitychange');
+  field.validate();
+  field.disable();
+  expect([field.hasActiveError(), field.isDirty(), field.getSubmitData(), field.getModelData()]).toEqual([
+    false,
+    false,
+    null,
+    null,
+  ]);
+  expect(field.inputEl.dom.disabled).toBe(true);
+  field.enable();
+  expect(field.getActiveErrors()).toEqual(['This field is required']);
+  expect(log.map((each: any) => each[1])).toEqual([false, true, false]);
+
+  // Without a mark before there is none afterwards.
+  field.clearInvalid();
+  field.disable();
+  field.enable();
+  expect(field.hasActiveError()).toBe(false);
+});
+
+test('labels follow their options', () => {
+  const field = make({ fieldLabel: 'Name:', labelWidth: 80 });
+  const { labelEl, labelTextEl } = field;
+  const left = () => field.inputEl.getX() - field.getX();
+  expect([labelTextEl.dom.textContent, field.getFieldLabel(), labelEl.dom.htmlFor]).toEqual([
+    'Name:',
+    'Name',
+    field.inputEl.id,
+  ]);
+  const start = left();
+  expect(start).toBeGreaterThanOrEqual(85);
+  field.setFieldLabel('');
+  expect([left() < 5, field.hasVisibleLabel()]).toEqual([true, false]);
+  field.setHideEmptyLabel(false);
+  expect(left()).toBe(start);
+  field.setFieldLabel('Town');
+  field.setHideLabel(true);
+  expect(left()).toBeLessThan(5);
+  field.setHideLabel(false);
+  expect([left(), labelTextEl.dom.textContent]).toEqual([start, 'Town:']);
+
+  const top = make({ fieldLabel: 'Name', labelAlign: 'top', padding: '0 0 0 20' });
+  expect([top.inputEl.getY() > top.getY() + 10, top.getX()]).toEqual([true, field.getX() + 20]);
+});
+
+test('fields in the layout "form" line up, with their messages below them', () => {
+  const view = new Container({
+    renderTo: document.body,
+    width: 400,
+    layout: 'form',
+    items: [
+      { wtype: 'textfield', fieldLabel: 'Name' },
+      { wtype: 'textfield', fieldLabel: 'Telephone number', msgTarget: 'under' },
+      { wtype: 'textfield' },
+    ],
+  });
+  const [first, second, third] = view.items.items;
+  const box = ({ triggerWrap }: any) => [triggerWrap.getX(), triggerWrap.getWidth()];
+  expect(box(second)).toEqual(box(first));
+  expect(box(third)).toEqual(box(first));
+  const before = third.getY();
+  second.markInvalid('Digits only');
+  expect(second.errorEl.getX()).toBe(box(first)[0]);
+  expect(third.getY()).toBeGreaterThan(before + 10);
+});
+
+test('values and their state reach the view model, and come back', async () => {
+  const view = new Container({
+    renderTo: document.body,
+    viewModel: { data: { name: 'Ada' } },
+    referenceHolder: true,
+    items: [
+      { wtype: 'textfield', bind: '{name}', minLength: 2 },
+      { wtype: 'textfield', reference: 'town', value: 'Kassel' },
+    ],
+  });
+  const model = view.getViewModel();
+  const [name, town] = view.items.items;
+  model.notify();
+  expect(name.getValue()).toBe('Ada');
+  await userEvent.type(name.inputEl.dom, 'm');
+  // Whoever asks the model is told of the latest key.
+  model.set('other', 1);
+  model.bind('{other}', () => {});
+  model.notify();
+  expect(model.get('name')).toBe('Adam');
+  name.setValue('A');
+  expect(model.get('name')).toBe('Adam');
+  expect(model.get('town.value')).toBe('Kassel');
+  town.setValue('Ulm');
+  expect([model.get('town.value'), model.get('town.dirty')]).toEqual(['Ulm', true]);
+});
+
+test('read-only fields ignore typing events but take values', async () => {
+  const field = make({ value: 'a' });
+  const log = listen(field, 'writeablechange', 'change');
+  field.setReadOnly(true);
+  field.setReadOnly(true);
+  field.inputEl.dom.value = 'b';
+  field.inputEl.dom.dispatchEvent(new Event('input', { bubbles: true }));
+  await pause(80);
+  expect(log).toEqual([['writeablechange', true]]);
+  field.setValue('c');
+  expect(log.at(-1)).toEqual(['change', 'c', 'a']);
+  expect([field.inputEl.dom.readOnly, field.el.hasCls('w-form-readonly')]).toEqual([true, true]);
+});
+
+test('outside judgements count, from the second one on at once', () => {
+  const field = make({ value: 'a' });
+  field.setValidation('Taken');
+  expect(field.hasActiveError()).toBe(false);
+  field.setValidation('Still taken');
+  expect(field.getActiveErrors()).toEqual(['Still taken']);
+  field.setValidation(true);
+  expect(field.isValid()).toBe(true);
+});
+
+test('fields send their text under a name of their own if need be', () => {
+  const [field, area, number] = [
+    make({ value: 'a' }),
+    new TextArea({ name: 'note', value: 'a\r\nb' }),
+    new NumberField({ name: 'count', value: 1.5, decimalSeparator: ',', submitLocaleSeparator: false }),
+  ];
+  expect(field.getSubmitData()).toEqual({ [`${field.id}-inputEl`]: 'a' });
+  expect(area.getSubmitData()).toEqual({ note: 'a\nb' });
+  expect([number.getSubmitData(), number.getModelData()]).toEqual([{ count: '1.5' }, { count: 1.5 }]);
+  number.submitValue = false;
+  expect([number.getSubmitData(), number.getModelData(), number.getModelData(false, true)]).toEqual([
+    null,
+    { count: 1.5 },
+    null,
+  ]);
+});

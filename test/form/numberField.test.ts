@@ -1,0 +1,134 @@
+import { expect, test } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
+import { NumberField, SpinnerField } from '../../src';
+
+const make = (options: Record<string, any> = {}) => new NumberField({ renderTo: document.body, ...options });
+
+/** Types, leaves, and answers value and text. */
+async function enter(field: NumberField, text: string): Promise<unknown[]> {
+  const { dom } = field.inputEl;
+  await userEvent.fill(dom, text);
+  const value = field.getValue();
+  dom.blur();
+  return [value, dom.value, field.getValue()];
+}
+
+test.each<[string, object, string, unknown[]]>([
+  ['a comma', { decimalSeparator: ',' }, '1,236', [1.24, '1,24', 1.24]],
+  ['whole numbers', { allowDecimals: false }, '2.6', [3, '3', 3]],
+  ['more decimals', { decimalPrecision: 4 }, '0.12345', [0.1235, '0.1235', 0.1235]],
+  ['a number with a rest', {}, '12abc', [12, '12', 12]],
+  ['no number', {}, 'abc', ['abc', '', null]],
+  ['an exponent', {}, '1e3', [1000, '1000', 1000]],
+  ['zero', {}, '0', [0, '0', 0]],
+  ['nothing', { value: 5 }, '', [null, '', null]],
+])('%s is read and written as a number', async (_name, options, text, expected) => {
+  expect(await enter(make(options), text)).toEqual(expected);
+});
+
+test.each<[object, unknown, string[]]>([
+  [{ minValue: 0 }, '-1', ['The value cannot be negative']],
+  [{ minValue: 1 }, -1, ['The minimum value for this field is 1']],
+  [{ maxValue: 10 }, '11', ['The maximum value for this field is 10']],
+  [{ minValue: 1 }, '<a>', ['&lt;a&gt; is not a valid number', 'The minimum value for this field is 1']],
+  [{ decimalSeparator: ',' }, '1,5', []],
+  [{ minValue: 1 }, null, []],
+  [{}, ' 1e3 ', []],
+  [{}, '0x10', ['0x10 is not a valid number']],
+])('limits %j judge %j', (options, value, errors) => {
+  expect(new NumberField(options).getErrors(value)).toEqual(errors);
+});
+
+test('only characters of numbers can be typed', async () => {
+  const field = make({ allowExponential: false, allowDecimals: false, minValue: 0 });
+  await userEvent.type(field.inputEl.dom, '-1.2e3x');
+  expect(field.getValue()).toBe(123);
+  const strict = make({ autoStripChars: true, allowExponential: false });
+  strict.inputEl.dom.value = '1 234.5 €';
+  expect([strict.getValue(), strict.inputEl.dom.value]).toEqual([1234.5, '1234.5']);
+});
+
+test('arrow keys, halves and program step to the limits', async () => {
+  const field = make({ value: 8, maxValue: 10, step: 1.5 });
+  const directions: string[] = [];
+  let ends = 0;
+  field.on('spin', (_field: unknown, direction: string) => directions.push(direction));
+  field.on('spinend', () => ends++);
+  const isHeld = () => field.spinUpEl.hasCls('w-form-spinner-up-disabled');
+  await userEvent.type(field.inputEl.dom, '{ArrowUp}');
+  expect([field.getValue(), isHeld()]).toEqual([9.5, false]);
+  await userEvent.click(field.spinUpEl.dom);
+  await userEvent.click(field.spinUpEl.dom);
+  expect([field.getValue(), isHeld(), field.hasFocus]).toEqual([10, true, true]);
+  expect(directions).toEqual(['up', 'up']);
+  await expect.poll(() => ends).toBeGreaterThan(0);
+  ends = 0;
+  field.onSpinEnd();
+  field.onSpinEnd();
+  await expect.poll(() => ends).toBe(1);
+  await userEvent.click(field.spinDownEl.dom);
+  expect([field.getValue(), isHeld()]).toEqual([8.5, false]);
+
+  field.setSpinUpEnabled(false);
+  field.setValue(10);
+  field.setValue(1);
+  field.spinUp();
+  expect([field.getValue(), isHeld()]).toEqual([1, true]);
+});
+
+test('steps start from 0 where there is no number, and keep to the greatest length', () => {
+  const field = make({ step: 5 });
+  field.spinUp();
+  expect(field.getValue()).toBe(5);
+  field.setRawValue('abc');
+  field.spinDown();
+  expect(field.getValue()).toBe(-5);
+  const short = make({ value: 99, enforceMaxLength: true, maxLength: 2 });
+  short.spinUp();
+  expect(short.getValue()).toBe(99);
+  short.setReadOnly(true);
+  short.spinDown();
+  expect(short.getValue()).toBe(99);
+});
+
+test('the wheel spins a focused field by whole steps and leaves the page where it is', async () => {
+  document.body.insertAdjacentHTML('beforeend', '<div id="tall" style="height:3000px"></div>');
+  const field = make({ value: 0 });
+  document.body.prepend(field.el.dom);
+  const { left, top } = field.inputEl.dom.getBoundingClientRect();
+  const frame = (window.frameElement as Element).getBoundingClientRect();
+  const session = cdp() as unknown as { send(method: string, params: object): Promise<void> };
+  const wheel = (deltaY: number) =>
+    session.send('Input.dispatchMouseEvent', {
+      type: 'mouseWheel',
+      x: frame.left + left + 5,
+      y: frame.top + top + 5,
+      deltaX: 0,
+      deltaY,
+    });
+  field.focus();
+  for (const delta of [-40, -40, -40, 30, 30, 30, 30]) {
+    await wheel(delta);
+  }
+  await expect.poll(() => field.getValue()).toBe(0);
+  expect(window.scrollY).toBe(0);
+  await wheel(-300);
+  await expect.poll(() => field.getValue()).toBe(3);
+  field.inputEl.dom.blur();
+  await wheel(300);
+  await expect.poll(() => window.scrollY).toBeGreaterThan(0);
+  expect(field.getValue()).toBe(3);
+  window.scrollTo(0, 0);
+  document.getElementById('tall')?.remove();
+});
+
+test('a spinner without its trigger still steps by keys', async () => {
+  const steps: string[] = [];
+  const field = new SpinnerField({
+    renderTo: document.body,
+    triggers: { spinner: null },
+    listeners: { spinup: () => steps.push('up') },
+  });
+  await userEvent.type(field.inputEl.dom, '{ArrowUp}');
+  expect([field.orderedTriggers, steps]).toEqual([[], ['up']]);
+});
