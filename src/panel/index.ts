@@ -1,4 +1,5 @@
 export { Bar, type BarOptions } from './Bar';
+export { ButtonGroup, type ButtonGroupOptions } from './ButtonGroup';
 export { Header, type HeaderOptions } from './Header';
 export { Memento } from './Memento';
 export { Panel, type PanelOptions } from './Panel';

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Container } from '../../src';
+import { Container, define } from '../../src';
 import { outline } from '../support/outline';
+
+document.body.style.setProperty('--scroller-size', '20px');
 
 /** Five items of 80 pixels; the buttons at both ends take 20 pixels each. */
 const bar = (layout: object = {}, more: object = {}): any =>
@@ -58,6 +60,28 @@ test('the buttons follow when the browser scrolls to what gets the focus', async
   last.tabIndex = 0;
   last.focus();
   await expect.poll(ways).toEqual([true, false]);
+});
+
+test('a handler describes its controls once, however it comes and goes', () => {
+  const described: string[] = [];
+  define('Test.Overflow', {
+    extend: 'Dova.layout.container.boxOverflow.None',
+    alias: 'box.overflow.test',
+    type: 'test',
+    getSuffixConfig(this: any) {
+      described.push(this.layout.owner.id);
+      return { id: `${this.layout.owner.id}-more`, html: 'more' };
+    },
+  });
+  const shown = () => document.querySelectorAll('#bar-more').length;
+  const view = bar({ overflowHandler: 'test' });
+  expect(shown()).toBe(1);
+  view.layout.setOverflowHandler('scroller');
+  expect(shown()).toBe(0);
+  view.layout.setOverflowHandler('test');
+  expect(shown()).toBe(1);
+  view.destroy();
+  expect(described).toEqual(['bar', 'bar']);
 });
 
 test('a line keeps its place through layouts, and goes back when it fits', () => {

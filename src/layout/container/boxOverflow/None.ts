@@ -33,6 +33,7 @@ export class BoxOverflow extends Base {
   declare type: string;
   declare layout: any;
   declare lastHiddenCount?: number;
+  declare private controls?: readonly [before?: Record<string, any>, after?: Record<string, any>];
   [option: string]: any;
 
   override construct(config?: any): void {
@@ -44,6 +45,8 @@ export class BoxOverflow extends Base {
     return undefined;
   }
 
+  /** Called at the start of a run, before the layout takes its items. */
+  beforeItems(): void {}
   clearOverflow(_ownerContext: ContextEntry): void {}
   beginLayout(_ownerContext: ContextEntry): void {}
   beginLayoutCycle(_ownerContext: ContextEntry, _firstCycle?: boolean): void {}
@@ -82,10 +85,16 @@ export class BoxOverflow extends Base {
     return undefined;
   }
 
+  /** The controls before and after the line, described once: a handler may make components for them. */
+  getControls(): readonly [before?: Record<string, any>, after?: Record<string, any>] {
+    this.controls ??= [this.getPrefixConfig(), this.getSuffixConfig()];
+    return this.controls;
+  }
+
   /** Comes to a line that is rendered already. */
   attach(): void {
     const { innerCt, direction } = this.layout;
-    const [before, after] = [this.getPrefixConfig(), this.getSuffixConfig()];
+    const [before, after] = this.getControls();
     if (before) {
       DomHelper.insertBefore(innerCt, before);
     }
@@ -99,7 +108,7 @@ export class BoxOverflow extends Base {
     const { innerCt, direction } = this.layout;
     if (innerCt) {
       innerCt.removeCls(this.getOverflowCls(direction));
-      for (const control of [this.getPrefixConfig(), this.getSuffixConfig()]) {
+      for (const control of this.controls ?? []) {
         document.getElementById(control?.id)?.remove();
       }
     }

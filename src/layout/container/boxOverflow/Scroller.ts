@@ -68,8 +68,7 @@ export class BoxOverflowScroller extends BoxOverflow {
     return {
       role: 'presentation',
       id: this.layout.owner.id + suffix,
-      cls: this.createScrollerCls(side),
-      style: 'display:none',
+      cls: `${this.createScrollerCls(side)} w-hidden-display`,
     };
   }
 
@@ -110,6 +109,7 @@ export class BoxOverflowScroller extends BoxOverflow {
     this._wheelListener ??= this.createWheelListener();
     this.getBeforeScroller().show();
     this.getAfterScroller().show();
+    this.layout.innerCt.addCls(`${this.scrollerCls}-between`);
     this.layout.owner.addClsWithUI(scrollingUi[this.layout.direction as keyof typeof scrollingUi]);
   }
 
@@ -117,6 +117,7 @@ export class BoxOverflowScroller extends BoxOverflow {
     if (this._beforeScroller) {
       this.getBeforeScroller().hide();
       this.getAfterScroller().hide();
+      this.layout.innerCt.removeCls(`${this.scrollerCls}-between`);
       this.layout.owner.removeClsWithUI([...Object.values(scrollingUi)]);
     }
   }

@@ -1,0 +1,6 @@
+export { MenuBar, type MenuBarOptions } from './Bar';
+export { MenuCheckItem, type MenuCheckItemOptions } from './CheckItem';
+export { MenuItem, type MenuItemOptions } from './Item';
+export { MenuManager } from './Manager';
+export { Menu, type MenuGiven, type MenuOptions } from './Menu';
+export { MenuSeparator } from './Separator';
