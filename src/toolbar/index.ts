@@ -1,3 +1,4 @@
+export { Breadcrumb, type BreadcrumbOptions } from './Breadcrumb';
 export {
   ToolbarFill,
   ToolbarItem,
@@ -6,4 +7,5 @@ export {
   ToolbarText,
   type ToolbarTextOptions,
 } from './items';
+export { type PageData, PagingToolbar, type PagingToolbarOptions } from './Paging';
 export { Toolbar, type ToolbarOptions } from './Toolbar';

@@ -1,0 +1,141 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { PagingToolbar, type PagingToolbarOptions, Panel, Store } from '../../src';
+
+const rows = (count: number) => Array.from({ length: count }, (_, id) => ({ id: id + 1 }));
+
+/** A store over rows that stay on the other side, ten to a page. */
+function makeStore(data: object[], pageSize = 10): any {
+  return new Store({
+    fields: ['id'],
+    pageSize,
+    proxy: { type: 'memory', enablePaging: true, data },
+  });
+}
+
+const make = (options: Partial<PagingToolbarOptions>): any =>
+  new PagingToolbar({ renderTo: document.body, width: 700, displayInfo: true, ...options });
+
+const state = (bar: any) => ({
+  page: bar.getInputItem().getValue(),
+  of: bar.child('#afterTextItem').el.dom.textContent,
+  info: bar.child('#displayItem').el.dom.textContent,
+  usable: ['first', 'prev', 'next', 'last', 'refresh'].filter((id) => !bar.child(`#${id}`).disabled),
+});
+
+test('shows where the store stands', () => {
+  const store = makeStore(rows(95));
+  const bar = make({ store });
+  store.loadPage(10);
+  expect(state(bar)).toEqual({
+    page: 10,
+    of: 'of 10',
+    info: 'Displaying 91 - 95 of 95',
+    usable: ['first', 'prev', 'refresh'],
+  });
+  const pages: any[] = [];
+  bar.on('change', (_bar: unknown, page: object) => pages.push(page));
+  store.getProxy().setData([]);
+  store.loadPage(1);
+  expect(state(bar)).toEqual({ page: 0, of: 'of 0', info: 'No data to display', usable: ['refresh'] });
+  expect(bar.getInputItem().disabled).toBe(true);
+  expect(pages).toEqual([bar.emptyPageData]);
+  const whole = make({ store: makeStore(rows(5), 0) });
+  whole.store.load();
+  expect(whole.getPageData()).toMatchObject({ pageCount: 1, toRecord: 5 });
+});
+
+test('moves through the pages unless a listener is against it', () => {
+  const store = makeStore(rows(30));
+  const bar = make({ store });
+  store.load();
+  const asked: number[] = [];
+  bar.on('beforechange', (_bar: unknown, page: number) => {
+    asked.push(page);
+    return asked.length < 4;
+  });
+  expect(bar.movePrevious()).toBe(false);
+  bar.child('#next').el.dom.click();
+  bar.child('#last').el.dom.click();
+  expect(bar.moveNext()).toBe(false);
+  bar.child('#prev').el.dom.click();
+  expect(bar.moveFirst()).toBe(false);
+  expect(asked).toEqual([2, 3, 2, 1]);
+  expect(store.currentPage).toBe(2);
+});
+
+test('the typed page counts from Enter on', async () => {
+  const store = makeStore(rows(200));
+  const bar = make({ store });
+  store.loadPage(3);
+  const field = bar.getInputItem();
+  field.inputEl.dom.focus();
+  for (const [keys, shown, page] of [
+    ['{Shift>}{ArrowUp}{/Shift}', 13, 3],
+    ['{PageDown}', 12, 3],
+    ['{End}', 20, 3],
+    ['{ArrowUp}', 20, 3],
+    ['{Enter}', 20, 20],
+    ['{Home}{Enter}', 1, 1],
+    ['{Backspace}{Enter}', 1, 1],
+    ['99{Enter}', 20, 20],
+    ['7', 7, 20],
+  ] as const) {
+    field.inputEl.dom.select();
+    await userEvent.keyboard(keys);
+    expect([keys, field.getValue(), store.currentPage]).toEqual([keys, shown, page]);
+  }
+  field.inputEl.dom.blur();
+  expect(field.getValue()).toBe(20);
+});
+
+test('when the last page goes, the one before it is loaded', () => {
+  const data = rows(95);
+  const store = makeStore(data);
+  const bar = make({ store });
+  store.loadPage(10);
+  const pages: number[] = [];
+  bar.on('change', (_bar: unknown, { currentPage }: any) => pages.push(currentPage));
+  // What comes says that there are fewer records than before.
+  store.on('load', () => store.getCount() && (store.totalCount = 80), null, { single: true, priority: 1 });
+  store.reload();
+  expect(pages).toEqual([8]);
+  expect(store.currentPage).toBe(8);
+});
+
+test('refreshing waits for the answer, however the load ends', () => {
+  const store = makeStore(rows(20));
+  const bar = make({ store });
+  store.load();
+  const refresh = bar.child('#refresh');
+  store.on('beforeload', () => false, null, { single: true });
+  store.load();
+  expect(refresh.disabled).toBe(false);
+  bar.beforeLoad();
+  expect(refresh.disabled).toBe(true);
+  store.fireEvent('exception');
+  expect(refresh.disabled).toBe(false);
+});
+
+test('without a store of its own it follows that of its owner', () => {
+  const [one, other] = [makeStore(rows(20)), makeStore(rows(40))];
+  one.load();
+  other.load();
+  const owner: any = new Panel({
+    renderTo: document.body,
+    width: 500,
+    ...{ store: one },
+    dockedItems: [
+      { wtype: 'pagingtoolbar', dock: 'bottom', prependButtons: true, items: [{ text: 'Print' }] },
+    ],
+  });
+  const bar = owner.down('pagingtoolbar');
+  expect(bar.items.getAt(0).text).toBe('Print');
+  expect(bar.child('#afterTextItem').el.dom.textContent).toBe('of 2');
+  owner.fireEvent('storechange', owner, other);
+  expect(bar.child('#afterTextItem').el.dom.textContent).toBe('of 4');
+  owner.fireEvent('storechange', owner, null);
+  expect(bar.getInputItem().disabled).toBe(true);
+  bar.destroy();
+  expect(other.hasListeners.load).toBeFalsy();
+});
