@@ -50,6 +50,7 @@ export function render(host: HTMLElement) {
     items: [
       {
         wtype: 'dataview',
+        ariaLabel: 'Articles',
         store: articles,
         itemSelector: '.demo-line',
         tpl: '<tpl for="."><div class="demo-line">{name:htmlEncode}</div></tpl>',
