@@ -1,0 +1,50 @@
+import './demo.scss';
+import { Container, Store, widget } from '../../src';
+import type { Section } from '../section';
+
+export const group: Section['group'] = 'Grids';
+export const order = 9;
+export const title = 'Sparklines';
+export const summary = 'Charts as small as words. Move the pointer over them.';
+
+const color = '#2d6a8e';
+const sales = [7, 6, 8, 9, 12, 9, 13, 12, 15, 14, 16, 15];
+
+const charts = {
+  Line: { wtype: 'sparklineline', values: sales, lineColor: color, normalRangeMin: 8, normalRangeMax: 12 },
+  Bar: { wtype: 'sparklinebar', values: [4, 6, 3, -2, 5, 7, -3, 4, 8], barColor: color },
+  Stacked: { wtype: 'sparklinebar', values: ['3:2', '4:1', '2:5', '6:1', '4:4'], barWidth: 8 },
+  'Tri-state': { wtype: 'sparklinetristate', values: [1, 1, -1, 0, 1, -1, 1, 1, 0, 1] },
+  Discrete: { wtype: 'sparklinediscrete', values: sales, lineColor: color },
+  Pie: { wtype: 'sparklinepie', values: [5, 3, 2] },
+  Bullet: { wtype: 'sparklinebullet', values: [80, 60, 100, 75, 50], performanceColor: color },
+  Box: { wtype: 'sparklinebox', values: [2, 7, 8, 9, 10, 11, 12, 14, 25], lineColor: color },
+} as const;
+
+export function render(host: HTMLElement) {
+  const page = new Container({
+    renderTo: host,
+    layout: { type: 'table', columns: 4, tdAttrs: { style: { padding: '0 40px 20px 0' } } },
+    items: Object.entries(charts).map(([name, chart]) => ({
+      wtype: 'container',
+      items: [
+        { wtype: 'component', cls: 'demo-caption', html: name },
+        { ...chart, width: 120, height: 24 },
+      ],
+    })),
+  });
+  // A view model or a column of a grid gives charts their values in the same way.
+  const store = new Store({ fields: ['sales'], data: [{ id: 1, sales }] });
+  const growing = widget('sparklineline', { width: 400, height: 60, lineColor: color, renderTo: host });
+  const timer = window.setInterval(() => {
+    const record: any = store.getAt(0);
+    const next = Math.max(1, record.get('sales').at(-1) + Math.round(Math.random() * 6 - 3));
+    record.set('sales', [...record.get('sales'), next].slice(-40));
+    growing.setValues(record.get('sales'));
+  }, 1000);
+  return () => {
+    clearInterval(timer);
+    growing.destroy();
+    page.destroy();
+  };
+}
