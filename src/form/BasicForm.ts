@@ -1,0 +1,418 @@
+import type { Container } from '../container/Container';
+import { Monitor } from '../container/Monitor';
+import { ClassManager } from '../core/class/ClassManager';
+import { define } from '../core/class/define';
+import type { MixedCollection } from '../core/collection/MixedCollection';
+import { callback, destroy, isString, resumeLayouts, suspendLayouts } from '../core/lang';
+import { ObjectUtil } from '../core/ObjectUtil';
+import { type Listeners, Observable } from '../core/Observable';
+import type { Model } from '../data/model/Model';
+import { Reader } from '../data/reader/Reader';
+import type { Action, ActionOptions } from './action/Action';
+import { fieldSelector } from './FieldAncestor';
+import { mergeValues, type NamedValue, readErrors, toRecordValue } from './formValues';
+import { isValidQuietly } from './quietly';
+
+type Values = Record<string, any>;
+
+export interface BasicFormEvents {
+  /** Can keep the action from running. */
+  beforeaction: [form: BasicForm, action: Action];
+  actioncomplete: [form: BasicForm, action: Action];
+  actionfailed: [form: BasicForm, action: Action];
+  /** Whether all fields are valid has changed. */
+  validitychange: [form: BasicForm, valid: boolean];
+  errorchange: [form: BasicForm, field: any, error: string];
+}
+
+export interface BasicFormOptions {
+  /** Where the form is sent to, and its values come from. */
+  url: string | null;
+  /** By which it is sent: POST, if nothing is said. */
+  method: string | null;
+  /** Sent with every request. */
+  baseParams: Values | null;
+  /** Seconds. */
+  timeout: number | null;
+  /** Sends a JSON body in place of parameters. */
+  jsonSubmit: boolean;
+  /** Sends the form as browsers do, which leads to another page. */
+  standardSubmit: boolean;
+  /** Makes loaded values the ones that `reset` returns to. */
+  trackResetOnLoad: boolean;
+  /** Reads what the server answers to a load, if it isn't `{ success, data }`. */
+  reader: any;
+  /** Reads what it answers to a submission, if it isn't `{ success, errors }`. */
+  errorReader: any;
+  /** Remote methods, or their names, by which the form is loaded and sent. */
+  api: { load?: unknown; submit?: unknown; prefix?: string } | null;
+  /** Names of the parameters in the order in which the remote method that loads takes them. */
+  paramOrder: string | readonly string[] | null;
+  paramsAsHash: boolean;
+  /** Goes along with calls of remote methods. */
+  metadata: any;
+  /** Stands over the form while it waits, when an action asks for that without saying more. */
+  waitTitle: string;
+}
+
+export interface BasicForm extends BasicFormOptions {}
+
+/** The fields below a container as one form: checks, loads, resets and sends them. */
+export class BasicForm extends Observable {
+  static {
+    define(this, 'Dova.form.Basic', { waitTitle: 'Please Wait...' });
+  }
+
+  declare owner: Container;
+  declare destroying: boolean;
+  /** What was last told of the validity. */
+  declare wasValid?: boolean;
+  declare private monitor: Monitor | null;
+  declare private record?: Model | null;
+  /** One that was found to be invalid. As long as it is, nobody needs to ask the others. */
+  declare private invalidField?: any;
+  declare private isChecking?: boolean;
+
+  constructor(
+    owner?: Container,
+    options?: Partial<BasicFormOptions> & { listeners?: Listeners<BasicFormEvents> },
+  ) {
+    super(owner, options);
+  }
+
+  override construct(owner: Container, options?: object): void {
+    this.owner = owner;
+    super.construct(options);
+    if (isString(this.paramOrder)) {
+      this.paramOrder = this.paramOrder.split(/[\s,|]+/);
+    }
+    for (const name of ['reader', 'errorReader'] as const) {
+      if (this[name]) {
+        this[name] = Reader.create(this[name], 'json');
+      }
+    }
+    this.monitor = new Monitor({
+      selector: fieldSelector,
+      addHandler: this.onFieldAdd,
+      removeHandler: this.onFieldRemove,
+      invalidateHandler: this.onContainerRemove,
+      scope: this,
+    });
+    this.monitor.bind(owner);
+    owner.on('errorchange', this.onFieldErrorChange, this);
+  }
+
+  // ---- Fields
+
+  /** The form's fields in their order. */
+  getFields(): MixedCollection {
+    return (this.monitor as Monitor).getItems();
+  }
+
+  private onFieldAdd(field: any): void {
+    // It may stand anywhere among the others.
+    this.monitor?.invalidateItems();
+    field.on('validitychange', this.onFieldValidityChange, this);
+  }
+
+  private onFieldRemove(field: any): void {
+    field.un('validitychange', this.onFieldValidityChange, this);
+    this.checkValidity();
+  }
+
+  /** Fields that go with their container don't say so one by one. */
+  private onContainerRemove(): void {
+    this.monitor?.invalidateItems();
+    this.checkValidity();
+  }
+
+  /** The field of an id or a name. */
+  findField(id: string): any {
+    return this.getFields().findBy((field) => field.id === id || field.getFieldIdentifier() === id);
+  }
+
+  /** Calls back for each field, with one layout at the end. */
+  private eachField(call: (field: any) => void): void {
+    suspendLayouts();
+    try {
+      for (const field of this.getFields().items.slice()) {
+        if (!field.destroyed) {
+          call(field);
+        }
+      }
+    } finally {
+      resumeLayouts(true);
+    }
+  }
+
+  // ---- Checks
+
+  /** Checks all fields and marks those that are invalid. */
+  isValid(): boolean {
+    let isValid = true;
+    this.isChecking = true;
+    try {
+      this.eachField((field) => {
+        if (!field.validate()) {
+          isValid = false;
+          this.invalidField = field;
+        }
+      });
+    } finally {
+      this.isChecking = false;
+    }
+    this.tellValidity(isValid);
+    return isValid;
+  }
+
+  /** The same without marking any. */
+  hasInvalidField(): boolean {
+    const { invalidField } = this;
+    const fields = this.getFields();
+    if (!invalidField || !fields.containsKey(invalidField.id) || isValidQuietly(invalidField)) {
+      this.invalidField = fields.findBy((field) => !isValidQuietly(field));
+    }
+    return !!this.invalidField;
+  }
+
+  /** Looks whether a form that was invalid still is. */
+  checkValidity(): void {
+    if (this.wasValid === false && !this.isChecking && !this.destroying && !this.owner.destroying) {
+      this.tellValidity(!this.hasInvalidField());
+    }
+  }
+
+  private tellValidity(isValid: boolean): void {
+    if (isValid !== this.wasValid) {
+      this.wasValid = isValid;
+      this.fireEvent('validitychange', this, isValid);
+    }
+  }
+
+  private onFieldValidityChange(field: any, isValid: boolean): void {
+    if (this.isChecking) {
+      return;
+    }
+    if (!isValid) {
+      this.invalidField = field;
+    }
+    if (isValid !== this.wasValid) {
+      this.tellValidity(isValid && !this.hasInvalidField());
+    }
+  }
+
+  private onFieldErrorChange(field: any, error: string): void {
+    if (this.hasListeners['errorchange'] && field.isFormField && !field.excludeForm) {
+      this.fireEvent('errorchange', this, field, error);
+    }
+  }
+
+  /** Marks the fields that the errors name: `{ town: 'Where to?' }`, or a list of `{ field, message }`. */
+  markInvalid(errors: unknown): void {
+    const messages = readErrors(errors);
+    suspendLayouts();
+    try {
+      for (const [name, list] of messages) {
+        const field = this.findField(name);
+        // People see a group of boxes as one field.
+        const target = field?.isCheckbox ? (field.up('checkboxgroup') ?? field) : field;
+        if (target) {
+          target.markInvalid(list);
+          keepMarks(target);
+        }
+      }
+    } finally {
+      resumeLayouts(true);
+    }
+  }
+
+  clearInvalid(): void {
+    this.eachField((field) => field.clearInvalid());
+  }
+
+  // ---- Values
+
+  isDirty(): boolean {
+    return this.getFields().items.some((field) => field.isDirty());
+  }
+
+  reset(): void {
+    this.eachField((field) => field.reset());
+  }
+
+  /** Gives the fields their values by name; those without one keep what they have. */
+  setValues(values: Values): void {
+    this.assign(
+      (name) => Object.hasOwn(values, name),
+      (name) => values[name],
+    );
+  }
+
+  private assign(has: (name: string) => boolean, read: (name: string) => unknown): void {
+    const isNamed = (field: any) => !!field.getFieldIdentifier() && has(field.getFieldIdentifier());
+    this.eachField((field) => {
+      if (isNamed(field)) {
+        field.setValue(read(field.getFieldIdentifier()));
+      }
+    });
+    if (this.trackResetOnLoad) {
+      this.eachField((field) => {
+        // A group has what its boxes have been given, and boxes of one name are all among the fields.
+        if (isNamed(field) || field.getBoxes?.().some(isNamed)) {
+          field.resetOriginalValue(true);
+        }
+      });
+    }
+  }
+
+  /** The record that was loaded last. */
+  getRecord(): Model | null {
+    return this.record ?? null;
+  }
+
+  /** Shows what the record has under the fields' names. Other fields stay as they are. */
+  loadRecord(record: Model): void {
+    this.record = record;
+    this.clearInvalid();
+    this.assign(
+      (name) => hasValue(record, name),
+      (name) => record.get(name),
+    );
+  }
+
+  /** Writes the values under those names that the record has, by default the one loaded last. */
+  updateRecord(record: Model | null | undefined = this.record): void {
+    if (!record) {
+      return;
+    }
+    const names = Map.groupBy(this.readData(), ({ name }) => name);
+    const values: Values = {};
+    for (const [name, given] of names) {
+      if (hasValue(record, name)) {
+        const isTruth = /^bool/.test(record.getField(name)?.type ?? '');
+        values[name] = toRecordValue(given, record.get(name), isTruth);
+      }
+    }
+    record.set(values);
+  }
+
+  /** What the fields give to records. */
+  private readData(includeEmptyText?: boolean, isSubmitting?: boolean, dirtyOnly?: boolean): NamedValue[] {
+    return this.readFields((field) => field.getModelData(includeEmptyText, isSubmitting), dirtyOnly);
+  }
+
+  private readFields(read: (field: any) => Values | null, dirtyOnly?: boolean): NamedValue[] {
+    return this.getFields().items.flatMap((field) => {
+      const values = dirtyOnly && !field.isDirty() ? null : read(field);
+      const more: Partial<NamedValue> = { isAside: !field.submitValue };
+      if (field.isCheckbox) {
+        more.box = field.isRadio ? 'radio' : 'check';
+        more.isChecked = field.getValue();
+      }
+      return Object.entries(values ?? {}).map(([name, value]) => ({ name, value, ...more }));
+    });
+  }
+
+  /**
+   * The values by name, where several fields share one as a list. They are the texts that are sent, or with
+   * `useDataValues` what records get. `includeEmptyText` false leaves fields out that show their empty text alone.
+   */
+  getValues(asString: true, ...more: boolean[]): string;
+  getValues(
+    asString?: false,
+    dirtyOnly?: boolean,
+    includeEmptyText?: boolean,
+    useDataValues?: boolean,
+    isSubmitting?: boolean,
+  ): Values;
+  getValues(
+    asString?: boolean,
+    dirtyOnly?: boolean,
+    includeEmptyText?: boolean,
+    useDataValues?: boolean,
+    isSubmitting?: boolean,
+  ): Values | string {
+    const given = this.readFields((field) => {
+      if (includeEmptyText === false && field.emptyText && field.getRawValue() === '') {
+        return null;
+      }
+      return useDataValues ? field.getModelData(includeEmptyText, isSubmitting) : field.getSubmitData();
+    }, dirtyOnly);
+    const values = mergeValues(given);
+    return asString ? ObjectUtil.toQueryString(values) : values;
+  }
+
+  // ---- Actions
+
+  hasUpload(): boolean {
+    return this.getFields().items.some((field) => field.isFileUpload());
+  }
+
+  /** Checks the form and sends it. */
+  submit(options: Partial<ActionOptions> & { standardSubmit?: boolean } = {}): this {
+    const { standardSubmit = this.standardSubmit, ...rest } = options;
+    return this.doAction(
+      standardSubmit ? 'standardsubmit' : this.api?.submit ? 'directsubmit' : 'submit',
+      rest,
+    );
+  }
+
+  /** Fetches values for the fields. */
+  load(options?: Partial<ActionOptions>): this {
+    return this.doAction(this.api?.load ? 'directload' : 'load', options);
+  }
+
+  /** Runs an action, or makes one by its name: "submit", "load" or one of the application's own. */
+  doAction(given: string | Action, options?: Partial<ActionOptions>): this {
+    const action: Action = isString(given)
+      ? ClassManager.instantiateByAlias(`formaction.${given}`, { ...options, form: this })
+      : given;
+    if (this.fireEvent('beforeaction', this, action) !== false && !this.destroyed) {
+      action.run();
+      if (action.waitMsg && action.isRunning && !this.destroyed) {
+        this.owner.setLoading(isString(action.waitMsg) ? action.waitMsg : this.waitTitle);
+      }
+    }
+    return this;
+  }
+
+  /** Called by each action when it ends. */
+  afterAction(action: Action, success: boolean): void {
+    action.isRunning = false;
+    if (action.waitMsg) {
+      this.owner.setLoading(false);
+    }
+    if (success && action.reset) {
+      this.reset();
+    }
+    callback(success ? action.success : action.failure, action.scope, [this, action], 0, this.owner);
+    if (!this.destroyed) {
+      this.fireEvent(success ? 'actioncomplete' : 'actionfailed', this, action);
+    }
+  }
+
+  override destroy(): void {
+    const { owner } = this;
+    if (!this.destroyed) {
+      this.destroying = true;
+      this.monitor = destroy(this.monitor);
+      owner.un('errorchange', this.onFieldErrorChange, this);
+      this.record = null;
+      super.destroy();
+      this.destroying = false;
+    }
+  }
+}
+
+/** Leaving a field doesn't take away what others have said of its value, only changing it does. */
+function keepMarks(field: any): void {
+  if (field.validateOnBlur) {
+    field.validateOnBlur = false;
+    const end = () => {
+      field.validateOnBlur = true;
+    };
+    field.on('change', end, field, { single: true });
+  }
+}
+
+const hasValue = (record: Model, name: string) => !!record.getField(name) || Object.hasOwn(record.data, name);

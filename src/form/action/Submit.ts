@@ -1,0 +1,149 @@
+import { define } from '../../core/class/define';
+import { Ajax, type HttpResponse } from '../../core/http/Connection';
+import { JsonUtil } from '../../core/JsonUtil';
+import { isString } from '../../core/lang';
+import { ObjectUtil } from '../../core/ObjectUtil';
+import { encodeErrors } from '../formValues';
+import { Action } from './Action';
+
+/** A form element for the browser, with what it has borrowed. */
+interface BuiltForm {
+  formEl: HTMLFormElement;
+  uploadFields: any[];
+  uploadEls: HTMLInputElement[];
+}
+
+/** Sends a form's values and marks the fields that the server refuses. */
+export class Submit extends Action {
+  static {
+    define(this, 'Dova.form.action.Submit', {
+      alternateClassName: 'Dova.form.Action.Submit',
+      alias: 'formaction.submit',
+      type: 'submit',
+    });
+  }
+
+  override run(): void {
+    if (this.clientValidation === false || this.form.isValid()) {
+      this.isRunning = true;
+      this.doSubmit();
+    } else {
+      this.failureType = Action.CLIENT_INVALID;
+      this.form.afterAction(this, false);
+    }
+  }
+
+  doSubmit(): void {
+    const { form, headers } = this;
+    const isJson = !!(this.jsonSubmit || form.jsonSubmit);
+    const options = { ...this.createCallback(), url: this.getUrl(), method: this.getMethod(), headers };
+    if (!form.hasUpload()) {
+      Ajax.request({ ...options, [isJson ? 'jsonData' : 'params']: this.getParams(isJson) });
+      return;
+    }
+    const built = this.buildForm();
+    try {
+      // Nothing else carries files.
+      Ajax.request({ ...options, method: 'POST', form: built.formEl, isUpload: true });
+    } finally {
+      this.cleanup(built);
+    }
+  }
+
+  override getParams(useDataValues?: boolean): Record<string, any> {
+    const includeEmptyText = this.submitEmptyText !== false;
+    const values = this.form.getValues(false, false, includeEmptyText, !!useDataValues, true);
+    return { ...values, ...super.getParams() };
+  }
+
+  // ---- For files, and where the browser sends the form
+
+  /** A form element of the page with all values, and with the inputs that hold the files. */
+  buildForm(): BuiltForm {
+    const uploadFields = this.form.getFields().items.filter((field) => field.isFileUpload());
+    const formEl = document.createElement('form');
+    const { target } = this;
+    const attributes = {
+      role: 'presentation',
+      action: this.getUrl() ?? '',
+      method: this.getMethod(),
+      target: isString(target) ? target : (target?.getAttribute('name') ?? '_self'),
+      ...(uploadFields.length ? { enctype: 'multipart/form-data' } : {}),
+    };
+    for (const [name, value] of Object.entries(attributes)) {
+      formEl.setAttribute(name, value);
+    }
+    formEl.style.display = 'none';
+    // Lists come as one pair for each value.
+    for (const [name, value] of new URLSearchParams(ObjectUtil.toQueryString(this.getParams()))) {
+      const input = document.createElement('input');
+      formEl.append(Object.assign(input, { type: 'hidden', name, value }));
+    }
+    document.body.append(formEl);
+    const uploadEls = uploadFields.map((field) => field.extractFileInput());
+    formEl.append(...uploadEls);
+    return { formEl, uploadFields, uploadEls };
+  }
+
+  /** Gives the fields their inputs back, and takes the form element away. */
+  cleanup({ formEl, uploadFields, uploadEls }: BuiltForm): void {
+    uploadFields.forEach((field, index) => {
+      if (!field.clearOnSubmit) {
+        field.restoreInput(uploadEls[index]);
+      }
+    });
+    formEl.remove();
+  }
+
+  // ---- The answer
+
+  override onSuccess(response: any): void {
+    const result = this.processResponse(response);
+    const success = result === true || !!result?.success;
+    if (!success) {
+      if (result?.errors && this.isFormAlive()) {
+        this.form.markInvalid(encodeErrors(result.errors));
+      }
+      this.failureType = Action.SERVER_INVALID;
+    }
+    this.end(success);
+  }
+
+  override handleResponse(response: HttpResponse): any {
+    const { errorReader } = this.form;
+    if (errorReader) {
+      return readWith(errorReader, response);
+    }
+    try {
+      return JsonUtil.decode(response.responseText);
+    } catch {
+      return { success: false, errors: [] };
+    }
+  }
+}
+
+/** What a reader makes of the answer: whether it was a success, and the errors as data. */
+function readWith(reader: any, response: HttpResponse): { success: boolean; errors: any[] | null } {
+  reader.rawData = null;
+  const { success, records } = reader.read(response);
+  // Readers take no records from the answer of a failure, but here these say what has failed.
+  const root = success || records?.length ? null : reader.getRoot?.(reader.rawData);
+  const found = root ? reader.extractData(root) : records;
+  return { success, errors: found?.length ? found.map(({ data }: any) => data) : null };
+}
+
+/** Sends the form as browsers do: the answer takes the place of the page. */
+export class StandardSubmit extends Submit {
+  static {
+    define(this, 'Dova.form.action.StandardSubmit', { alias: 'formaction.standardsubmit' });
+  }
+
+  override doSubmit(): void {
+    const built = this.buildForm();
+    // A field may bear the method's name.
+    HTMLFormElement.prototype.submit.call(built.formEl);
+    this.cleanup(built);
+    // Nobody will tell of the answer.
+    this.isRunning = false;
+  }
+}

@@ -1,0 +1,10 @@
+/** Whether a field's value is valid, without marking the field or telling anybody. */
+export function isValidQuietly(field: any): boolean {
+  const { preventMark } = field;
+  field.preventMark = true;
+  try {
+    return field.isValid();
+  } finally {
+    field.preventMark = preventMark;
+  }
+}

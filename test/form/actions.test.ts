@@ -1,0 +1,207 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { DirectManager, type FormAction, FormPanel, type FormPanelOptions } from '../../src';
+
+const url = '/test-server/form';
+const answer = (value: unknown) => `${url}?answer=${encodeURIComponent(JSON.stringify(value))}`;
+
+const make = (options: Partial<FormPanelOptions> = {}) =>
+  new FormPanel({
+    renderTo: document.body,
+    url,
+    items: [
+      { wtype: 'textfield', name: 'town', value: 'Ulm & <b>' },
+      { wtype: 'textfield', name: 'tag', value: 'a' },
+      { wtype: 'textfield', name: 'tag', value: 'b' },
+    ],
+    ...options,
+  }).getForm();
+
+type Run = (form: ReturnType<typeof make>, options: object) => void;
+
+/** Runs an action to its end. */
+function run(
+  form: ReturnType<typeof make>,
+  options: object = {},
+  start: Run = (each, given) => each.submit(given),
+) {
+  return new Promise<[success: boolean, action: FormAction]>((resolve) => {
+    start(form, {
+      ...options,
+      success: (_form: unknown, action: FormAction) => resolve([true, action]),
+      failure: (_form: unknown, action: FormAction) => resolve([false, action]),
+    });
+  });
+}
+
+test('a form is sent with the parameters of its action, which win', async () => {
+  const form = make({ baseParams: { user: 1 } });
+  const [success, { result }] = await run(form, { params: { town: 'Bonn' } });
+  expect([success, result.method, result.sent]).toEqual([
+    true,
+    'POST',
+    [
+      ['town', 'Bonn'],
+      ['tag', 'a'],
+      ['tag', 'b'],
+      ['user', '1'],
+    ],
+  ]);
+  const [, json] = await run(make({ jsonSubmit: true }), { method: 'PUT', params: 'x=1&x=2' });
+  expect([json.result.method, json.result.sent]).toEqual([
+    'PUT',
+    { town: 'Ulm & <b>', tag: ['a', 'b'], x: ['1', '2'] },
+  ]);
+});
+
+test('files go with the other values, and the fields are there as before', async () => {
+  const form = make({ jsonSubmit: true });
+  const [one, two] = form.owner.add([
+    { wtype: 'filefield', name: 'list' },
+    { wtype: 'filefield', name: 'kept', clearOnSubmit: false },
+  ]);
+  for (const field of [one, two]) {
+    await userEvent.upload(field.fileInputEl.dom, new File(['x'], `${field.name}.txt`));
+  }
+  const [, { result }] = await run(form, { method: 'GET' });
+  expect([result.type, result.sent]).toEqual([
+    'multipart/form-data',
+    [
+      ['town', 'Ulm & <b>'],
+      ['tag', 'a'],
+      ['tag', 'b'],
+      ['list', 'list.txt'],
+      ['kept', 'kept.txt'],
+    ],
+  ]);
+  expect([one.getValue(), two.getValue(), document.querySelector('form')]).toEqual(['', 'kept.txt', null]);
+});
+
+test('what a server refuses stands at its field, as text', async () => {
+  const form = make();
+  const refused = { success: false, errors: { town: 'Where is <b>Ulm</b>?' } };
+  const log: unknown[] = [];
+  form.on('actionfailed', (_form: unknown, action: FormAction) => log.push(action.failureType));
+  const [success, action] = await run(form, { url: answer(refused) });
+  expect([success, log, action.result]).toEqual([false, ['server'], refused]);
+  const town = form.findField('town');
+  const messages = ['Where is &lt;b&gt;Ulm&lt;/b&gt;?'];
+  expect(town.getActiveErrors()).toEqual(messages);
+  // It stays until the value changes.
+  town.focus();
+  await userEvent.tab();
+  expect(town.getActiveErrors()).toEqual(messages);
+  await userEvent.type(town.inputEl.dom, '!{Tab}');
+  expect(town.getActiveErrors()).toEqual([]);
+
+  const group: any = form.owner.add({ wtype: 'radiogroup', items: [{ name: 'size' }] });
+  const reader = { rootProperty: 'wrong' };
+  const read = make({ errorReader: reader });
+  const [, other] = await run(read, {
+    url: answer({ success: false, wrong: [{ id: 'town', msg: 'No' }] }),
+  });
+  expect([other.result.errors, read.findField('town').getActiveErrors()]).toEqual([
+    [{ id: 'town', msg: 'No' }],
+    ['No'],
+  ]);
+  form.markInvalid({ size: 'Which?' });
+  expect(group.getActiveErrors()).toEqual(['Which?']);
+});
+
+test.each<[string, object, string | undefined]>([
+  ['no answer', { url: `${url}?drop` }, 'connect'],
+  ['an error of the server', { url: `${url}?status=500` }, 'connect'],
+  ['what is no JSON', { url: '/test-server/form?status=200' }, 'server'],
+  ['a refusal without reasons', { url: answer({}) }, 'server'],
+  ['no content', { url: `${url}?status=204` }, undefined],
+])('an action ends with %s', async (_name, options, failureType) => {
+  const [success, action] = await run(make(), options);
+  expect([success, action.failureType]).toEqual([!failureType, failureType]);
+});
+
+test('an invalid form isn’t sent, unless that is asked for', async () => {
+  const form = make({ items: [{ wtype: 'textfield', name: 'town', allowBlank: false }] });
+  const [, action] = await run(form);
+  expect([action.failureType, action.response, form.findField('town').hasActiveError()]).toEqual([
+    'client',
+    undefined,
+    true,
+  ]);
+  const [success] = await run(form, { clientValidation: false });
+  expect(success).toBe(true);
+});
+
+test('a form that waits is covered, and one that has gone hears nothing more', async () => {
+  const form = make({ viewModel: {} });
+  const ended = run(form, { url: `${url}?delay=30`, waitMsg: 'Saving …', reset: true });
+  expect(form.owner.isMasked()).toBe(true);
+  form.findField('town').setValue('Bonn');
+  await ended;
+  expect([form.owner.isMasked(), form.getValues()['town']]).toEqual([false, 'Ulm & <b>']);
+
+  const log: unknown[] = [];
+  form.submit({ url: `${url}?delay=30`, success: () => log.push('success') });
+  form.owner.destroy();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(log).toEqual([]);
+});
+
+test('values come from a server', async () => {
+  const form = make({ trackResetOnLoad: true });
+  const load: Run = (each, options) => each.load(options);
+  const [success] = await run(form, { params: { town: 'Bonn', other: 1 } }, load);
+  expect([success, form.getValues(), form.isDirty()]).toEqual([
+    true,
+    { town: 'Bonn', tag: ['a', 'b'] },
+    false,
+  ]);
+  const [, failed] = await run(form, { url: answer({ success: true }) }, load);
+  expect(failed.failureType).toBe('load');
+});
+
+test('the browser itself can send a form, whatever its fields are called', async () => {
+  const frame = document.createElement('iframe');
+  frame.name = 'answers';
+  document.body.append(frame);
+  const form = make({
+    standardSubmit: true,
+    items: [{ wtype: 'textfield', name: 'submit', value: 'yes' }],
+  });
+  form.submit({ target: frame });
+  await expect.poll(() => frame.contentDocument?.body.textContent).toContain('"sent":[["submit","yes"]]');
+  expect(document.querySelector('form')).toBe(null);
+  frame.remove();
+});
+
+test('remote methods load and take forms', async () => {
+  const provider = DirectManager.addProvider({
+    type: 'remoting',
+    url: '/test-server/direct',
+    actions: {
+      Forms: [
+        { name: 'who', params: [], strict: false },
+        { name: 'save', formHandler: true },
+        { name: 'none', len: 0 },
+      ],
+    },
+    namespace: 'Test.remote',
+  });
+  const form = make({ api: { load: 'Forms.who', submit: 'Forms.save' } });
+  const load: Run = (each, options) => each.load(options);
+  // The method answers its parameters.
+  const [, loaded] = await run(form, { params: { success: true, data: { town: 'Trier' } } }, load);
+  expect([loaded.type, form.getValues()['town']]).toEqual(['directload', 'Trier']);
+  const [success, saved] = await run(form, { params: { success: 1 }, timeout: 5 });
+  expect([success, saved.type, saved.result]).toMatchObject([
+    true,
+    'directsubmit',
+    { town: 'Trier', tag: 'b', dovaMethod: 'save' },
+  ]);
+  const lost = make({ api: { load: 'Forms.none' } });
+  const [, action] = await run(lost, {}, load);
+  expect(action.failureType).toBe('connect');
+  expect(() => make({ api: { load: 'Forms.who' } }).doAction('directsubmit')).toThrow(
+    'Cannot resolve Dova Direct API method undefined for submit action',
+  );
+  DirectManager.removeProvider(provider);
+});

@@ -1,0 +1,133 @@
+import { expect, test } from 'vitest';
+import { Container, FieldContainer, FormPanel } from '../../src';
+
+const required = (name: string, options: object = {}) => ({
+  wtype: 'textfield' as const,
+  itemId: name,
+  name,
+  allowBlank: false,
+  ...options,
+});
+
+test('an owner hears once of each field below it, as they come and go', () => {
+  const view = new FormPanel({
+    renderTo: document.body,
+    items: [
+      {
+        wtype: 'fieldcontainer',
+        items: [{ wtype: 'container', items: [required('deep'), required('cell', { excludeForm: true })] }],
+      },
+      { wtype: 'checkboxgroup', itemId: 'group', allowBlank: false, items: [{ name: 'a', itemId: 'box' }] },
+    ],
+  });
+  const inner = view.items.first();
+  const log: string[] = [];
+  for (const owner of [view, inner]) {
+    owner.on('fieldvaliditychange', ({ wtype }: any, field: any, valid: boolean) =>
+      log.push(`${wtype} ${field.itemId} ${valid}`),
+    );
+    owner.on('fielderrorchange', ({ wtype }: any, field: any, error: string) =>
+      log.push(`${wtype} ${field.itemId} ${error && 'marked'}`),
+    );
+  }
+  const tell = (...fields: string[]) => {
+    log.length = 0;
+    for (const field of fields) {
+      view.down(`#${field}`).validate();
+    }
+    return log.slice();
+  };
+  expect(tell('deep', 'cell')).toEqual([
+    'fieldcontainer deep marked',
+    'form deep marked',
+    'fieldcontainer deep false',
+    'form deep false',
+  ]);
+  expect(tell('group')).toEqual(['form group marked', 'form group false']);
+  view.down('#box').markInvalid('No');
+  expect(log.at(-1)).toBe('form box marked');
+  inner.add({ wtype: 'panel', items: [required('late')] });
+  expect(tell('late')).toContain('fieldcontainer late false');
+  const late = view.down('#late');
+  late.ownerCt.remove(late, false);
+  log.length = 0;
+  late.reset();
+  late.validate();
+  expect(log).toEqual([]);
+  late.destroy();
+});
+
+test('defaults of inner owners stand over those further out, and under a field’s own', () => {
+  const view = new FormPanel({
+    renderTo: document.body,
+    reference: 'form',
+    viewModel: {},
+    fieldDefaults: { labelWidth: 150, labelAlign: 'top' },
+    items: [
+      {
+        wtype: 'fieldcontainer',
+        reference: 'names',
+        fieldDefaults: { labelWidth: 80 },
+        items: [required('a'), required('b', { labelWidth: 60 })],
+      },
+    ],
+  });
+  const fields = view.query('textfield');
+  expect(fields.map(({ labelWidth, labelAlign }) => [labelWidth, labelAlign])).toEqual([
+    [80, 'top'],
+    [60, 'top'],
+  ]);
+});
+
+test('labels and messages of the items can stand together', () => {
+  const view = new FieldContainer({
+    renderTo: document.body,
+    combineLabels: true,
+    combineErrors: true,
+    msgTarget: 'under',
+    layout: 'hbox',
+    items: [
+      required('first', { fieldLabel: 'First' }),
+      required('last', { fieldLabel: 'Last', minLength: 9, validateBlank: true }),
+      required('other', { validator: () => 'Odd' }),
+    ],
+  });
+  const [, last, other] = view.items.items;
+  const label = () => [view.labelTextEl.dom.textContent, view.hasVisibleLabel()];
+  expect([label(), last.hasVisibleLabel()]).toEqual([['First, Last, :', true], false]);
+  const { height } = view.getSize();
+  for (const field of view.items.items) {
+    field.validate();
+  }
+  expect([view.getActiveErrors(), view.getHeight() > height]).toEqual([
+    ['First: This field is required', 'Last: This field is required', 'Odd', 'This field is required'],
+    true,
+  ]);
+  view.items.each((field) => field.clearInvalid());
+  expect([view.getActiveErrors(), view.getHeight()]).toEqual([[], height]);
+  view.remove(other);
+  view.remove(last, false);
+  expect([label(), last.hasVisibleLabel()]).toEqual([['First:', true], true]);
+  last.destroy();
+});
+
+test('a labelled container is as large as its items with the label, wherever it lies', () => {
+  const field = { wtype: 'component' as const, width: 50, height: 30 };
+  const options = { fieldLabel: 'Size', labelWidth: 95, labelPad: 5, items: [field, field] };
+  const view = new Container({
+    renderTo: document.body,
+    width: 400,
+    layout: { type: 'vbox', align: 'begin' },
+    items: [
+      { wtype: 'fieldcontainer', ...options },
+      { wtype: 'fieldcontainer', ...options, layout: 'hbox' },
+      { wtype: 'fieldcontainer', ...options, layout: 'hbox', labelAlign: 'top', width: 200 },
+    ],
+  });
+  const sizes = view.items.items.map((item: any) => [item.getWidth(), item.getHeight()]);
+  expect(sizes).toEqual([
+    [150, 60],
+    [200, 30],
+    [200, 51],
+  ]);
+});

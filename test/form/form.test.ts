@@ -1,0 +1,190 @@
+import { describe, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { define, FormPanel, type FormPanelOptions, type Model } from '../../src';
+import { mergeValues, readErrors, toRecordValue } from '../../src/form/formValues';
+
+const make = (items: FormPanelOptions['items'], options: Partial<FormPanelOptions> = {}) =>
+  new FormPanel({ renderTo: document.body, items, ...options });
+
+const Order = define(null, {
+  extend: 'Dova.data.Model',
+  fields: [{ name: 'paid', type: 'bool' }, { name: 'town', defaultValue: 'Kassel' }, 'size', 'tags', 'call'],
+}) as unknown as typeof Model;
+
+const box = (name: string, inputValue: unknown, isChecked: boolean) =>
+  ({ name, value: isChecked ? inputValue : null, box: 'check', isChecked }) as const;
+const radio = (value: string, isChecked: boolean) =>
+  ({ name: 'kind', value: isChecked ? value : null, box: 'radio', isChecked }) as const;
+
+test('fields of one name give a list, radio buttons their choice', () => {
+  const values = mergeValues([
+    { name: 'tag', value: 'a' },
+    { name: 'tag', value: 'b' },
+    { name: 'constructor', value: 1 },
+    radio('x', true),
+    radio('y', false),
+    box('size', 's', false),
+    box('size', 'm', true),
+  ]);
+  expect(values).toEqual({ tag: ['a', 'b'], constructor: 1, kind: 'x', size: ['m'] });
+});
+
+test.each([
+  ['a truth value', [box('a', 'on', true)], false, false, true],
+  ['a truth value that isn’t there yet', [box('a', 'on', false)], null, true, false],
+  ['what a box stands for', [box('a', 'yes', true)], 'no', false, 'yes'],
+  ['a single value', [box('a', 's', true), box('a', 'm', false)], 'm', false, 's'],
+  ['a list', [box('a', 's', false), box('a', 'm', true)], ['s'], false, ['m']],
+  ['nothing', [box('a', 's', false), box('a', 'm', false)], ['s'], false, []],
+])('a record keeps %s', (_name, given, current, isTruth, expected) => {
+  expect(toRecordValue(given, current, isTruth)).toEqual(expected);
+});
+
+test('servers name what is wrong in several ways', () => {
+  const expected = { a: ['No', 'Really'], b: ['Short'] };
+  const list = [
+    { id: 'a', msg: 'No' },
+    { field: 'a', message: 'Really' },
+    { name: 'b', message: ['Short'] },
+    { field: 'c' },
+  ];
+  const read = (errors: unknown) => Object.fromEntries(readErrors(errors));
+  expect([read({ a: ['No', 'Really'], b: 'Short' }), read(list), read('x')]).toEqual([
+    expected,
+    expected,
+    {},
+  ]);
+});
+
+test('a form has the fields below its panel in their order, and not those that edit cells', () => {
+  const view = make([
+    { wtype: 'textfield', name: 'a' },
+    { wtype: 'fieldset', items: [{ wtype: 'textfield', name: 'c' }] },
+    { wtype: 'textfield', name: 'x', excludeForm: true, allowBlank: false },
+  ]);
+  const form = view.getForm();
+  const names = () => form.getFields().items.map((field) => field.name);
+  expect([names(), form.isValid()]).toEqual([['a', 'c'], true]);
+  view.items.getAt(1).insert(0, { wtype: 'container', items: [{ wtype: 'textfield', name: 'b' }] });
+  expect(names()).toEqual(['a', 'b', 'c']);
+  view.remove(view.items.getAt(1));
+  expect(names()).toEqual(['a']);
+});
+
+describe('validity', () => {
+  const required = (name: string) => ({ wtype: 'textfield' as const, name, allowBlank: false });
+
+  test('is told when it changes, whatever field has changed it', async () => {
+    const view = make([required('a'), { wtype: 'container', items: [required('b')] }]);
+    const form = view.getForm();
+    const log: unknown[] = [];
+    form.on('validitychange', (_form: unknown, valid: boolean) => log.push(valid));
+    expect([form.hasInvalidField(), view.query('[activeError]')]).toEqual([true, []]);
+    const [a, b] = view.query('textfield');
+    await userEvent.type(a.inputEl.dom, 'x{Tab}');
+    expect(log).toEqual([false]);
+    await userEvent.type(b.inputEl.dom, 'x{Tab}');
+    b.setValue('');
+    expect([log, form.isValid(), b.getActiveErrors()]).toEqual([
+      [false, true, false],
+      false,
+      ['This field is required'],
+    ]);
+    // Nobody says that a field has gone with its container.
+    view.remove(view.items.last());
+    expect(log).toEqual([false, true, false, true]);
+    a.setValue('');
+    a.disable();
+    expect([log, form.isValid()]).toEqual([[false, true, false, true, false, true], true]);
+  });
+
+  test('is found out without marks, also for fields that say nothing', () => {
+    const view = make([required('a')]);
+    const [field] = view.items.items;
+    const form = view.getForm();
+    field.suspendEvents();
+    field.setValue('x');
+    expect([form.hasInvalidField(), form.isValid()]).toEqual([false, true]);
+    field.setValue('');
+    field.clearInvalid();
+    expect([form.hasInvalidField(), field.hasActiveError()]).toEqual([true, false]);
+    field.resumeEvents();
+  });
+});
+
+describe('a record', () => {
+  const items = [
+    { wtype: 'textfield', name: 'town' },
+    { wtype: 'textfield', name: 'other', value: 'mine' },
+    { wtype: 'checkbox', name: 'paid' },
+    { wtype: 'checkbox', name: 'call' },
+    {
+      wtype: 'radiogroup',
+      items: ['s', 'm'].map((inputValue) => ({ name: 'size', inputValue })),
+    },
+    ...['x', 'y'].map((inputValue) => ({ wtype: 'checkbox', name: 'tags', inputValue })),
+    { wtype: 'fieldset', checkboxToggle: true, items: [{ wtype: 'displayfield', name: 'size' }] },
+  ] as unknown as FormPanelOptions['items'];
+
+  test.each([true, false])('comes into the fields and goes back as it was, rendered: %j', (rendered) => {
+    const view = make(items, { trackResetOnLoad: true, renderTo: rendered ? document.body : undefined });
+    const form = view.getForm();
+    const data = { id: 1, paid: true, size: 'm', tags: ['y'], call: true };
+    const order = new Order(data);
+    form.loadRecord(order);
+    expect([view.getRecord(), form.isDirty(), view.down('fieldset').collapsed]).toEqual([
+      order,
+      false,
+      false,
+    ]);
+    expect(form.getValues()).toMatchObject({
+      town: 'Kassel',
+      other: 'mine',
+      paid: 'on',
+      size: 'm',
+      tags: 'y',
+    });
+    form.updateRecord();
+    expect([order.dirty, order.data]).toEqual([false, { ...data, town: 'Kassel' }]);
+    view.down('[name=town]').setValue('Ulm');
+    view.down('[inputValue=s]').setValue(true);
+    view.down('[name=paid]').setValue(false);
+    view.down('[inputValue=x]').setValue(true);
+    form.updateRecord(order);
+    expect(order.modified).toEqual({ town: 'Kassel', size: 'm', paid: true, tags: ['y'] });
+    expect([order.get('size'), order.get('tags'), order.get('other')]).toEqual(['s', ['x', 'y'], undefined]);
+    form.reset();
+    expect([form.isDirty(), form.getValues()['size']]).toEqual([false, 'm']);
+    // The choice of one record isn't that of the next.
+    form.loadRecord(new Order({ id: 2, size: null, tags: [], paid: false, call: false }));
+    expect(form.getValues()).toMatchObject({ town: 'Kassel', other: 'mine' });
+    expect(Object.keys(form.getValues())).not.toContain('size');
+  });
+
+  test('isn’t marked with what a server has said of the one before', () => {
+    const form = make([{ wtype: 'textfield', name: 'town' }]).getForm();
+    form.loadRecord(new Order({ town: 'Ulm' }));
+    form.markInvalid({ town: 'Where is that?' });
+    const field = form.findField('town');
+    expect(field.getActiveErrors()).toEqual(['Where is that?']);
+    form.loadRecord(new Order({ town: 'Ulm' }));
+    expect(field.getActiveErrors()).toEqual([]);
+  });
+});
+
+test('values are read as texts, as data, those that have changed, or without empty texts', () => {
+  const form = make([
+    { wtype: 'numberfield', name: 'count', value: 3 },
+    { wtype: 'textfield', name: 'town', emptyText: 'Where to?' },
+    { wtype: 'displayfield', name: 'shown', value: 'x' },
+    { wtype: 'filefield', name: 'list' },
+    { wtype: 'checkbox', checked: true },
+  ]).getForm();
+  expect([
+    form.getValues(),
+    form.getValues(false, false, true, true, true),
+    form.getValues(false, false, false),
+    form.getValues(false, true),
+    form.getValues(true),
+  ]).toEqual([{ count: '3', town: '' }, { count: 3, town: '' }, { count: '3' }, {}, 'count=3&town=']);
+});
