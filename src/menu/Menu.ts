@@ -1,5 +1,5 @@
 import { FocusableContainer } from '../component/FocusableContainer';
-import type { Items } from '../component/widgets';
+import type { ConfigOf, Items } from '../component/widgets';
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
 import type { DelayedTask } from '../core/DelayedTask';
@@ -52,6 +52,7 @@ export interface MenuOptions extends Omit<PanelOptions, 'items'> {
 export type MenuGiven =
   | { readonly isComponent: true }
   | Partial<MenuOptions>
+  | ConfigOf<'colormenu' | 'datemenu'>
   | Exclude<MenuOptions['items'], string>
   | string
   | null
@@ -64,6 +65,7 @@ export interface Menu
     MenuPointer {
   findNextFocusableChild(search: { child?: any; step?: number | boolean; beforeRender?: boolean }): any;
   getFocusableFromEvent(event: DovaEvent): any;
+  onEscapeKey(event?: DovaEvent): void;
 }
 
 /** The step in which a layout prepares an item, with what the menu does for the item's look. */

@@ -4,7 +4,7 @@ import type { Listeners } from '../../core/Observable';
 import { StringUtil } from '../../core/StringUtil';
 import { DateUtil } from '../../core/text/DateUtil';
 import type { DovaEvent } from '../../event/Event';
-import { DatePicker } from '../../picker/Date';
+import { DatePicker, type DatePickerOptions } from '../../picker/Date';
 import { type DisabledDates, isDisabledText, toExpression } from '../../picker/disabledDates';
 import { formatText, parseText, parseWithFormats } from './dateTexts';
 import type { InputData } from './inputMarkup';
@@ -15,12 +15,31 @@ export interface DateFieldEvents extends PickerFieldEvents {
   select: [field: any, date: Date];
 }
 
-export interface DateFieldOptions extends PickerFieldOptions {
+/** What the field shares with its picker. In its own texts "{0}" stands for a limit, or for a disabled date. */
+type SharedOptions = Pick<
+  DatePickerOptions,
+  | 'showToday'
+  | 'startDay'
+  | 'disabledDays'
+  | 'disabledDates'
+  | 'minText'
+  | 'maxText'
+  | 'disabledDaysText'
+  | 'disabledDatesText'
+  | 'ariaMinText'
+  | 'ariaMaxText'
+  | 'ariaDisabledDaysText'
+  | 'ariaDisabledDatesText'
+>;
+
+export interface DateFieldOptions extends PickerFieldOptions, SharedOptions {
   listeners: Listeners<DateFieldEvents> | null;
   /** Formats in which people may type a date as well, with "|" between them. */
   altFormats: string;
   /** Format of the text that is sent, if it isn't `format`. */
   submitFormat: string | null;
+  /** Format of the limits in texts for assistive technology. */
+  ariaFormat: string;
   /** False lets a 31st month roll over into later years. */
   useStrict: boolean;
   /** The time at which texts without one are read, and its format. The date has none. */
@@ -29,23 +48,6 @@ export interface DateFieldOptions extends PickerFieldOptions {
   /** A date, or its text. */
   minValue: Date | string | null;
   maxValue: Date | string | null;
-  /** Numbers of weekdays, 0 for Sunday. */
-  disabledDays: readonly number[] | null;
-  disabledDates: DisabledDates | null;
-  /** "{0}" stands for the limit. */
-  minText: string;
-  maxText: string;
-  disabledDaysText: string;
-  /** "{0}" stands for the date. */
-  disabledDatesText: string;
-  ariaMinText: string;
-  ariaMaxText: string;
-  ariaDisabledDaysText: string;
-  ariaDisabledDatesText: string;
-  /** Format of the limits in these texts. */
-  ariaFormat: string;
-  showToday: boolean;
-  startDay: number;
 }
 
 export interface DateField
@@ -325,8 +327,9 @@ export class DateField extends PickerField {
 
   onSelect(_picker: DatePicker, date: Date): void {
     this.setValue(date);
-    this.rawDate = date;
-    this.fireEvent('select', this, date);
+    if (!this.destroyed) {
+      this.fireEvent('select', this, date);
+    }
     if (!this.destroyed) {
       this.onTabOut();
     }

@@ -1,0 +1,146 @@
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Container, DateField, type DateFieldOptions, DateUtil } from '../../src';
+
+function make(options: Partial<DateFieldOptions> = {}) {
+  const changes: unknown[][] = [];
+  const field = new DateField({ renderTo: document.body, ...options });
+  field.on('change', (_field, value, old) => void changes.push([value, old]));
+  return { field, changes };
+}
+
+const day = (year: number, month: number, date: number, ...time: number[]) =>
+  new Date(year, month - 1, date, ...time);
+
+test.each([
+  ['01/05/2024', day(2024, 1, 5)],
+  ['1/5/24', day(2024, 1, 5)],
+  ['2024-01-05', day(2024, 1, 5)],
+  // A part beyond its range is a mistake, not a later date.
+  ['31/12/2024', null],
+  ['02/30/2024', null],
+  ['abc', null],
+])('"%s" is read', (text, date) => {
+  const { field } = make();
+  field.setRawValue(text);
+  expect(field.getValue()).toEqual(date ?? text);
+  const message = `${text} is not a valid date - it must be in the format m/d/Y`;
+  expect(field.getErrors()).toEqual(date ? [] : [message]);
+  expect(make({ useStrict: false }).field.parseDate('31/12/2024')).toEqual(day(2026, 7, 12));
+});
+
+test('what people type becomes a date, and is shown as one when they leave', async () => {
+  const { field, changes } = make({ format: 'd.m.Y', altFormats: 'j.n|Y-m-d' });
+  await userEvent.type(field.inputEl.dom, '2024-01-05');
+  await expect.poll(() => changes).toEqual([[day(2024, 1, 5), null]]);
+  await userEvent.tab();
+  expect([field.getRawValue(), field.getSubmitValue(), changes.length]).toEqual([
+    '05.01.2024',
+    '05.01.2024',
+    1,
+  ]);
+  await userEvent.type(field.inputEl.dom, 'x');
+  await userEvent.tab();
+  expect([field.getRawValue(), changes.length, field.isValid()]).toEqual(['05.01.2024x', 2, false]);
+  field.setValue('nonsense');
+  expect([field.getRawValue(), field.getValue(), field.getSubmitValue()]).toEqual(['', null, '']);
+});
+
+test('the time of a date stays until its text is changed', async () => {
+  const { field, changes } = make({ value: day(2024, 1, 5, 15, 30), submitFormat: 'Y-m-d H:i' });
+  expect([field.getValue(), field.isDirty(), field.getSubmitValue()]).toEqual([
+    day(2024, 1, 5, 15, 30),
+    false,
+    '2024-01-05 15:30',
+  ]);
+  await userEvent.type(field.inputEl.dom, '{ArrowLeft}');
+  await userEvent.tab();
+  expect([field.getValue(), changes]).toEqual([day(2024, 1, 5, 15, 30), []]);
+  await userEvent.fill(field.inputEl.dom, '01/06/2024');
+  await userEvent.tab();
+  expect(changes).toEqual([[day(2024, 1, 6), day(2024, 1, 5, 15, 30)]]);
+  field.reset();
+  expect(field.getValue()).toEqual(day(2024, 1, 5, 15, 30));
+});
+
+test('limits count by the day, and disabled days are told', () => {
+  const { field } = make({
+    minValue: day(2024, 1, 1, 15),
+    maxValue: '01/31/2024',
+    disabledDays: [0, 6],
+    disabledDates: ['01/1[56]', day(2024, 1, 17)],
+    disabledDatesText: 'Closed on {0}',
+  });
+  const errors = (text: string) => field.getErrors(text).join('; ');
+  expect(errors('12/29/2023')).toBe('The date in this field must be equal to or after 01/01/2024');
+  expect([errors('01/01/2024'), errors('01/31/2024')]).toEqual(['', '']);
+  expect(errors('02/01/2024')).toBe('The date in this field must be equal to or before 01/31/2024');
+  expect([errors('01/06/2024'), errors('01/16/2024'), errors('01/17/2024')]).toEqual([
+    'Disabled',
+    'Closed on 01/16/2024',
+    'Closed on 01/17/2024',
+  ]);
+  field.setDisabledDates(null);
+  expect([errors('01/16/2024'), errors('')]).toEqual(['', '']);
+  const withHours = make({ format: 'm/d/Y H:i', maxValue: day(2024, 1, 31) }).field;
+  expect(withHours.getErrors('01/31/2024 15:00')).toEqual([]);
+  expect(make({ allowBlank: false }).field.getErrors()).toEqual(['This field is required']);
+});
+
+test('the picker chooses among the field’s days', async () => {
+  const select = vi.fn();
+  const { field } = make({
+    value: day(2024, 3, 15),
+    minValue: day(2024, 3, 4),
+    disabledDates: ['03/25'],
+    disabledDatesText: 'Closed on {0}',
+    listeners: { select },
+  });
+  const cell = (label: string): HTMLElement =>
+    field.picker?.eventEl.dom.querySelector(`[aria-label="${label}"]`);
+  const state = () => [field.getRawValue(), field.isExpanded, document.activeElement === field.inputEl.dom];
+  const trigger = field.getTrigger('picker').el.dom;
+
+  await userEvent.click(trigger);
+  expect([
+    field.picker?.hasFocus,
+    cell('March 03').dataset['qtip'],
+    cell('March 25').dataset['qtip'],
+  ]).toEqual([true, 'The date in this field must be equal to or after 03/04/2024', 'Closed on 03/25/2024']);
+  await userEvent.click(cell('March 12').firstElementChild as Element);
+  expect([...state(), select.mock.calls]).toEqual(['03/12/2024', false, true, [[field, day(2024, 3, 12)]]]);
+
+  // Space shows the highlighted date, and brings the former one back.
+  await userEvent.keyboard('{ArrowDown}{ArrowRight} ');
+  expect(state()).toEqual(['03/13/2024', true, false]);
+  await userEvent.keyboard(' ');
+  expect(state()).toEqual(['03/12/2024', true, false]);
+  await userEvent.keyboard('{ArrowLeft}{Escape}');
+  expect(state()).toEqual(['03/12/2024', false, true]);
+
+  field.setMinValue(day(2024, 3, 20));
+  field.setDisabledDates([]);
+  await userEvent.click(trigger);
+  expect([cell('March 18').dataset['qtip'], cell('March 25').dataset['qtip']]).toEqual([
+    'The date in this field must be equal to or after 03/20/2024',
+    undefined,
+  ]);
+  // Tab chooses on its way, but not what can't be chosen.
+  await userEvent.tab();
+  expect([field.getRawValue(), field.isExpanded, field.containsFocus]).toEqual(['03/12/2024', false, false]);
+});
+
+test('a bound date reaches the view model when it is chosen or left', async () => {
+  const view = new Container({
+    renderTo: document.body,
+    viewModel: { data: { due: day(2024, 3, 15) } },
+    items: [{ wtype: 'datefield', bind: '{due}' }],
+  });
+  const [field] = view.items.items;
+  const model = view.getViewModel();
+  model.notify();
+  expect(field.getRawValue()).toBe('03/15/2024');
+  await userEvent.fill(field.inputEl.dom, '3/16/24');
+  await userEvent.tab();
+  expect(DateUtil.format(model.get('due'), 'Y-m-d')).toBe('2024-03-16');
+});

@@ -1,0 +1,149 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Container, MultiSlider, type MultiSliderOptions, Slider, type SliderOptions } from '../../src';
+import { drag } from '../support/mouse';
+
+/** Events and the values they tell of. */
+function listen(slider: MultiSlider): string[] {
+  const log: string[] = [];
+  for (const event of ['change', 'changecomplete', 'dirtychange'] as const) {
+    slider.on(event, (_slider: unknown, value: unknown) => void log.push(`${event} ${value}`));
+  }
+  return log;
+}
+
+const place = { renderTo: document.body, margin: 20, hideLabel: true, animate: false };
+
+function makeSingle(options: Partial<SliderOptions> = {}) {
+  const slider = new Slider({ ...place, width: 200, value: 50, ...options });
+  return { slider, log: listen(slider) };
+}
+
+function makeMulti(options: Partial<MultiSliderOptions> = {}) {
+  const slider = new MultiSlider({ ...place, width: 200, values: [30, 60], ...options });
+  return { slider, log: listen(slider) };
+}
+
+/** Clicks the track at a share of its length. */
+async function clickTrack({ inputEl }: MultiSlider, share: number): Promise<void> {
+  const { offsetWidth, offsetHeight } = inputEl.dom;
+  await userEvent.click(inputEl.dom, {
+    position: { x: offsetWidth * share, y: offsetHeight / 2 },
+    force: true,
+  });
+}
+
+test.each([
+  ['{ArrowRight}{ArrowUp}{ArrowLeft}', 55],
+  ['{PageUp}{PageUp}{PageDown}', 60],
+  ['{Home}{PageDown}', 0],
+  ['{End}{ArrowRight}', 100],
+  ['{Control>}{ArrowLeft}{/Control}', 0],
+  ['x{Tab}{ArrowRight}', 50],
+])('keys: %s', async (keys, expected) => {
+  // The arrows go at least as far as the steps.
+  const { slider } = makeSingle({ increment: 5 });
+  slider.focus();
+  await userEvent.keyboard(keys);
+  expect([slider.getValue(), slider.inputEl.dom.getAttribute('aria-valuenow')]).toEqual([
+    expected,
+    String(expected),
+  ]);
+});
+
+test('a click on the track moves the nearest thumb', async () => {
+  const { slider, log } = makeMulti();
+  await clickTrack(slider, 0.2);
+  await clickTrack(slider, 0.9);
+  expect([slider.getValue(), slider.hasFocus, log]).toEqual([
+    [20, 90],
+    true,
+    ['change 20', 'dirtychange true', 'changecomplete 20', 'change 90', 'changecomplete 90'],
+  ]);
+  slider.setReadOnly(true);
+  await clickTrack(slider, 0.5);
+  slider.setReadOnly(false);
+  slider.disable();
+  await clickTrack(slider, 0.5);
+  expect([slider.getValue(), slider.getSubmitData()]).toEqual([[20, 90], null]);
+
+  const { slider: tall } = makeSingle({ vertical: true, height: 120, width: undefined });
+  await userEvent.click(tall.inputEl.dom, { position: { x: 10, y: 119 } });
+  expect(tall.getValue()).toBeLessThan(3);
+});
+
+test('dragged thumbs keep their order, and the outer one of a pile moves', async () => {
+  const { slider, log } = makeMulti({ useTips: { getText: ({ value }) => `${value} €` } });
+  const thumb = (index: number) => slider.thumbs[index]?.el;
+  const tip = slider.plugins[0];
+  await drag(thumb(0), 150, 0, async () => {
+    expect([tip.isVisible(), tip.el.dom.textContent, slider.dragging]).toEqual([true, '60 €', true]);
+  });
+  expect([slider.getValue(), tip.isVisible(), log.at(-1)]).toEqual([[60, 60], false, 'changecomplete 60']);
+  await drag(thumb(1), -40, 0);
+  expect(slider.getValue()).toEqual([40, 60]);
+  await drag(thumb(0), 150, 0);
+  await drag(thumb(0), 60, 0);
+  expect(slider.getValue()).toEqual([60, 90]);
+  // A press alone changes nothing, though it hardly ever is in the very middle.
+  log.length = 0;
+  await userEvent.click(thumb(1)?.dom as Element, { position: { x: 2, y: 8 } });
+  expect([slider.getValue(), log]).toEqual([[60, 90], []]);
+
+  const { slider: free } = makeMulti({ constrainThumbs: false });
+  await drag(free.thumbs[0]?.el, 100, 0);
+  expect(free.getValue()).toEqual([80, 60]);
+});
+
+test('values from the program', () => {
+  const { slider, log } = makeMulti({ useTips: false });
+  slider.on('beforechange', (_slider, value) => value !== 13);
+  slider.setValue(0, 13);
+  slider.setValue([10, 20, 30]);
+  slider.setValue(1, 25, false, true);
+  expect([slider.getValue(), slider.getValue(1), log]).toEqual([
+    [10, 25],
+    25,
+    ['change 10', 'dirtychange true', 'change 20', 'change 25', 'changecomplete 25'],
+  ]);
+  slider.setMaxValue(15);
+  expect([slider.getValue(), slider.thumbs[1]?.el?.dom.style.left]).toEqual([[10, 15], '100%']);
+  slider.setMaxValue(100);
+  slider.reset();
+  expect([slider.getValue(), slider.isDirty()]).toEqual([[30, 60], false]);
+  slider.addThumb(80);
+  expect(slider.getValue()).toEqual([30, 60, 80]);
+
+  const { slider: single } = makeSingle({ value: 40, minValue: 5 });
+  single.setValue(null);
+  expect([single.getValue(), single.isDirty()]).toEqual([5, true]);
+  single.reset();
+  expect([single.getValue(), single.getSubmitData()]).toEqual([40, { [single.name]: 40 }]);
+  single.setValue(70, false);
+  single.resetOriginalValue();
+  single.setValue(80);
+  single.reset();
+  expect(single.getValue()).toBe(70);
+});
+
+test('a view model gets a value when its change is complete', async () => {
+  const view = new Container({
+    renderTo: document.body,
+    width: 300,
+    viewModel: { data: { discount: 30, prices: [20, 40] } },
+    items: [
+      { wtype: 'slider', bind: '{discount}', animate: false, margin: 20 },
+      { wtype: 'multislider', bind: '{prices}', values: [0, 0], animate: false, margin: 20 },
+    ],
+  });
+  const [slider, multi] = view.items.items;
+  const model = view.getViewModel();
+  model.notify();
+  expect([slider.getValue(), multi.getValue()]).toEqual([30, [20, 40]]);
+  await drag(slider.thumbs[0].el, 40, 0, async () => {
+    expect([slider.getValue() > 30, model.get('discount')]).toEqual([true, 30]);
+  });
+  expect(model.get('discount')).toBe(slider.getValue());
+  multi.setValue(1, 90);
+  expect(model.get('prices')).toEqual([20, 90]);
+});
