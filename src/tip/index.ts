@@ -1,0 +1,5 @@
+export { QuickTip, type QuickTipOptions } from './QuickTip';
+export { QuickTipManager } from './QuickTipManager';
+export type { QuickTipRegistration, QuickTipTarget, TagConfig } from './quickTipTargets';
+export { Tip, type TipOptions } from './Tip';
+export { ToolTip, type ToolTipOptions } from './ToolTip';
