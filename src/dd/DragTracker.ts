@@ -4,6 +4,7 @@ import { Observable } from '../core/Observable';
 import { get, getDoc } from '../dom/lookups';
 import { Region } from '../dom/Region';
 import { KeyNav } from '../event/KeyNav';
+import { keyCodes } from '../event/keyCodes';
 
 type XY = [x: number, y: number];
 
@@ -34,6 +35,7 @@ export class DragTracker extends Observable {
       tolerance: 5,
       autoStart: false,
       disabled: false,
+      cancelOnEsc: false,
       mouseIsDown: false,
       dragEnded: false,
       mouseIsOut: false,
@@ -47,6 +49,8 @@ export class DragTracker extends Observable {
   declare autoStart: boolean | number;
   declare constrainTo: any;
   declare disabled: boolean;
+  /** Whether the Escape key calls a drag off. */
+  declare cancelOnEsc: boolean;
   declare active: boolean;
   declare mouseIsDown: boolean;
   declare dragEnded: boolean;
@@ -229,7 +233,15 @@ export class DragTracker extends Observable {
       touchcancel: this.onMouseUp,
       touchstart: { fn: this.onTouchStart, translate: false },
       selectstart: this.stopSelect,
+      ...(this.cancelOnEsc ? { keydown: this.onKeyDown } : {}),
     };
+  }
+
+  private onKeyDown(event: any): void {
+    if (this.active && event.getKey() === keyCodes.ESC) {
+      event.stopEvent();
+      this.cancelDrag(event);
+    }
   }
 
   stopSelect(event: any): void {

@@ -1,1 +1,11 @@
+export { DD, DDProxy } from './DD';
+export { DDTarget } from './DDTarget';
+export { DragDrop, type DragDropOptions, type TargetInfo } from './DragDrop';
+export { DragDropManager } from './DragDropManager';
+export { type DragData, DragSource, type DragSourceOptions, DragZone } from './DragSource';
 export { DragTracker } from './DragTracker';
+export { DropTarget, type DropTargetOptions, DropZone } from './DropTarget';
+export { type DragInfo, NoProxy, OriginalProxy } from './dragProxies';
+export { Registry } from './Registry';
+export { ScrollManager, type ScrollOptions } from './ScrollManager';
+export { type DragProxy, StatusProxy, type StatusProxyOptions } from './StatusProxy';

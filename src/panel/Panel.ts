@@ -36,7 +36,7 @@ export interface Panel
     Omit<Borders, 'setBorder'>,
     Collapse,
     FloatedRegion,
-    Omit<Ghost, 'initDraggable'>,
+    Omit<Ghost, 'initDraggable' | 'createGhost'>,
     HeaderMembers,
     Placeholder,
     ReExpander,
@@ -50,6 +50,7 @@ export interface Panel
   body: any;
   bodyWrap: any;
   headingEl: any;
+  createGhost(cls?: string): Record<string, any>;
   getTitle(): string | null;
   setTitle(title: string | null): this;
   getTitleAlign(): TextAlign;
@@ -357,6 +358,13 @@ export class Panel extends Container {
     }
     if (this.defaultButton) {
       this.initDefaultButton();
+    }
+  }
+
+  override initResizable(config: any): void {
+    super.initResizable(config);
+    if (this.collapsed) {
+      this.resizer.disable();
     }
   }
 

@@ -3,6 +3,7 @@ export { ButtonGroup, type ButtonGroupOptions } from './ButtonGroup';
 export { Header, type HeaderOptions } from './Header';
 export { Memento } from './Memento';
 export { Panel, type PanelOptions } from './Panel';
+export { PanelDrag, type PanelDragOptions } from './PanelDrag';
 export { Pinnable } from './Pinnable';
 export { Title, type TitleOptions } from './Title';
 export { Tool, type ToolOptions } from './Tool';

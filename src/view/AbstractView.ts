@@ -11,10 +11,11 @@ import { StoreManager } from '../data/store/StoreManager';
 import type { StoreConfig } from '../data/types';
 import { CompositeElementLite } from '../dom/CompositeElement';
 import { getDom } from '../dom/lookups';
+import { markNode } from '../dom/nodeClasses';
 import type { DataViewModelOptions } from '../selection/DataViewModel';
 import type { SelectionModel } from '../selection/SelectionModel';
 import type { SelectionEvents } from '../selection/types';
-import { type ItemNode, markNode } from './items';
+import { type ItemNode, selectorOf } from './items';
 import { makeViewTemplate } from './itemTemplate';
 import type { NavigationModel } from './NavigationModel';
 import { updateQueue } from './updateQueue';
@@ -278,7 +279,7 @@ export class AbstractView extends Component {
 
   override initComponent(): void {
     if (this.itemTpl) {
-      this.itemSelector ??= `.${this.itemCls.trim().split(/\s+/).join('.')}`;
+      this.itemSelector ??= selectorOf(this.itemCls);
       this.tpl = makeViewTemplate(this, this.itemTpl);
     }
     super.initComponent();

@@ -85,6 +85,12 @@ export class NavigationModel extends Observable {
       defaultEventAction: 'stopEvent',
       processEvent: this.processViewEvent,
       scope: this,
+      ...this.getKeyBindings(),
+    });
+  }
+
+  getKeyBindings(): KeyNavOptions {
+    return {
       up: this.onKeyUp,
       down: this.onKeyDown,
       left: this.onKeyLeft,
@@ -96,7 +102,7 @@ export class NavigationModel extends Observable {
       space: this.onKeySpace,
       enter: this.onKeyEnter,
       A: { ctrl: true, handler: this.onSelectAllKeyPress },
-    });
+    };
   }
 
   /** The key event to handle, or nothing to leave it to others. Runs with the key navigator as `this`. */

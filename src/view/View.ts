@@ -3,11 +3,12 @@ import { join } from '../core/class/join';
 import type { Listeners } from '../core/Observable';
 import type { Model } from '../data/model/Model';
 import { fly, get, getDom } from '../dom/lookups';
+import { markNode } from '../dom/nodeClasses';
 import { Region } from '../dom/Region';
 import type { DovaEvent } from '../event/Event';
 import { AbstractView, type AbstractViewEvents, type AbstractViewOptions } from './AbstractView';
 import { type ContainerHooks, emptyHooks, type ItemArgs, type ItemHooks } from './itemHooks';
-import { type ItemNode, isControlEvent, markNode } from './items';
+import { type ItemNode, isControlEvent } from './items';
 
 type ItemEvent = [view: any, record: any, item: HTMLElement, index: number, event: DovaEvent];
 type ContainerEvent = [view: any, event: DovaEvent];

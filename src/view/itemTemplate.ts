@@ -25,19 +25,23 @@ function readItemTpl(given: any): [text: string, options: Record<string, any>] {
 }
 
 /**
- * The template of a whole view from that of one item. It writes what says which record an item shows, so that no
- * later pass has to.
+ * The template of all items from what one shows. `tag` begins each item's element. The template writes what says which
+ * record an item shows, so that no later pass has to.
  */
-export function makeViewTemplate(view: AbstractView, itemTpl: any): Template {
-  const [text, options] = readItemTpl(itemTpl);
-  const { itemCls, itemAriaRole, focusable } = view;
-  const whole = `<tpl for="."><div class="${itemCls}" role="${itemAriaRole}"${
-    focusable ? ' tabindex="-1"' : ''
-  }{[this.describeItem(xindex)]}>${text}</div></tpl>`;
-  const template: Template = readingOptions.some((name) => name in options)
+export function makeItemsTemplate(tag: string, given: any): Template {
+  const [text, options] = readItemTpl(given);
+  const [name] = tag.split(' ');
+  const whole = `<tpl for="."><${tag}{[this.describeItem(xindex)]}>${text}</${name}></tpl>`;
+  const template: Template = readingOptions.some((each) => each in options)
     ? new XTemplate(whole, options).compile()
     : Object.assign(Object.create(compiled.get(whole)), options);
   return Object.assign(template, { describesItems: true });
+}
+
+/** The template of a data view from that of one item. */
+export function makeViewTemplate({ itemCls, itemAriaRole, focusable }: AbstractView, itemTpl: any): Template {
+  const focus = focusable ? ' tabindex="-1"' : '';
+  return makeItemsTemplate(`div class="${itemCls}" role="${itemAriaRole}"${focus}`, itemTpl);
 }
 
 /** Applies a view's template, which may ask for the records that the data are of. */

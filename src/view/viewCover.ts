@@ -90,16 +90,13 @@ export const viewCover = {
 
   // ---- Dragging
 
-  /** Whether a finger on an item drags it, instead of scrolling. */
+  /** Whether the framework drags the items, so that the browser leaves their images and links alone. */
   setItemsDraggable(this: AbstractView, draggable: boolean): void {
     const rule = dragRules.get(this);
     if (draggable && !rule) {
       viewStyleSheet ??= StyleSheets.createStyleSheet('', 'AbstractView');
       const selector = `#${this.id} ${this.getItemSelector()}`;
-      dragRules.set(
-        this,
-        StyleSheets.createRule(viewStyleSheet, selector, 'touch-action:pinch-zoom;-webkit-user-drag:none'),
-      );
+      dragRules.set(this, StyleSheets.createRule(viewStyleSheet, selector, '-webkit-user-drag:none'));
     } else if (!draggable && rule) {
       dragRules.delete(this);
       viewStyleSheet?.deleteRule([...viewStyleSheet.cssRules].indexOf(rule));

@@ -1,6 +1,6 @@
 import { emptyFn } from '../core/lang';
 import { getActiveElement } from '../dom/elementTabOrder';
-import { fly } from '../dom/lookups';
+import { fly, getDom } from '../dom/lookups';
 import type { AbstractView } from './AbstractView';
 import type { ItemNode } from './items';
 
@@ -73,7 +73,8 @@ export const viewFocus = {
     if (!record) {
       return emptyFn;
     }
-    const isInside = this.el.contains(getActiveElement());
+    // What stands beside the items isn't drawn anew.
+    const isInside = getDom(this.getTargetEl()).contains(getActiveElement());
     if (isInside) {
       focusQuietly(this, this.el.dom);
     }

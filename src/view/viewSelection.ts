@@ -2,9 +2,9 @@ import { Factory } from '../core/class/Factory';
 import { isString } from '../core/lang';
 import type { ListenerHandle } from '../core/Observable';
 import type { Model } from '../data/model/Model';
+import { markNode } from '../dom/nodeClasses';
 import type { Records, SelectionModel } from '../selection/SelectionModel';
 import type { AbstractView } from './AbstractView';
-import { markNode } from './items';
 
 export type ViewSelection = typeof viewSelection;
 

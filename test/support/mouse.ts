@@ -1,7 +1,12 @@
 import { cdp } from 'vitest/browser';
 
-/** Presses the mouse in the middle of an element, moves it in a few steps and lets it go. */
-export async function drag(element: any, dx: number, dy: number): Promise<void> {
+/** Presses the mouse in the middle of an element, moves it in a few steps and lets it go, after `before` if given. */
+export async function drag(
+  element: any,
+  dx: number,
+  dy: number,
+  before?: () => Promise<unknown>,
+): Promise<void> {
   const session = cdp() as unknown as { send(method: string, params: object): Promise<void> };
   const frame = (window.frameElement as Element).getBoundingClientRect();
   const { left, top, width, height } = element.dom.getBoundingClientRect();
@@ -19,5 +24,6 @@ export async function drag(element: any, dx: number, dy: number): Promise<void> 
   for (const part of [0.25, 0.5, 1]) {
     await send('mouseMoved', part);
   }
+  await before?.();
   await send('mouseReleased', 1);
 }

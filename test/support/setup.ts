@@ -19,6 +19,7 @@ beforeEach(() => {
 
 // What a test has made goes with it, and takes its listeners along.
 afterEach(() => {
+  registeredNames.get('Dova.tip.QuickTipManager')?.destroy();
   for (const component of getComponents()) {
     if (!component.destroyed) {
       component.destroy();

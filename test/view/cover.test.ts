@@ -71,16 +71,22 @@ test('the view tells how it scrolls', async () => {
   expect([seen[0], document.activeElement?.textContent]).toEqual([dom.scrollHeight - dom.clientHeight, 'q']);
 });
 
-test('items that can be dragged keep a finger from scrolling', () => {
+test('the browser drags no items that the framework does, and a finger still scrolls them', () => {
   const box = new Container({
     renderTo: document.body,
     items: [1, 2].map(() => ({ wtype: 'dataview' as const, store: makeStore('a'), itemTpl: '{name}' })),
   });
   const [first, second] = box.items.items as any[];
-  const touchOf = (view: any) => getComputedStyle(view.getNode(0)).touchAction;
+  const dragOf = (view: any) => {
+    const style: any = getComputedStyle(view.getNode(0));
+    return [style.webkitUserDrag, style.touchAction];
+  };
   first.setItemsDraggable(false);
   first.setItemsDraggable(true);
-  expect([touchOf(first), touchOf(second)]).toEqual(['pinch-zoom', 'auto']);
+  expect([dragOf(first), dragOf(second)]).toEqual([
+    ['none', 'auto'],
+    ['auto', 'auto'],
+  ]);
   first.setItemsDraggable(false);
-  expect(touchOf(first)).toBe('auto');
+  expect(dragOf(first)).toEqual(['auto', 'auto']);
 });

@@ -23,7 +23,7 @@ export const accessibility = {
         this.setLabel('aria-labelledby', `${header.id}-title-textEl`);
       }
     } else if (!this.hasLabelledBy()) {
-      this.setLabel('aria-label', title ? Format.stripTags(title) : null);
+      this.setLabel('aria-label', title ? Format.stripTags(title) : (this.ariaLabel ?? null));
     }
     if (isViewportBorderChild && !Object.hasOwn(this, 'ariaRole')) {
       this.ariaRole = 'region';

@@ -14,7 +14,7 @@ interface State {
 export type Ghost = typeof ghost & State;
 
 /** What takes presses for itself, so that none of them starts a drag. */
-const noHandles = '.w-tool,.w-btn,.w-tab,input,textarea,select';
+export const noHandles = '.w-tool,.w-btn,.w-tab,input,textarea,select';
 
 /** Dragging a panel, and the copy that moves in its place. */
 export const ghost = {

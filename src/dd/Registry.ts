@@ -1,0 +1,39 @@
+import { Base } from '../core/class/Base';
+import { define, instanceOf } from '../core/class/define';
+import { getDom } from '../dom/lookups';
+import type { DovaEvent } from '../event/Event';
+
+/** Data of elements that are dragged or dropped on, for zones that don't find them in another way. */
+class RegistryClass extends Base {
+  static {
+    define(this, 'Dova.dd.Registry', { singleton: true });
+  }
+
+  declare private data: WeakMap<Node, Record<string, any>>;
+
+  override construct(): void {
+    this.data = new WeakMap();
+  }
+
+  register(element: any, data: Record<string, any> = {}): void {
+    const node = getDom(element);
+    this.data.set(node, { ddel: node, ...data });
+  }
+
+  unregister(element: any): void {
+    this.data.delete(getDom(element));
+  }
+
+  /** What the innermost registered element around an event's target was registered with. */
+  getFromEvent(event: DovaEvent): Record<string, any> | null {
+    for (let node = event.target; node; node = node.parentNode) {
+      const data = this.data.get(node);
+      if (data) {
+        return data;
+      }
+    }
+    return null;
+  }
+}
+
+export const Registry = instanceOf(RegistryClass);
