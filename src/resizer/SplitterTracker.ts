@@ -1,7 +1,7 @@
 import { define } from '../core/class/define';
 import { DragTracker } from '../dd/DragTracker';
 import { maskIframes, unmaskIframes } from '../dom/elementMask';
-import { getBody, getDoc } from '../dom/lookups';
+import { getBody } from '../dom/lookups';
 import { pageSize } from '../dom/pageSize';
 import { Region } from '../dom/Region';
 import { keyCodes } from '../event/keyCodes';
@@ -13,7 +13,7 @@ const keySteps = { first: 1, last: 4, duration: 2000 };
 /** Drags a splitter, and resizes its neighbours when it is let go. */
 export class SplitterTracker extends DragTracker {
   static {
-    define(this, 'Dova.resizer.SplitterTracker', { overlayCls: 'w-resizable-overlay' });
+    define(this, 'Dova.resizer.SplitterTracker', { overlayCls: 'w-resizable-overlay', cancelOnEsc: true });
   }
 
   declare splitter: Splitter;
@@ -62,15 +62,6 @@ export class SplitterTracker extends DragTracker {
   override onStart(): void {
     this.createDragOverlay();
     this.splitter.addCls(`${this.splitter.baseCls}-active`);
-    getDoc().on('keydown', this.onKeyDown, this, { capture: true });
-  }
-
-  /** Escape leaves everything as it was. */
-  private onKeyDown(event: any): void {
-    if (event.getKey() === keyCodes.ESC) {
-      event.stopEvent();
-      this.cancelDrag(event);
-    }
   }
 
   override onCancel(): void {
@@ -106,7 +97,6 @@ export class SplitterTracker extends DragTracker {
     unmaskIframes();
     this.overlay?.destroy();
     this.overlay = null;
-    getDoc().un('keydown', this.onKeyDown, this);
     try {
       super.endDrag(event);
     } finally {

@@ -82,6 +82,46 @@ test('a splitter in a column keeps to the largest heights', async () => {
   expect([view.down('#a').getHeight(), view.down('#b').getHeight()]).toEqual([80, 120]);
 });
 
+test('a splitter says which way it lies, where it stands and what it resizes', async () => {
+  const view = show(row, [
+    item('a', { flex: 1 }),
+    item('b', {
+      width: 200,
+      title: 'Orders &amp; bills',
+      split: { side: 'before', collapseDirection: 'right' },
+    }),
+    item('c', { width: 100, split: true }),
+  ]);
+  const [first, second] = [view.down('#b').splitter, view.down('#c').splitter];
+  const told = (splitter: any) =>
+    ['label', 'orientation', 'valuenow'].map((name) => splitter.el.dom.getAttribute(`aria-${name}`));
+  expect(first.getWidth()).toBe(5);
+  expect([told(first), told(second)]).toEqual([
+    ['Orders & bills', 'vertical', '25'],
+    ['Resize', 'vertical', '75'],
+  ]);
+  await drag(first.el, 81, 0);
+  expect(told(first)[2]).toBe('45');
+});
+
+test('Escape puts a splitter back that is dragged, by mouse or by key', async () => {
+  const view = show(row, [item('a', { flex: 1 }), item('b', { width: 200, split: true })]);
+  const { splitter } = view.down('#b');
+  const pressEscape = () => userEvent.keyboard('{Escape}');
+  await drag(splitter.el, 50, 0, pressEscape);
+  splitter.focus();
+  await userEvent.keyboard('{ArrowRight>9}');
+  expect(splitter.getX() - view.getX()).toBeGreaterThan(205);
+  await userEvent.keyboard('{Escape}{/ArrowRight}');
+  expect([widths(view), splitter.getX() - view.getX(), splitter.hasCls('w-splitter-active')]).toEqual([
+    [205, 5, 200],
+    205,
+    false,
+  ]);
+  await drag(splitter.el, 50, 0);
+  expect(widths(view)).toEqual([255, 5, 150]);
+});
+
 test('arrow keys move the bar by little, and faster when held', async () => {
   const view = show(row, [item('a', { flex: 1 }), item('b', { width: 200, split: true })]);
   const { splitter } = view.down('#b');

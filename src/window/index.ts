@@ -1,0 +1,3 @@
+export { MessageBox, type MessageBoxOptions, type MessageOptions } from './MessageBox';
+export { Toast, type ToastOptions, toast } from './Toast';
+export { DovaWindow, type WindowOptions } from './Window';

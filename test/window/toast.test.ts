@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest';
+import { Component, Dova, Toast, type ToastOptions, toast, WindowManager } from '../../src';
+import { mouse } from '../support/pointer';
+
+const still = (options: Partial<ToastOptions> = {}): any =>
+  toast({ html: 'Saved', animate: false, autoClose: false, align: 'br', ...options });
+const topOf = (each: any) => each.el.dom.getBoundingClientRect().top;
+const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+test('a toast slides in, stays a while and fades, without ever having the focus', async () => {
+  const field = new Component({ renderTo: document.body, autoEl: 'input', focusable: true });
+  field.el.focus();
+  const each = Dova.toast('Order 1 is <b>saved</b>.', 'Orders', 'br', 'w-icon-success');
+  Object.assign(each, { slideInDuration: 100, hideDuration: 50, autoCloseDelay: 100 });
+  const seen: string[] = [];
+  each.on({ hide: () => void seen.push('hide'), close: () => void seen.push('close') });
+  expect([each.body.dom.textContent, each.title, each.el.dom.getAttribute('role')]).toEqual([
+    'Order 1 is saved.',
+    'Orders',
+    'status',
+  ]);
+  // It comes from below, and the page doesn't get longer by that.
+  expect(topOf(each)).toBeGreaterThanOrEqual(innerHeight - 10);
+  expect(document.documentElement.scrollHeight).toBeLessThanOrEqual(innerHeight);
+  await expect.poll(() => topOf(each)).toBe(innerHeight - 10 - each.getHeight());
+  await expect.poll(() => each.destroyed, { timeout: 3000 }).toBe(true);
+  expect([seen, document.activeElement]).toEqual([['hide', 'close'], field.el.dom]);
+});
+
+test('toasts of one place stand one behind the other, and close up when one goes', () => {
+  const [first, second, third] = [still(), still(), still()];
+  const other = still({ align: 'tl' });
+  const tops = [first, second, third].map(topOf);
+  expect(tops[0] - tops[1]).toBe(first.getHeight() + 6);
+  expect(topOf(other)).toBe(10);
+  second.close();
+  expect([second.destroyed, topOf(first), topOf(third)]).toEqual([true, tops[0], tops[1]]);
+  first.update('Saved<br>again');
+  expect([topOf(first) + first.getHeight(), topOf(first) - topOf(third)]).toEqual([
+    innerHeight - 10,
+    third.getHeight() + 6,
+  ]);
+  first.destroy();
+  expect(topOf(third)).toBe(tops[0]);
+});
+
+test('a toast stands at its anchor, or at the page when that has gone', () => {
+  const anchor = new Component({ renderTo: document.body, width: 400, height: 300 });
+  const there = still({ anchor: anchor.id, align: 'tl' });
+  expect([there.el.getXY(), anchor.el.getXY()]).toEqual([
+    [30, 10],
+    [0, 0],
+  ]);
+  const below = still({ anchor, align: 'tl' });
+  anchor.destroy();
+  there.close();
+  expect([below.el.getXY(), still({ anchor: 'nobody', align: 'tl' }).el.getXY()]).toEqual([
+    [30, 10],
+    [30, 10],
+  ]);
+});
+
+test('the pointer or a click keeps a toast, a press elsewhere hides it', async () => {
+  const close = { autoClose: true, autoCloseDelay: 60 };
+  const hovered = still(close);
+  await mouse.move(hovered.el, { pressed: false });
+  await wait(100);
+  expect(!!hovered.destroyed).toBe(false);
+  await mouse.move([5, 5], { pressed: false });
+  await expect.poll(() => hovered.destroyed).toBe(true);
+  const clicked = still({ ...close, autoCloseDelay: 300, stickOnClick: true, closeOnMouseDown: true });
+  await mouse.press(clicked.body);
+  await mouse.release(clicked.body);
+  await mouse.move([5, 5], { pressed: false });
+  await wait(350);
+  expect(!!clicked.destroyed).toBe(false);
+  await mouse.press([5, 5]);
+  await mouse.release([5, 5]);
+  expect(clicked.destroyed).toBe(true);
+});
+
+test('a toast that somebody keeps from hiding can be seen again', async () => {
+  const each: any = new Toast({ html: 'x', hideDuration: 30, slideInDuration: 10, autoClose: false }).show();
+  const veto = each.on({ beforehide: () => false, destroyable: true });
+  each.hide();
+  each.hide();
+  await wait(100);
+  expect([each.isVisible(), getComputedStyle(each.el.dom).opacity]).toEqual([true, '1']);
+  veto.destroy();
+  each.hide();
+  await expect.poll(() => each.destroyed).toBe(true);
+});
+
+test('a toast over a modal window leaves that the active one', () => {
+  const window = Dova.Msg.alert('T', 'text');
+  const { activeElement } = document;
+  const each = still();
+  expect([WindowManager.getActive(), document.activeElement]).toEqual([window, activeElement]);
+  expect(Number(each.el.dom.style.zIndex)).toBeGreaterThan(Number(window.el.dom.style.zIndex));
+});

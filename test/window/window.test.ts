@@ -1,0 +1,258 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Component, Container, DovaWindow, Provider, StateManager, type WindowOptions } from '../../src';
+import { drag } from '../support/mouse';
+
+const make = (options: Partial<WindowOptions> = {}): any =>
+  new DovaWindow({ title: 'T', width: 300, height: 200, x: 50, y: 40, ...options });
+const show = (options?: Partial<WindowOptions>): any => make(options).show();
+const boxOf = (target: any) => {
+  const { x, y, width, height } = target.el.getBox();
+  return [x, y, width, height];
+};
+const wholePage = () => [0, 0, document.documentElement.clientWidth, document.documentElement.clientHeight];
+const isPageFilled = () => document.body.classList.contains('w-window-maximized-ct');
+const titleOf = (window: any) => window.header.getTitle().el;
+
+/** Writes down the events of a window as they come. */
+function listen(window: any, ...events: string[]): string[] {
+  const seen: string[] = [];
+  for (const event of events) {
+    window.on(event, () => void seen.push(event));
+  }
+  return seen;
+}
+
+test('a window fills its container and comes back to where it was', async () => {
+  const window = show({ maximizable: true, minimizable: true, collapsible: true, collapsed: true });
+  const seen = listen(window, 'minimize', 'maximize', 'restore');
+  const { minimize, maximize } = window.header.tools;
+  await userEvent.click(minimize.el.dom);
+  await userEvent.click(maximize.el.dom);
+  expect([boxOf(window), maximize.type, window.collapseTool.isVisible(), isPageFilled()]).toEqual([
+    wholePage(),
+    'restore',
+    false,
+    true,
+  ]);
+  // There is nowhere to go for it now.
+  await drag(titleOf(window), 50, 50);
+  expect(boxOf(window)).toEqual(wholePage());
+  await userEvent.dblClick(titleOf(window).dom);
+  expect([boxOf(window), maximize.type, window.collapseTool.isVisible(), isPageFilled()]).toEqual([
+    [50, 40, 300, 200],
+    'maximize',
+    true,
+    false,
+  ]);
+  expect(seen).toEqual(['minimize', 'maximize', 'restore']);
+  await drag(titleOf(window), 30, 20);
+  expect(boxOf(window)).toEqual([80, 60, 300, 200]);
+});
+
+test('a window without sizes of its own finds them again', () => {
+  const window = show({ width: null, height: null, html: 'text', x: undefined, y: undefined });
+  const box = boxOf(window);
+  window.maximize().restore();
+  window.update('text<br>text');
+  expect(boxOf(window).slice(0, 3)).toEqual(box.slice(0, 3));
+  expect(boxOf(window)[3]).toBeGreaterThan(box[3] as number);
+});
+
+test('a page counts as filled while a window that fills it shows', () => {
+  const [a, b] = [show({ maximized: true }), show({ maximized: true })];
+  expect([boxOf(b), isPageFilled()]).toEqual([wholePage(), true]);
+  a.restore();
+  expect([boxOf(a), isPageFilled()]).toEqual([[50, 40, 300, 200], true]);
+  b.hide();
+  expect(isPageFilled()).toBe(false);
+  b.show();
+  expect(isPageFilled()).toBe(true);
+  b.destroy();
+  expect(isPageFilled()).toBe(false);
+});
+
+test('an animated window says so when it has arrived', async () => {
+  const button = new Component({ renderTo: document.body, html: 'from here', width: 80 });
+  const window = show({ animateTarget: button, x: 50, y: 100 });
+  const seen = listen(window, 'show', 'maximize', 'restore', 'close');
+  await expect.poll(() => seen.splice(0)).toEqual(['show']);
+  window.maximize().maximize();
+  expect([window.maximized, seen]).toEqual([false, []]);
+  await expect.poll(() => seen.splice(0)).toEqual(['maximize']);
+  expect(boxOf(window)).toEqual(wholePage());
+  window.restore();
+  await expect.poll(() => seen.splice(0)).toEqual(['restore']);
+  expect(boxOf(window)).toEqual([50, 100, 300, 200]);
+  window.close();
+  window.close();
+  await expect.poll(() => window.destroyed).toBe(true);
+  expect(seen).toEqual(['close']);
+});
+
+test('Tab goes round in a window, and closing it gives the focus back', async () => {
+  const opener: any = new Component({
+    renderTo: document.body,
+    autoEl: 'button',
+    html: 'Open',
+    focusable: true,
+  });
+  opener.el.focus();
+  const window = show({
+    defaultFocus: 1,
+    buttons: [{ text: 'First' }, { text: 'Second' }],
+    html: '<input id="field">',
+  });
+  const focused = () => document.activeElement?.id ?? document.activeElement?.textContent;
+  const [first, second] = window.query('button').map(({ id }: any) => id);
+  expect(focused()).toBe(second);
+  const way: unknown[] = [];
+  for (const key of ['{Tab}', '{Tab}', '{Tab}', '{Shift>}{Tab}{/Shift}', '{Shift>}{Tab}{/Shift}']) {
+    await userEvent.keyboard(key);
+    way.push(focused());
+  }
+  expect(way).toEqual(['field', first, second, first, 'field']);
+  await userEvent.click(titleOf(window).dom);
+  expect(focused()).toBe(second);
+  const veto = window.on({ beforeclose: () => false, destroyable: true });
+  await userEvent.keyboard('{Escape}');
+  expect(window.isVisible()).toBe(true);
+  veto.destroy();
+  await userEvent.keyboard('{Escape}');
+  expect([window.destroyed, focused()]).toEqual([true, opener.id]);
+});
+
+test('a window with nothing to reach keeps the focus itself', async () => {
+  const window = show({ closable: false });
+  expect(document.activeElement).toBe(window.el.dom);
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement).toBe(window.el.dom);
+});
+
+test.each([
+  ['destroy', true, false],
+  ['hide', false, false],
+  ['mine', false, true],
+])('after closing, "%s" is called', (closeAction, isDestroyed, isMineCalled) => {
+  const window = show({ closeAction });
+  let calls = 0;
+  window.mine = () => calls++;
+  const seen = listen(window, 'hide', 'close');
+  window.close();
+  expect([seen, window.destroyed, calls]).toEqual([
+    ['hide', 'close'],
+    isDestroyed ? true : window.destroyed,
+    Number(isMineCalled),
+  ]);
+  expect(!!window.destroyed).toBe(isDestroyed);
+});
+
+test('a window that nobody has seen closes, too', () => {
+  const window = make();
+  const seen = listen(window, 'hide', 'close');
+  window.close();
+  expect([seen, window.destroyed]).toEqual([['close'], true]);
+});
+
+test('windows follow the size of the page, as long as they show', async () => {
+  const { innerWidth: width, innerHeight: height } = window;
+  const [full, inside, free] = [
+    show({ maximized: true }),
+    show({ constrain: true, x: 500 }),
+    show({ x: 500 }),
+  ];
+  await page.viewport(600, 400);
+  try {
+    await expect.poll(() => boxOf(full)).toEqual([0, 0, 600, 400]);
+    expect([inside.getX(), free.getX()]).toEqual([300, 500]);
+  } finally {
+    await page.viewport(width, height);
+  }
+});
+
+test('Escape takes a drag back, not the window', async () => {
+  const window = show();
+  await drag(titleOf(window), 60, 60, () => userEvent.keyboard('{Escape}'));
+  expect([boxOf(window), window.isVisible(), window.ghostPanel.el.isVisible()]).toEqual([
+    [50, 40, 300, 200],
+    true,
+    false,
+  ]);
+});
+
+test('windows in a container stay in it, or their titles do', async () => {
+  const desk: any = new Container({ renderTo: document.body, width: 400, height: 300 });
+  const [whole, header] = [make({ constrain: true }), make({ constrainHeader: true })];
+  desk.add([whole, header]);
+  whole.show();
+  await drag(titleOf(whole), 500, 500);
+  expect(boxOf(whole)).toEqual([100, 100, 300, 200]);
+  header.show();
+  await drag(titleOf(header), 500, 500);
+  const { bottom } = header.header.el.getRegion();
+  expect([boxOf(header)[0], bottom]).toEqual([100, 300]);
+  whole.maximize();
+  expect(boxOf(whole)).toEqual([0, 0, 400, 300]);
+});
+
+test('what is below is covered by a modal window, and a click there does what it is told to', async () => {
+  const window = show({ modal: true, maskClickAction: 'close', closeAction: 'hide' });
+  const outside = { position: { x: 10, y: 10 } };
+  const { mask } = window.zIndexManager;
+  expect(window.ariaEl.dom.getAttribute('aria-modal')).toBe('true');
+  const veto = window.on({ maskclick: () => false, destroyable: true });
+  await userEvent.click(mask.dom, outside);
+  expect(window.isVisible()).toBe(true);
+  veto.destroy();
+  await userEvent.click(mask.dom, outside);
+  expect([window.isVisible(), mask.isVisible()]).toEqual([false, false]);
+});
+
+test('in a page that is scrolled a window is where people look', () => {
+  document.body.insertAdjacentHTML('beforeend', '<div id="tall" style="height:3000px"></div>');
+  scrollTo(0, 1000);
+  const window = show({ x: undefined, y: undefined });
+  const { top, bottom } = window.el.dom.getBoundingClientRect();
+  expect(Math.round(top + bottom)).toBe(innerHeight);
+  window.maximize();
+  expect(window.el.dom.getBoundingClientRect().top).toBe(0);
+  document.querySelector('#tall')?.remove();
+});
+
+// ---- State
+
+const provider = StateManager.getProvider();
+beforeEach(() => StateManager.setProvider(new Provider()));
+afterEach(() => StateManager.setProvider(provider));
+
+/** What the next visit of the page shows. */
+const visitAgain = (window: any, options?: Partial<WindowOptions>): any => {
+  window.destroy();
+  return show({ stateful: true, stateId: 'w', saveDelay: 0, ...options });
+};
+
+test('a window is found where it was left', async () => {
+  const first = visitAgain(make());
+  await drag(titleOf(first), 30, 20);
+  await drag(first.resizer.east, 50, 0);
+  const second = visitAgain(first, { collapsible: true, animCollapse: false });
+  expect(boxOf(second)).toEqual([80, 60, 350, 200]);
+  // A collapsed window comes back with the height that it had before.
+  second.collapse();
+  const third = visitAgain(second);
+  expect(boxOf(third)).toEqual([80, 60, 350, 200]);
+  third.maximize();
+  const seen: string[] = [];
+  const fourth = visitAgain(third, { listeners: { maximize: () => void seen.push('maximize') } });
+  expect([boxOf(fourth), fourth.maximized, seen]).toEqual([wholePage(), true, []]);
+  fourth.restore();
+  expect(boxOf(fourth)).toEqual([80, 60, 350, 200]);
+});
+
+test('a place that a smaller page lacks is moved into reach, and what else is stored counts for nothing', () => {
+  StateManager.set('w', { pos: [5000, -300], size: { width: 320, height: '<b>' }, html: '<img>', close: 1 });
+  const window = visitAgain(make());
+  const [pageWidth] = wholePage().slice(2) as [number];
+  expect(boxOf(window)).toEqual([pageWidth - 320, 0, 320, 200]);
+  expect([window.html, typeof window.close]).toEqual([undefined, 'function']);
+});
