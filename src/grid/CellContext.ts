@@ -1,0 +1,185 @@
+import { Base } from '../core/class/Base';
+import { define } from '../core/class/define';
+import { isArray, isElement, isNumber } from '../core/lang';
+import type { Model } from '../data/model/Model';
+import { get } from '../dom/lookups';
+
+/** What one argument of `setPosition` can say. */
+type Place = { view?: any; row?: unknown; column?: unknown } | readonly [column: unknown, row: unknown];
+
+/**
+ * The place of one cell: its view, record and column, with their indexes. It changes through its setters alone, and
+ * whoever keeps one that belongs to others clones it.
+ */
+export class CellContext extends Base {
+  static {
+    define(this, 'Dova.grid.CellContext', { isCellContext: true, generation: 0 });
+  }
+
+  declare readonly isCellContext: true;
+  declare view: any;
+  declare record: Model | null | undefined;
+  /** Index of the record in the view's data source. */
+  declare rowIdx: number | undefined;
+  declare column: any;
+  /** Index of the column among the visible ones. */
+  declare colIdx: number | undefined;
+  /** Another number whenever the cell is another one. */
+  declare generation: number;
+  /** The elements, where an event has brought the position. */
+  declare rowElement?: HTMLElement | null;
+  declare cellElement?: HTMLElement | null;
+
+  /** Puts positions in the order in which they are read. */
+  static compare(a: CellContext, b: CellContext): number {
+    return (a.rowIdx as number) - (b.rowIdx as number) || (a.colIdx as number) - (b.colIdx as number);
+  }
+
+  override construct(view?: any): void {
+    this.view = view;
+  }
+
+  // ---- Moving
+
+  /**
+   * Takes a row (an index, a record or an element) and a column (or its index); or one argument: a list of column and
+   * row, another position, or an object with `row`, `column` and perhaps `view`.
+   */
+  setPosition(place: Place | CellContext): this;
+  setPosition(row: unknown, column: unknown): this;
+  setPosition(...given: [any, any?]): this {
+    let [row, column] = given;
+    if (given.length === 1) {
+      const place = given[0];
+      if (isArray(place)) {
+        [column, row] = place;
+      } else if (place?.isCellContext) {
+        return this.setAll(place.view, place.rowIdx, place.colIdx, place.record, place.column);
+      } else {
+        this.view = place?.view || this.view;
+        row = place?.row;
+        column = place?.column;
+      }
+    }
+    return this.setRow(row).setColumn(column);
+  }
+
+  setAll(view?: any, rowIdx?: number, colIdx?: number, record?: Model | null, column?: any): this {
+    this.view = view;
+    this.rowIdx = rowIdx;
+    this.colIdx = colIdx;
+    this.record = record;
+    this.column = column;
+    this.generation++;
+    return this;
+  }
+
+  /** An index is kept within the rows; a negative one counts from the end. */
+  setRow(row: unknown): this {
+    const { record, view } = this;
+    const source = view?.dataSource;
+    if (isNumber(row)) {
+      const last = Math.max((source?.getCount() ?? 0) - 1, 0);
+      this.rowIdx = row < 0 ? Math.max(last + 1 + row, 0) : Math.min(row, last);
+      this.record = source?.getAt(this.rowIdx);
+    } else if ((row as any)?.isModel) {
+      this.record = row as Model;
+      this.rowIdx = source?.indexOf(row) ?? -1;
+    } else if (isElement(row) || (row as any)?.isElement) {
+      this.record = view.getRecord(row);
+      this.rowIdx = source?.indexOf(this.record) ?? -1;
+    }
+    if (this.record !== record) {
+      this.generation++;
+    }
+    return this;
+  }
+
+  setColumn(given: unknown): this {
+    const { column, view } = this;
+    if (isNumber(given)) {
+      this.colIdx = given;
+      this.column = view.getVisibleColumnManager().getHeaderAtIndex(given);
+    } else if ((given as any)?.isHeader) {
+      this.column = given;
+      this.colIdx = view.getVisibleColumnManager().getHeaderIndex(given);
+    }
+    if (this.column !== column) {
+      this.generation++;
+    }
+    return this;
+  }
+
+  /** Finds the indexes of record and column anew; what has gone is replaced by what stands there now. */
+  refresh(): this {
+    const { view, record, rowIdx, column, colIdx } = this;
+    const isShown = !!record && view.dataSource.indexOf(record) >= 0;
+    this.setRow(isShown ? record : rowIdx);
+    return this.setColumn(view.getVisibleColumnManager().getHeaderIndex(column) >= 0 ? column : colIdx);
+  }
+
+  /** Moves to the next (1) or previous (-1) column that has a cell in the row, from one end of it to the other. */
+  navigate(direction: number): void {
+    const columns: any[] = this.view.getVisibleColumnManager().getColumns();
+    // A row that isn't drawn has no cells at all.
+    for (let tried = 0; tried < columns.length; tried++) {
+      const next = (this.colIdx as number) + direction;
+      this.setColumn(next < 0 ? columns.length - 1 : next >= columns.length ? 0 : next);
+      if (this.getCell(true)) {
+        return;
+      }
+    }
+  }
+
+  // ---- Elements
+
+  /** The cell's element, false when it isn't drawn; the node instead of a wrapper when asked. */
+  getCell(returnDom?: boolean): any {
+    return this.view.getCellByPosition(this, returnDom);
+  }
+
+  getRow(returnDom?: boolean): any {
+    const row = this.view.getRow(this.record);
+    return returnDom ? row : get(row);
+  }
+
+  /** The element of the whole item, which can have more rows than the record's own. */
+  getNode(returnDom?: boolean): any {
+    const node = this.view.getNode(this.record);
+    return returnDom ? node : get(node);
+  }
+
+  isFirstColumn(): boolean | undefined {
+    const cell = this.getCell(true);
+    return cell ? !cell.previousElementSibling : undefined;
+  }
+
+  isLastColumn(): boolean | undefined {
+    const cell = this.getCell(true);
+    return cell ? !cell.nextElementSibling : undefined;
+  }
+
+  isLastRenderedRow(): boolean {
+    return this.rowIdx === this.view.all.endIndex;
+  }
+
+  getLastColumnIndex(): number {
+    return (this.getRow(true)?.cells.length ?? 0) - 1;
+  }
+
+  // ---- Comparing
+
+  /** Whether the other position names the same record and column, in whichever view. */
+  isEqual(other: any): boolean {
+    return !!other?.isCellContext && other.record === this.record && other.column === this.column;
+  }
+
+  clone(): CellContext {
+    const copy: CellContext = new (this.self as any)(this.view);
+    copy.rowIdx = this.rowIdx;
+    copy.colIdx = this.colIdx;
+    copy.record = this.record;
+    copy.column = this.column;
+    return copy;
+  }
+}

@@ -1,0 +1,236 @@
+import { define } from '../core/class/define';
+import { getScrollbarSize } from '../dom/pageSize';
+import type { ContextEntry } from '../layout/ContextEntry';
+import { type BoxLayoutOptions, HBox } from '../layout/container/Box';
+import type { ContainerSize } from '../layout/container/Container';
+import { SizeModel } from '../layout/SizeModel';
+
+/** Puts column headers side by side, and tells the table below which widths have changed. */
+export class ColumnLayout extends HBox {
+  static {
+    define(this, 'Dova.grid.ColumnLayout', {
+      alias: 'layout.gridcolumn',
+      type: 'gridcolumn',
+      firstHeaderCls: 'w-column-header-first',
+      lastHeaderCls: 'w-column-header-last',
+    });
+  }
+
+  declare firstHeaderCls: string;
+  declare lastHeaderCls: string;
+  /** What the vertical scroll bar of the view takes of the width; 0 where there is none. */
+  declare scrollbarWidth: number;
+
+  override initLayout(): void {
+    super.initLayout();
+    const { prototype } = ColumnLayout;
+    if (prototype.scrollbarWidth === undefined) {
+      prototype.scrollbarWidth = getScrollbarSize().width;
+    }
+  }
+
+  override beginLayout(ownerContext: ContextEntry): void {
+    super.beginLayout(ownerContext);
+    const { owner, firstHeaderCls, lastHeaderCls } = this;
+    const { grid } = owner;
+    const items: any[] = ownerContext.visibleItems;
+    items.forEach((column, index) => {
+      column.toggleCls(firstHeaderCls, index === 0);
+      column.toggleCls(lastHeaderCls, index === items.length - 1);
+    });
+    ownerContext.manageScrollbar = false;
+    this.scrollbarWidth = 0;
+    if (owner.isRootHeader && grid && !grid.isLocked) {
+      const { ownerGrid, reserveScrollbar, view } = grid;
+      const isManaged = !reserveScrollbar && !!view?.getScrollable()?.getY();
+      if (!(ownerGrid ?? grid).collapsed && (reserveScrollbar || isManaged)) {
+        // The width that is the same for all.
+        delete (this as Partial<ColumnLayout>).scrollbarWidth;
+      }
+      ownerContext.manageScrollbar = isManaged && this.scrollbarWidth > 0;
+    }
+  }
+
+  /** What the columns leave free for the scroll bar of the view. */
+  private getScrollbarAdjustment(ownerContext: ContextEntry): number {
+    const { state, manageScrollbar } = ownerContext;
+    if (state.scrollbarAdjustment === undefined) {
+      const { grid } = this.owner;
+      const panel = grid?.ownerGrid ?? grid;
+      const isNeeded = grid?.reserveScrollbar || (manageScrollbar && !panel.getSizeModel().height.shrinkWrap);
+      state.scrollbarAdjustment = isNeeded ? this.scrollbarWidth : 0;
+    }
+    return state.scrollbarAdjustment;
+  }
+
+  override getContainerSize(ownerContext: ContextEntry, inDom?: boolean): ContainerSize {
+    if (this.owner.isRootHeader) {
+      const size = super.getContainerSize(ownerContext, inDom);
+      if (size.gotWidth) {
+        size.width -= this.getScrollbarAdjustment(ownerContext);
+      }
+      return size;
+    }
+    // Of a group, the title takes its part first.
+    const padding = (ownerContext.paddingContext as ContextEntry).getPaddingInfo();
+    const size = { needed: 0, got: 0 } as ContainerSize;
+    for (const [name, inner, model, got] of [
+      ['width', 'innerWidth', ownerContext.widthModel, 'gotWidth'],
+      ['height', 'innerHeight', ownerContext.heightModel, 'gotHeight'],
+    ] as const) {
+      if (!model.shrinkWrap) {
+        size.needed++;
+        const value = ownerContext.getProp(inner);
+        size[got] = typeof value === 'number';
+        if (size[got]) {
+          size.got++;
+          size[name] = Math.max(0, value - padding[name]);
+        }
+      }
+    }
+    size.gotAll = size.got === size.needed;
+    return size;
+  }
+
+  override calculate(ownerContext: ContextEntry): void {
+    super.calculate(ownerContext);
+    const { owner } = this;
+    const { state } = ownerContext;
+    if (!owner.isRootHeader || !owner.grid || !state.parallelDone) {
+      return;
+    }
+    if (owner.grid.forceFit && !state.reflexed && this.isMisfit(ownerContext)) {
+      this.convertWidthsToFlexes(ownerContext);
+      this.cacheFlexes(ownerContext);
+      this.done = false;
+      ownerContext.invalidate({
+        state: { reflexed: true, scrollbarAdjustment: this.getScrollbarAdjustment(ownerContext) },
+      });
+      return;
+    }
+    this.publishColumnChanges(ownerContext);
+    if (ownerContext.manageScrollbar && this.getScrollbarAdjustment(ownerContext)) {
+      this.adaptToOverflow(ownerContext);
+    }
+  }
+
+  /** Tells the view which columns have another width than its cells, once their widths are final. */
+  private publishColumnChanges(ownerContext: ContextEntry): void {
+    const { state, context } = ownerContext;
+    if (state.columnsChanged === undefined) {
+      const changed: ContextEntry[] = [];
+      this.owner.getVisibleGridColumns().forEach((column: any, index: number) => {
+        const entry = context.getCmp(column);
+        const width = entry.props.width;
+        if (
+          width !== undefined &&
+          (!entry.lastBox || entry.lastBox.width !== width || column.cellWidth !== width)
+        ) {
+          changed[index] = entry;
+        }
+      });
+      state.columnsChanged = changed.length ? changed : false;
+    }
+    ownerContext.setProp('columnsChanged', state.columnsChanged);
+  }
+
+  /** Gives the room for the scroll bar back when the view turns out to need none. */
+  private adaptToOverflow(ownerContext: ContextEntry): void {
+    const { viewContext } = ownerContext;
+    const overflows = viewContext?.getProp('viewOverflowY');
+    if (viewContext && overflows === undefined) {
+      this.done = false;
+    } else if (viewContext && !overflows) {
+      const { lockingPartnerContext } = viewContext;
+      if (lockingPartnerContext) {
+        lockingPartnerContext.invalidate();
+        lockingPartnerContext.headerContext.invalidate();
+      }
+      viewContext.invalidate();
+      this.done = false;
+      ownerContext.invalidate({
+        state: { scrollbarAdjustment: 0, reflexed: ownerContext.state.reflexed },
+      });
+    }
+  }
+
+  /** Whether columns with widths of their own fill more or less than the width that all have together. */
+  private isMisfit({ childItems, state }: ContextEntry): boolean {
+    const entries: ContextEntry[] = childItems;
+    const total = entries.reduce((sum, { props }) => sum + props.width, 0);
+    return (
+      total !== state.boxPlan.targetSize.width && entries.some((entry) => !entry.flex && sharesWidth(entry))
+    );
+  }
+
+  /** Lets columns that may be resized share the width in the proportion that they have now. */
+  private convertWidthsToFlexes({ childItems }: ContextEntry): void {
+    for (const entry of childItems as ContextEntry[]) {
+      const { target } = entry;
+      if (sharesWidth(entry)) {
+        target.flex = entry.props.width;
+        entry.flex = target.flex;
+        target.width = null;
+        entry.widthModel = SizeModel.calculated;
+      }
+    }
+  }
+
+  /** The strip covers the scroll bar too, and can be scrolled as far as the rows. */
+  override publishInnerCtSize(ownerContext: ContextEntry, _reservedSpace?: number): void {
+    const { owner } = this;
+    if (!owner.isRootHeader) {
+      super.publishInnerCtSize(ownerContext);
+      return;
+    }
+    const allowance = this.getScrollbarAdjustment(ownerContext);
+    super.publishInnerCtSize(ownerContext, -allowance);
+    const { state, innerCtContext, widthModel } = ownerContext;
+    if (state.boxPlan.tooNarrow && !widthModel.shrinkWrap) {
+      innerCtContext.setProp('width', state.contentWidth + allowance);
+    }
+  }
+
+  override finishedLayout(ownerContext: ContextEntry): void {
+    super.finishedLayout(ownerContext);
+    const { dom } = this.innerCt;
+    const role = this.owner.ariaRole === 'rowgroup' ? 'row' : 'presentation';
+    if (dom.getAttribute('role') !== role) {
+      dom.setAttribute('role', role);
+    }
+    delete ownerContext.props.columnsChanged;
+    if (this.owner.isRootHeader && this.owner.grid?.forceFit) {
+      // Only now the widths are final: the room for the scroll bar may have been given back.
+      this.convertWidthsToFlexes(ownerContext);
+    }
+  }
+
+  override onAdd(item: any, index: number): void {
+    super.onAdd(item, index);
+    if (item.rendered) {
+      // One that comes back may stand in its place already, and would be left without its classes.
+      this.configureItem(item);
+    }
+  }
+
+  /** Takes a header out of the group or panel that it comes from, which may remove the group. */
+  override moveItemBefore(item: any, before?: any): void {
+    let next = before;
+    if (item !== before && item.ownerCt) {
+      const follower = before?.nextSibling();
+      item.ownerCt.remove(item, { destroy: false, detach: false });
+      if (before?.destroyed) {
+        next = follower;
+      }
+    }
+    super.moveItemBefore(item, next);
+  }
+}
+
+const sharesWidth = ({ target }: ContextEntry): boolean => !target.fixed && target.resizable !== false;
+
+declare module '../layout/types' {
+  interface Layouts {
+    gridcolumn: BoxLayoutOptions;
+  }
+}

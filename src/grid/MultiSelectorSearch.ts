@@ -1,0 +1,237 @@
+import { define } from '../core/class/define';
+import { Filter } from '../core/collection/Filter';
+import { merge } from '../core/lang';
+import type { Model } from '../data/model/Model';
+import { StoreManager } from '../data/store/StoreManager';
+import type { StoreConfig } from '../data/types';
+import type { DovaEvent } from '../event/Event';
+import type { PanelOptions } from '../panel/options';
+import { Panel } from '../panel/Panel';
+import type { MultiSelector } from './MultiSelector';
+import type { GridPanelOptions } from './panel/GridPanel';
+
+export interface MultiSelectorSearchOptions extends PanelOptions {
+  /** The records that can be chosen. */
+  store: StoreConfig;
+  /** The field that is shown and searched. */
+  field: string;
+  /** The panel that holds what has been chosen. */
+  owner: MultiSelector;
+  /** More options for the list. */
+  grid: Partial<GridPanelOptions>;
+  searchText: string;
+}
+
+export interface MultiSelectorSearch extends Omit<MultiSelectorSearchOptions, keyof PanelOptions> {}
+
+/** Lists records for a multi-selector, and finds them by a text. Its check boxes add them there, or take them out. */
+export class MultiSelectorSearch extends Panel {
+  static {
+    define(this, 'Dova.view.MultiSelectorSearch', {
+      wtype: 'multiselector-search',
+      layout: 'fit',
+      floating: true,
+      alignOnScroll: false,
+      minWidth: 200,
+      minHeight: 200,
+      border: true,
+      keyMap: { scope: 'this', ESC: 'onEsc' },
+      platformConfig: {
+        desktop: { resizable: true },
+        'tablet && rtl': { resizable: { handles: 'sw' } },
+        'tablet && !rtl': { resizable: { handles: 'se' } },
+      },
+      defaultListenerScope: true,
+      referenceHolder: true,
+      searchText: 'Search...',
+    });
+  }
+
+  /** What has opened the panel. */
+  declare invocationEvent?: DovaEvent | null;
+  /** The filter by the text, from the first search on. */
+  declare searchFilter: any;
+  /** Ids of the records that were checked last. */
+  declare private checkedIds?: Set<unknown>;
+
+  constructor(options?: Partial<MultiSelectorSearchOptions>) {
+    super(options);
+  }
+
+  override initComponent(): void {
+    const store: any = StoreManager.lookup(this.store);
+    const items = this.makeItems();
+    const list = items.findLast(({ wtype }) => wtype === 'grid');
+    merge(
+      list,
+      {
+        store,
+        isSearchGrid: true,
+        selModel: {
+          type: 'checkboxmodel',
+          pruneRemoved: false,
+          listeners: { selectionchange: this.onSelectionChange, scope: this },
+        },
+      },
+      this.grid,
+    );
+    if (!list.columns) {
+      list.hideHeaders = true;
+      list.columns = [{ flex: 1, dataIndex: this.field }];
+    }
+    this.dockedItems = this.makeDockedItems();
+    this.items = items as never;
+    super.initComponent();
+    // Other records may be here after a load, or without a filter.
+    this.mon(store, { refresh: this.selectOwned, scope: this });
+    this.selectOwned();
+  }
+
+  makeDockedItems(): any {
+    return [
+      {
+        wtype: 'textfield',
+        reference: 'searchField',
+        dock: 'top',
+        hideLabel: true,
+        emptyText: this.searchText,
+        triggers: {
+          clear: { cls: 'w-form-clear-trigger', handler: 'onClearSearch', hidden: true },
+        },
+        listeners: { change: { fn: 'onSearchChange', buffer: 300 }, specialkey: 'onSpecialKey' },
+      },
+    ];
+  }
+
+  makeItems(): any[] {
+    return [
+      {
+        wtype: 'grid',
+        reference: 'searchGrid',
+        trailingBufferZone: 2,
+        leadingBufferZone: 2,
+        viewConfig: { deferEmptyText: false, emptyText: 'No results.' },
+      },
+    ];
+  }
+
+  getOwnerStore(): any {
+    return this.owner.getStore();
+  }
+
+  getSearchStore(): any {
+    return this.lookup('searchGrid').getStore();
+  }
+
+  override afterShow(...args: any[]): void {
+    super.afterShow(...args);
+    // The keyboard of a touch screen would cover the list.
+    if (this.invocationEvent?.pointerType !== 'touch') {
+      this.lookup('searchField').focus();
+    }
+    this.invocationEvent = null;
+  }
+
+  onEsc(): void {
+    this.hide();
+  }
+
+  // ---- What is chosen
+
+  /** The records that are searched with the ids of those given, as far as they are here. */
+  getMatchingRecords(records: Model | readonly Model[]): Model[] {
+    const store = this.getSearchStore();
+    return [records].flat().flatMap((record: any) => store.getById(record.id) ?? []);
+  }
+
+  selectRecords(records: Model | readonly Model[]): unknown {
+    return this.lookup('searchGrid').getSelectionModel().select(this.getMatchingRecords(records), true);
+  }
+
+  deselectRecords(records: Model | readonly Model[]): unknown {
+    return this.lookup('searchGrid').getSelectionModel().deselect(this.getMatchingRecords(records));
+  }
+
+  /** Shows what the owner holds as selected. */
+  private selectOwned(): void {
+    const { owner } = this;
+    this.selectRecords(
+      this.getOwnerStore()
+        .getRange()
+        .map((record: any) => owner.convertSelectionRecord(record)),
+    );
+  }
+
+  /** Gives the owner what has been checked, and takes from it what was unchecked here. The rest is none of our business. */
+  onSelectionChange(_model: any, selected: readonly Model[]): void {
+    const { owner } = this;
+    const ownerStore = this.getOwnerStore();
+    const searchStore = this.getSearchStore();
+    const checked = new Set(selected.map(({ id }) => id));
+    const held = new Map<unknown, Model>(
+      ownerStore.getRange().map((record: any) => [owner.convertSelectionRecord(record).id, record]),
+    );
+    const added = selected.filter(({ id }) => !held.has(id)).toReversed();
+    const removed = [...held].filter(
+      ([id]) => this.checkedIds?.has(id) && !checked.has(id) && searchStore.getById(id),
+    );
+    this.checkedIds = checked;
+    if (added.length || removed.length) {
+      ownerStore.getData().splice(
+        ownerStore.getCount(),
+        removed.map(([, record]) => record),
+        added.map((record) => owner.convertSearchRecord(record)),
+      );
+    }
+  }
+
+  // ---- Searching
+
+  /** Lists the records whose field begins with the text; without one all of them. */
+  search(text?: string | null): void {
+    const filters = this.getSearchStore().getFilters();
+    const { searchFilter } = this;
+    if (!text) {
+      if (searchFilter) {
+        filters.remove(searchFilter);
+      }
+      return;
+    }
+    filters.beginUpdate();
+    try {
+      if (searchFilter) {
+        searchFilter.setValue(text);
+      } else {
+        this.searchFilter = new Filter({ id: 'search', property: this.field, value: text });
+      }
+      filters.add(this.searchFilter);
+    } finally {
+      filters.endUpdate();
+    }
+  }
+
+  onClearSearch(): void {
+    const field = this.lookup('searchField');
+    field.setValue(null);
+    field.focus();
+  }
+
+  onSearchChange(field: any): void {
+    const value = field.getValue();
+    field.getTrigger('clear').setHidden(!value);
+    this.search(value);
+  }
+
+  onSpecialKey(_field: any, event: DovaEvent): void {
+    if (event.getKey() === event.TAB && event.shiftKey) {
+      event.preventDefault();
+      this.owner.searchTool.focus();
+    }
+  }
+}
+
+declare module '../component/widgets' {
+  interface Widgets {
+    'multiselector-search': { type: MultiSelectorSearch; options: MultiSelectorSearchOptions };
+  }
+}

@@ -1,0 +1,342 @@
+import { StyleCacher } from '../../component/StyleCacher';
+import type { Item } from '../../component/widgets';
+import { Config } from '../../core/class/Config';
+import { create, define } from '../../core/class/define';
+import { callback, destroy, isNumber, isString, resumeLayouts, suspendLayouts } from '../../core/lang';
+import type { ListenerHandle } from '../../core/Observable';
+import { htmlEncode } from '../../core/StringUtil';
+import type { Model } from '../../data/model/Model';
+import type { DovaEvent } from '../../event/Event';
+import type { TableView } from '../view/TableView';
+import { Column, type ColumnOptions } from './Column';
+
+export interface WidgetColumnOptions extends ColumnOptions {
+  /** What stands in each cell. Its `bind` can name the `record` and its `recordIndex`. */
+  widget: Item;
+  /** The looks of widgets that name none, by type key. */
+  defaultWidgetUI: Record<string, string>;
+  /** Called whenever a widget gets a record to show: the one that it had before may have been another. */
+  onWidgetAttach: ((this: any, column: any, widget: any, record: any) => void) | string | null;
+  /** Keeps clicks on the widgets from selecting rows. */
+  stopSelection: boolean;
+}
+
+export interface WidgetColumn extends Omit<WidgetColumnOptions, keyof ColumnOptions>, StyleCacher {
+  getDefaultWidgetUI(): Record<string, string>;
+}
+
+/** Options that are markup. What records hold is text there. */
+const markupOptions = new Set(['html', 'text', 'title']);
+
+function getWidgetRecord(this: any): any {
+  return this.$widgetRecord;
+}
+
+function getWidgetColumn(this: any): any {
+  return this.$widgetColumn;
+}
+
+/** Where all rows are equally high, the view leaves it to the widgets to lay themselves out. */
+function isLayoutChild(this: any, candidate: any): boolean {
+  return (
+    this.$widgetColumn.getView().hasVariableRowHeight() &&
+    Object.getPrototypeOf(this).isLayoutChild.call(this, candidate)
+  );
+}
+
+/**
+ * Puts a component into each cell. There are only as many as rows are drawn: those of rows that go serve the rows that
+ * come.
+ */
+export class WidgetColumn extends Column {
+  static {
+    define(this, 'Dova.grid.column.Widget', {
+      wtype: 'widgetcolumn',
+      mixins: { stylecacher: StyleCacher },
+      config: { defaultWidgetUI: {} },
+      onWidgetAttach: null,
+      preventUpdate: true,
+      stopSelection: true,
+      sortable: false,
+      ignoreExport: true,
+      innerCls: 'w-grid-widgetcolumn-cell-inner',
+    });
+  }
+
+  declare widget: any;
+  /** Whether the widgets have a width of their own. */
+  declare isFixedSize: boolean;
+  /** Whether the widgets show the column's field. */
+  declare bindDataIndex: boolean;
+  /** The outermost panel, which keeps the widgets. */
+  declare ownerGrid: any;
+  /** Method names of the widgets' listeners mean methods of the panel's controller. */
+  declare listenerScopeFn: (scope?: any) => any;
+  declare viewListeners?: ListenerHandle | null;
+  declare private listenedView?: TableView | null;
+  /** The option of the widgets that takes the field's value. */
+  declare private valueOption: string | null;
+
+  constructor(options?: Partial<WidgetColumnOptions>) {
+    super(options as Partial<ColumnOptions>);
+  }
+
+  override initComponent(): void {
+    super.initComponent();
+    const column = this;
+    const { wtype, ui } = this.widget;
+    this.widget = { ...this.widget, ui: ui ?? this.getDefaultWidgetUI()[wtype] ?? 'default' };
+    this.isFixedSize = isNumber(this.widget.width);
+    this.listenerScopeFn = function (this: any, scope?: any) {
+      return scope === 'this' ? this : column.resolveListenerScope(scope);
+    };
+    this.readSample();
+  }
+
+  /** Learns from a widget what the others will want. */
+  private readSample(): void {
+    const { bind, reference: _reference, wtype, wclass, ...options } = this.widget;
+    const sample: any = create(wclass ?? `widget.${wtype}`, options);
+    this.valueOption = sample.defaultBindProperty ?? null;
+    this.bindDataIndex = !!this.dataIndex && !!this.valueOption && !bind;
+    this.tdCls = [this.tdCls, sample.getTdCls()].filter(Boolean).join(' ');
+    sample.destroy();
+  }
+
+  // ---- The view
+
+  override onAdded(container: any, position?: number, instanced?: boolean): void {
+    super.onAdded(container, position, instanced);
+    this.followView();
+  }
+
+  override beforeRender(): void {
+    super.beforeRender();
+    // The column of a group gets to know its panel only now.
+    this.followView();
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    const view = this.getView();
+    if (view?.viewReady && !view.grid.reconfiguring) {
+      this.onViewRefresh(view, view.getViewRange());
+    }
+  }
+
+  private followView(): void {
+    const root = this.getRootHeaderCt();
+    const view: TableView | null = root?.view ?? null;
+    this.ownerGrid = root?.grid?.ownerGrid ?? this.ownerGrid;
+    if (view !== this.listenedView) {
+      this.listenedView = view;
+      this.viewListeners = destroy(this.viewListeners);
+      this.viewListeners = view?.on({
+        refresh: this.onViewRefresh,
+        itemadd: this.onItemAdd,
+        itemupdate: this.onItemUpdate,
+        scope: this,
+        destroyable: true,
+      }) as ListenerHandle | undefined;
+    }
+  }
+
+  onViewRefresh(_view: TableView, records: readonly Model[]): void {
+    this.onItemAdd(records);
+  }
+
+  /** Puts widgets into the rows of records. */
+  onItemAdd(records: readonly Model[]): void {
+    const view = this.getView();
+    if (this.hidden || !records.length) {
+      // Columns that are shown have all rows drawn anew.
+      return;
+    }
+    if (!view.isVisible(true)) {
+      view.refreshNeeded = true;
+      return;
+    }
+    suspendLayouts();
+    try {
+      for (const record of records) {
+        this.placeWidget(view, record);
+      }
+    } finally {
+      resumeLayouts(true);
+    }
+  }
+
+  /** A row that was drawn anew as a whole has lost its widget. */
+  onItemUpdate(record: Model): void {
+    const view = this.getView();
+    const inner = this.findInner(view, record);
+    if (inner && !inner.firstElementChild) {
+      this.onItemAdd([record]);
+    } else {
+      this.updateWidget(record);
+    }
+  }
+
+  private findInner(view: TableView, record: any): HTMLElement | null {
+    const cell = record.isNonData ? null : view.getCell(record, this);
+    return cell?.querySelector<HTMLElement>(view.innerSelector) ?? null;
+  }
+
+  // ---- The widgets
+
+  /** Cells are empty until their widgets come. */
+  override defaultRenderer(): string {
+    return '';
+  }
+
+  private placeWidget(view: TableView, record: Model): void {
+    const inner = this.findInner(view, record);
+    const widget = inner && this.getWidget(record);
+    if (!widget) {
+      return;
+    }
+    widget.$widgetRecord = record;
+    this.pushValue(widget, record);
+    if (!widget.rendered) {
+      this.sizeWidget(widget, inner);
+    }
+    if (widget.rendered && !widget.rendering) {
+      // In its place may be the widget of another record, which that one will want back.
+      inner.replaceChildren(widget.el.dom);
+      widget.reattachToBody();
+    } else {
+      inner.replaceChildren();
+      widget.render(inner);
+    }
+    // Some look at what is around them.
+    this.sizeWidget(widget, inner);
+    // Else what is bound would show the former record for a moment.
+    widget._rowContext.viewModel?.notify();
+    if (this.onWidgetAttach) {
+      callback(this.onWidgetAttach, this.scope, [this, widget, record], 0, this);
+    }
+    if (!widget.destroyed) {
+      view.toggleCellTabbability(inner.parentElement as HTMLElement);
+    }
+  }
+
+  /** The widget in the row of a record. */
+  getWidget(record: Model | null): any {
+    const view = this.getView();
+    if (!record) {
+      return null;
+    }
+    const widget = this.ownerGrid.createManagedWidget(this.getId(), this.widget, record);
+    if (widget.measurer !== this) {
+      Object.assign(widget, {
+        resolveListenerScope: this.listenerScopeFn,
+        getWidgetRecord,
+        getWidgetColumn,
+        isLayoutChild,
+        measurer: this,
+        $widgetColumn: this,
+      });
+    }
+    if (widget.ownerCmp !== view) {
+      widget.ownerCmp = view;
+      widget.ownerLayout = view.componentLayout;
+    }
+    return widget;
+  }
+
+  private pushValue(widget: any, record: any): void {
+    const { valueOption } = this;
+    if (this.bindDataIndex && valueOption) {
+      const value = record.data[this.dataIndex as string];
+      widget[Config.get(valueOption).names.set](
+        isString(value) && markupOptions.has(valueOption) ? htmlEncode(value) : value,
+      );
+    }
+  }
+
+  /** Has a record's widget show what its field holds now. */
+  updateWidget(record: Model): void {
+    if (this.rendered && this.bindDataIndex && this.findInner(this.getView(), record)) {
+      this.pushValue(this.getWidget(record), record);
+    }
+  }
+
+  override updater(_cell: HTMLElement, _value: unknown, record: Model): void {
+    this.updateWidget(record);
+  }
+
+  // ---- Their width
+
+  /** Gives a widget the width of the cell around it, unless it has one of its own. */
+  private sizeWidget(widget: any, inner: HTMLElement): void {
+    const width = this.isFixedSize ? widget.width : this.getInnerWidth(inner);
+    if (widget.width !== width) {
+      widget.setWidth(width);
+    }
+  }
+
+  private getInnerWidth(inner: HTMLElement): number {
+    const paddings = ['padding-left', 'padding-right'].map((name) =>
+      Number.parseFloat(this.getCachedStyle(inner, name)),
+    );
+    return (this.cellWidth || 100) - (paddings[0] || 0) - (paddings[1] || 0);
+  }
+
+  /** The cells have another width. */
+  override onCellsResized(): void {
+    const inner = this.isFixedSize
+      ? null
+      : this.getView()?.el?.dom.querySelector(this.getCellInnerSelector());
+    if (inner) {
+      for (const widget of this.ownerGrid.getManagedWidgets(this.getId())) {
+        this.sizeWidget(widget, inner);
+      }
+    }
+  }
+
+  // ---- Events in the cells
+
+  /** They are the widgets' own. */
+  override processEvent(
+    type: string,
+    view: TableView,
+    cell: HTMLElement | null,
+    _recordIndex: number,
+    _cellIndex: number,
+    event: DovaEvent,
+  ): undefined {
+    if (type === 'click' && this.stopSelection) {
+      const inner = cell?.querySelector(view.innerSelector);
+      event.stopSelection = !!inner && event.target !== inner && inner.contains(event.target);
+    }
+  }
+
+  // ---- The end
+
+  override onRemoved(destroying?: boolean): void {
+    this.listenedView = null;
+    this.viewListeners = destroy(this.viewListeners);
+    if (destroying) {
+      this.destroyWidgets();
+    }
+    super.onRemoved(destroying);
+  }
+
+  private destroyWidgets(): void {
+    if (this.ownerGrid && !this.ownerGrid.destroyed) {
+      this.ownerGrid.destroyManagedWidgets(this.getId());
+    }
+  }
+
+  override doDestroy(): void {
+    this.viewListeners = destroy(this.viewListeners);
+    this.destroyWidgets();
+    super.doDestroy();
+  }
+}
+
+declare module '../../component/widgets' {
+  interface Widgets {
+    widgetcolumn: { type: WidgetColumn; options: WidgetColumnOptions };
+  }
+}

@@ -1,0 +1,635 @@
+import { layoutQueue } from '../../component/members/layoutRequests';
+import type { Items } from '../../component/widgets';
+import { ClassManager } from '../../core/class/ClassManager';
+import { define } from '../../core/class/define';
+import { join } from '../../core/class/join';
+import { DelayedTask } from '../../core/DelayedTask';
+import { destroy, isArray } from '../../core/lang';
+import type { ListenerHandle, Listeners } from '../../core/Observable';
+import { StoreManager } from '../../data/store/StoreManager';
+import type { StoreConfig } from '../../data/types';
+import type { PanelEvents, PanelOptions } from '../../panel/options';
+import { Panel } from '../../panel/Panel';
+import type { ColumnManager } from '../ColumnManager';
+import type { Column, ColumnItem } from '../column/Column';
+import { HeaderContainer, type HeaderContainerOptions, type HeaderEvents } from '../header/HeaderContainer';
+import type { TableViewEvents, TableViewOptions } from '../view/TableView';
+import { type PanelState, panelState } from './panelState';
+import { type Reconfiguring, reconfiguring } from './reconfiguring';
+import { headerEvents, viewEvents } from './relayedEvents';
+import { type RowContexts, rowContexts } from './rowContexts';
+import { type ScrollingToRows, scrollingToRows } from './scrollingToRows';
+import { type ViewCreation, viewCreation } from './viewCreation';
+
+type Change = [panel: any, store: any, columns: any, formerStore: any, formerColumns: any];
+
+export interface TablePanelEvents
+  extends Omit<TableViewEvents, keyof PanelEvents | keyof HeaderEvents>,
+    HeaderEvents,
+    PanelEvents {
+  viewcreated: [panel: any, view: any];
+  headermenucreate: [panel: any, menu: any, headerCt: any];
+  filterchange: [store: any, filters: any[]];
+  groupchange: [store: any, grouper: any];
+  /** Listeners may add columns to those that are to come. */
+  beforereconfigure: Change;
+  reconfigure: Change;
+  actionablemodechange: [enabled: boolean];
+  cellactivate: [panel: any, position: any];
+}
+
+export interface TablePanelOptions extends PanelOptions {
+  /** The store, its id or its config. */
+  store: StoreConfig | null;
+  /** The columns, or options of the header container with the columns as its `items`, or the container itself. */
+  columns: readonly ColumnItem[] | Partial<HeaderContainerOptions> | HeaderContainer;
+  /** The same by its older name. */
+  colModel: TablePanelOptions['columns'];
+  viewConfig: Partial<TableViewOptions> & { scroll?: TablePanelOptions['scroll'] };
+  viewType: string;
+  features: any;
+  selModel: any;
+  selType: string;
+  simpleSelect: boolean;
+  multiSelect: boolean;
+  allowDeselect: boolean;
+  disableSelection: boolean;
+  /** The record selected last. */
+  selection: any;
+  /** The position of the focused cell. */
+  focused: any;
+  /** Whether there are headers; by default their texts decide. */
+  hideHeaders: boolean | null;
+  headerBorders: boolean;
+  /** Loads the store once the panel is made, or when one that is set later can first be seen. */
+  autoLoad: boolean;
+  /** Draws only the rows around those that can be seen. */
+  bufferedRenderer: any;
+  variableRowHeight: boolean;
+  numFromEdge: number;
+  trailingBufferZone: number;
+  leadingBufferZone: number;
+  scrollToLoadBuffer: number;
+  deferRowRender: boolean;
+  sortableColumns: boolean;
+  /** Whether a click on a second column sorts by both. */
+  multiColumnSort: boolean;
+  enableColumnMove: boolean;
+  enableColumnResize: boolean;
+  enableColumnHide: boolean;
+  sealedColumns: boolean;
+  /** Splits the panel into a locked and a scrolling half. */
+  enableLocking: boolean;
+  columnLines: boolean;
+  rowLines: boolean;
+  forceFit: boolean;
+  /** Markup for a panel without records. */
+  emptyText: string;
+  /** An older way to say which axes scroll: "both", "vertical", "horizontal", "none". */
+  scroll: boolean | 'both' | 'vertical' | 'horizontal' | 'none';
+  trackMouseOver: boolean;
+  throttledUpdate: boolean;
+  /** False draws all rows anew when a column moves. */
+  optimizedColumnMove: boolean;
+  /** Keeps room for the scroll bar at all times. */
+  reserveScrollbar: boolean;
+  /** View model for each row, for widgets that bind to its record. */
+  rowViewModel: any;
+  items: Items;
+  listeners: Listeners<TablePanelEvents> | null;
+}
+
+type OwnOptions = Omit<
+  TablePanelOptions,
+  keyof PanelOptions | 'columns' | 'colModel' | 'store' | 'selection' | 'focused' | 'hideHeaders' | 'features'
+>;
+
+export interface TablePanel
+  extends OwnOptions,
+    Reconfiguring,
+    RowContexts,
+    ViewCreation,
+    ScrollingToRows,
+    Omit<PanelState, 'getState' | 'applyState'> {
+  colModel: any;
+  selection: any;
+  focused: any;
+  getSelection(): any[];
+  setSelection(record: any): this;
+  getFocused(): any;
+  setFocused(position: any): this;
+  store: any;
+  features: any[];
+  getHideHeaders(): boolean | null;
+  setHideHeaders(hide: boolean | null): this;
+  getHeaderBorders(): boolean;
+  setHeaderBorders(borders: boolean): this;
+}
+
+/** Shows the records of a store as a table: headers, and below them a view with a row for each record. */
+export class TablePanel extends Panel {
+  static {
+    join(this, panelState, reconfiguring, rowContexts, scrollingToRows, viewCreation);
+    define(this, 'Dova.panel.Table', {
+      wtype: 'tablepanel',
+      config: { selection: null, focused: null, hideHeaders: null, headerBorders: true },
+      publishes: 'selection',
+      twoWayBindable: 'selection',
+      isTablePanel: true,
+      extraBaseCls: 'w-grid',
+      extraBodyCls: 'w-grid-body',
+      colLinesCls: 'w-grid-with-col-lines',
+      rowLinesCls: 'w-grid-with-row-lines',
+      noRowLinesCls: 'w-grid-no-row-lines',
+      hiddenHeaderCtCls: 'w-grid-header-ct-hidden',
+      hiddenHeaderCls: 'w-grid-header-hidden',
+      noHeaderBordersCls: 'w-no-header-borders',
+      actionableModeCls: 'w-grid-actionable',
+      resizeMarkerCls: 'w-grid-resize-marker',
+      emptyCls: 'w-grid-empty',
+      defaultBindProperty: 'store',
+      layout: 'fit',
+      ariaRole: 'presentation',
+      // Titles and tool bars are no part of a table.
+      ariaEl: 'body',
+      focusable: true,
+      manageLayoutScroll: false,
+      viewType: null,
+      ownerGrid: null,
+      hasView: false,
+      scrollerOwner: true,
+      autoLoad: false,
+      bufferedRenderer: true,
+      variableRowHeight: false,
+      numFromEdge: 2,
+      trailingBufferZone: 10,
+      leadingBufferZone: 20,
+      deferRowRender: false,
+      sortableColumns: true,
+      multiColumnSort: false,
+      enableColumnMove: true,
+      enableColumnResize: true,
+      sealedColumns: false,
+      enableLocking: false,
+      rowLines: true,
+    });
+  }
+
+  declare readonly isTablePanel: true;
+  declare isTree?: boolean;
+  /** The panel itself, or the outer one of a locked half. */
+  declare ownerGrid: TablePanel;
+  declare headerCt: any;
+  declare view: any;
+  declare hasView: boolean;
+  /** The leaf columns, once the panel is made. */
+  declare columns: any;
+  declare columnManager: ColumnManager;
+  declare visibleColumnManager: ColumnManager;
+  declare selModel: any;
+  declare ignoreNextSelection?: boolean;
+  declare hasHadSelection?: boolean;
+  /** What can take over a cell in actionable mode. */
+  declare actionables: any[];
+  declare actionableMode?: boolean;
+  /** Whether some plug-in edits the records. */
+  declare isEditable?: boolean;
+  declare editingPlugin?: any;
+  /** How many columns have got a `headerId`. */
+  declare headerCounter?: number;
+  declare reconfiguring?: boolean;
+  declare scrollerOwner: boolean;
+  declare scrollXPos?: number | null;
+  declare scrollTask: DelayedTask;
+  declare storeRelayers?: ListenerHandle | null;
+  declare autoLoadListener?: ListenerHandle | null;
+  declare extraBaseCls: string;
+  declare extraBodyCls: string;
+  declare colLinesCls: string;
+  declare rowLinesCls: string;
+  declare noRowLinesCls: string;
+  declare hiddenHeaderCtCls: string;
+  declare hiddenHeaderCls: string;
+  declare noHeaderBordersCls: string;
+  declare actionableModeCls: string;
+  declare resizeMarkerCls: string;
+  declare emptyCls: string;
+
+  // Of panels whose class can be split into halves
+  declare lockable?: boolean;
+  declare isLocked?: boolean;
+  declare lockedGrid?: any;
+  declare normalGrid?: any;
+  declare syncRowHeight?: boolean;
+  declare syncRowHeightOnNextLayout?: boolean;
+  declare injectLockable: () => void;
+  declare afterInjectLockable: () => void;
+  declare reconfigureLockable: (store: any, columns?: any[], allowUnbind?: boolean) => void;
+  declare afterReconfigureLockable: () => void;
+  declare destroyLockable: () => void;
+  declare syncLockableLayout?: (...args: any[]) => void;
+  declare lockingBodyCls?: string;
+
+  constructor(options?: Partial<TablePanelOptions>) {
+    super(options as Partial<PanelOptions>);
+  }
+
+  override construct(config?: any): void {
+    this.ownerGrid = config?.ownerGrid ?? this;
+    this.actionables = this.ownerGrid.actionables ?? [];
+    this.liveRowContexts = {};
+    this.freeRowContexts = [];
+    super.construct(config);
+    const { store } = this;
+    if (store) {
+      store.trackStateChanges = true;
+      if (this.autoLoad && !store.isEmptyStore) {
+        store.load();
+      }
+    }
+  }
+
+  override initComponent(): void {
+    const columns: any = this.columns ?? this.colModel ?? [];
+    this.store = StoreManager.lookup(this.store || 'dova-empty-store');
+    this.enableLocking ||= this.hasLockedColumns(columns);
+    this.plugins = this.constructPlugins();
+    this.addBodyCls([
+      ...(this.columnLines ? [this.colLinesCls] : []),
+      this.rowLines ? this.rowLinesCls : this.noRowLinesCls,
+      this.extraBodyCls,
+    ]);
+    if (this.enableLocking) {
+      // The class learns to have halves when the first of its panels needs them.
+      (this.self as any).mixin('lockable', ClassManager.get('Dova.grid.locking.Lockable'));
+      this.injectLockable();
+    } else {
+      this.headerCt = this.createHeaderCt(columns);
+    }
+    this.columns = this.headerCt.getGridColumns();
+    this.scrollTask = new DelayedTask(this.syncHorizontalScroll, this);
+    this.cls = [this.cls ?? [], this.extraBaseCls].flat();
+    this.autoScroll = undefined;
+    this.bufferedRenderer =
+      this.plugins?.find((plugin: any) => plugin.isBufferedRenderer) ?? this.bufferedRenderer;
+    if (!this.hasView) {
+      this.initView();
+    }
+    const { view } = this;
+    this.selModel = view.getSelectionModel();
+    this.mon(this.selModel, {
+      lastselectedchanged: this.updateBindSelection,
+      selectionchange: this.updateBindSelection,
+      scope: this,
+    });
+    this.relayEvents(view, viewEvents);
+    if (!this.selModel.isSpreadsheetModel) {
+      this.relayEvents(view, ['selectionchange']);
+    }
+    super.initComponent();
+    if (this.lockable) {
+      this.afterInjectLockable();
+    }
+    this.addStateEvents(
+      'columnresize',
+      'columnmove',
+      'columnhide',
+      'columnshow',
+      'sortchange',
+      'filterchange',
+      'groupchange',
+    );
+  }
+
+  private createHeaderCt(given: any): any {
+    const { forceFit, sortableColumns, enableColumnMove, enableColumnResize, enableColumnHide } = this;
+    let headerCt = given;
+    if (given.isRootHeader) {
+      const { columnManager, visibleColumnManager } = given;
+      Object.assign(given, { grid: this, forceFit: !!forceFit });
+      Object.assign(this, { columnManager, visibleColumnManager });
+    } else {
+      headerCt = new HeaderContainer({
+        ...(isArray(given) ? { items: given } : given),
+        grid: this,
+        forceFit: !!forceFit,
+        sortable: sortableColumns,
+        enableColumnMove,
+        enableColumnResize,
+        columnLines: this.columnLines,
+        sealed: this.sealedColumns,
+      });
+    }
+    if (enableColumnHide !== undefined) {
+      headerCt.enableColumnHide = enableColumnHide;
+    }
+    return headerCt;
+  }
+
+  private initView(): void {
+    const { headerCt, store } = this;
+    if (store.isBufferedStore && !store.getRemoteSort()) {
+      for (const column of this.columns) {
+        column.sortable = false;
+      }
+    }
+    this.relayHeaderCtEvents(headerCt);
+    this.features = [this.features ?? []].flat();
+    this.dockedItems = [headerCt, ...[this.dockedItems ?? []].flat()] as never;
+    const view = this.getView();
+    this.items = [view] as never;
+    this.hasView = true;
+    this.bindStore(store);
+    this.mon(view, { viewready: this.onViewReady, refresh: this.onRestoreHorzScroll, scope: this });
+    this.syncHeaderVisibility();
+  }
+
+  relayHeaderCtEvents(headerCt: any): void {
+    this.relayEvents(headerCt, headerEvents);
+  }
+
+  /** Whether a column wants to be locked. */
+  hasLockedColumns(given: any): boolean {
+    const columns = isArray(given) ? given : (given?.items?.items ?? given?.items ?? []);
+    return columns.some((column: any) => column?.locked && !column.processed);
+  }
+
+  // ---- Parts
+
+  getHeaderContainer(): any {
+    return this.getView().getHeaderCt();
+  }
+
+  /** All leaf columns. */
+  getColumns(): Column[] {
+    return this.getColumnManager().getColumns();
+  }
+
+  getVisibleColumns(): Column[] {
+    return this.getVisibleColumnManager().getColumns();
+  }
+
+  getColumnManager(): ColumnManager {
+    return this.columnManager;
+  }
+
+  getVisibleColumnManager(): ColumnManager {
+    return this.visibleColumnManager;
+  }
+
+  getTopLevelColumnManager(): ColumnManager {
+    return this.ownerGrid.getColumnManager();
+  }
+
+  getTopLevelVisibleColumnManager(): ColumnManager {
+    return this.ownerGrid.getVisibleColumnManager();
+  }
+
+  getSelectionModel(): any {
+    return this.getView().getSelectionModel();
+  }
+
+  getNavigationModel(): any {
+    return this.getView().getNavigationModel();
+  }
+
+  getSelection(): any[] {
+    return this.getSelectionModel().getSelection();
+  }
+
+  getStore(): any {
+    return this.store;
+  }
+
+  override publishState(property: string, value: unknown): void {
+    // `getSelection` answers all records.
+    super.publishState(property, property === 'selection' ? this.selection : value);
+  }
+
+  disableColumnHeaders(): void {
+    this.headerCt.disable();
+  }
+
+  enableColumnHeaders(): void {
+    this.headerCt.enable();
+  }
+
+  /** Where editors are rendered. */
+  getEditorParent(): any {
+    return this.body;
+  }
+
+  /** Lets an object take over cells in actionable mode. */
+  registerActionable(actionable: any): void {
+    if (!this.actionables.includes(actionable)) {
+      this.actionables.push(actionable);
+    }
+  }
+
+  /**
+   * Has the focus go into a cell, where Tab leads from control to control, or back to the cells. Answers true when
+   * that has changed anything.
+   */
+  setActionableMode(enabled: boolean, position?: any): boolean | undefined {
+    const { ownerGrid } = this;
+    const { view } = ownerGrid;
+    if (ownerGrid.destroying || ownerGrid.destroyed || view.setActionableMode(enabled, position) === false) {
+      return undefined;
+    }
+    ownerGrid.fireEvent('actionablemodechange', enabled);
+    ownerGrid.toggleCls(this.actionableModeCls, enabled);
+    return true;
+  }
+
+  updateHideHeaders(): void {
+    if (!this.isConfiguring && this.hasView) {
+      this.syncHeaderVisibility();
+    }
+  }
+
+  updateHeaderBorders(borders: boolean): void {
+    this.toggleCls(this.noHeaderBordersCls, !borders);
+  }
+
+  // ---- The view scrolls and has the focus
+
+  override getScrollable(): any {
+    const { scrollable } = this;
+    return scrollable?.isScroller ? scrollable : (this.view?.getScrollable() ?? null);
+  }
+
+  override applyScrollable(scrollable: any): any {
+    const view = this.lockable ? this.normalGrid.view : this.view;
+    view?.setScrollable(scrollable);
+    return scrollable;
+  }
+
+  override setAutoScroll(): any {
+    return this;
+  }
+
+  override getOverflowEl(): null {
+    return null;
+  }
+
+  override getFocusEl(): any {
+    return this.view?.getFocusEl() ?? null;
+  }
+
+  override focus(...args: any[]): any {
+    return this.getView().focus(...args);
+  }
+
+  override initFocusableElement(): void {}
+
+  // ---- Headers that change
+
+  onHeaderMove(_headerCt: any, _column: any, count: number, from: number, to: number): void {
+    if (this.optimizedColumnMove === false) {
+      this.refreshRows();
+    } else {
+      this.view.moveColumn(from, to, count);
+    }
+    this.delayScroll();
+  }
+
+  onHeaderHide(headerCt: any, _column: any): void {
+    if (!headerCt.childHideCount) {
+      this.refreshRows();
+    }
+  }
+
+  onHeaderShow(_headerCt: any, _column: any): void {
+    this.refreshRows();
+  }
+
+  onHeadersChanged(_headerCt: any, _column: any): void {
+    if (this.rendered && !this.reconfiguring) {
+      this.refreshRows();
+      this.delayScroll();
+    }
+  }
+
+  /** Draws the rows anew: at once, or in the layout that follows all changes which are being made. */
+  private refreshRows(): void {
+    const { view } = this;
+    if (!view.refreshCounter) {
+      return;
+    }
+    if (layoutQueue.layoutSuspendCount) {
+      view.refreshNeeded = true;
+      view.updateLayout();
+    } else {
+      view.refreshView();
+    }
+  }
+
+  onHeaderResize(_headerCt: any, _column: any, _width: number): void {}
+  onStoreLoad(): void {}
+  saveScrollPos(): void {}
+  restoreScrollPos(): void {}
+
+  onViewReady(): void {
+    this.fireEvent('viewready', this);
+  }
+
+  // ---- Stages of the component
+
+  override beforeRender(): void {
+    if (this.lockable) {
+      this.addBodyCls(this.lockingBodyCls as string);
+    } else {
+      this.initBufferedRenderer();
+      this.ariaRenderAttributes = {
+        ...this.ariaRenderAttributes,
+        'aria-readonly': !this.isEditable,
+        'aria-multiselectable': this.selModel.selectionMode !== 'SINGLE',
+      };
+    }
+    super.beforeRender();
+  }
+
+  override initRenderData(): Record<string, any> {
+    const data = super.initRenderData();
+    this.bodyAriaRole = this.ariaRole as string;
+    this.bodyAriaRenderAttributes = data.ariaAttributes;
+    return data;
+  }
+
+  override onRender(container?: any, position?: any): void {
+    super.onRender(container, position);
+    if (!this.lockable) {
+      this.ariaEl.set({ 'aria-owns': `${this.headerCt.id} ${this.view.id}` });
+    }
+  }
+
+  /** A panel that grows with its rows shows them all. Others draw only some, unless told otherwise. */
+  private initBufferedRenderer(): void {
+    const name = 'Dova.grid.plugin.BufferedRenderer';
+    if (this.getSizeModel().height.auto || !ClassManager.get(name)) {
+      this.bufferedRenderer = false;
+    }
+    if (this.bufferedRenderer && !this.bufferedRenderer.isBufferedRenderer) {
+      const config: Record<string, any> = { wclass: name };
+      for (const option of [
+        'variableRowHeight',
+        'numFromEdge',
+        'trailingBufferZone',
+        'leadingBufferZone',
+        'scrollToLoadBuffer',
+      ] as const) {
+        if (this[option] !== undefined) {
+          config[option] = this[option];
+        }
+      }
+      this.bufferedRenderer = this.addPlugin(config);
+    }
+  }
+
+  override beforeLayout(): void {
+    (this as any).mixins.lockable?.beforeLayout?.call(this);
+    super.beforeLayout();
+  }
+
+  override afterLayout(layout: any): void {
+    (this as any).mixins.lockable?.syncLockableLayout?.call(this);
+    super.afterLayout(layout);
+  }
+
+  override onHide(...args: any[]): void {
+    this.view.onOwnerGridHide();
+    super.onHide(...args);
+  }
+
+  override onShow(...args: any[]): void {
+    super.onShow(...args);
+    this.view.onOwnerGridShow();
+  }
+
+  override afterCollapse(animated: any): void {
+    this.saveScrollPos();
+    super.afterCollapse(animated);
+  }
+
+  override afterExpand(animated: any): void {
+    super.afterExpand(animated);
+    this.restoreScrollPos();
+  }
+
+  override doDestroy(): void {
+    if (this.lockable) {
+      this.destroyLockable();
+    }
+    this.scrollTask.cancel();
+    destroy(this.plugins);
+    this.destroyRowContexts();
+    super.doDestroy();
+    this.unbindStore();
+  }
+}
+
+declare module '../../component/widgets' {
+  interface Widgets {
+    tablepanel: { type: TablePanel; options: TablePanelOptions };
+  }
+}

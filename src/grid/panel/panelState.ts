@@ -1,0 +1,90 @@
+import { Panel } from '../../panel/Panel';
+import type { TablePanel } from './TablePanel';
+
+export type PanelState = typeof panelState;
+
+/** The saved columns by their ids, each with its place. */
+function byId(columns: any[]): Record<string, any> {
+  const entries: Record<string, any> = Object.create(null);
+  columns.forEach((column, index) => {
+    entries[column.id] = { ...column, index, ...(column.columns ? { columns: byId(column.columns) } : {}) };
+  });
+  return entries;
+}
+
+/** What a panel keeps from one visit to the next, and what others can bind to. */
+export const panelState = {
+  getState(this: TablePanel): Record<string, any> | null {
+    const storeState = this.store?.getState();
+    return {
+      ...Panel.prototype.getState.call(this),
+      columns: this.headerCt.getColumnsState(),
+      ...(storeState ? { storeState } : {}),
+    };
+  },
+
+  applyState(this: TablePanel, state: Record<string, any> | null): void {
+    // These aren't members to be copied.
+    const { columns, storeState, sort, ...own } = state ?? {};
+    const { store } = this;
+    Panel.prototype.applyState.call(this, own);
+    if (columns) {
+      this.headerCt.applyColumnsState(byId(columns), storeState);
+    }
+    if (sort) {
+      if (store.getRemoteSort()) {
+        store.sort({ property: sort.property, direction: sort.direction, root: sort.root }, null, false);
+      } else {
+        store.sort(sort.property, sort.direction);
+      }
+    } else if (storeState) {
+      store.applyState(storeState);
+    }
+  },
+
+  // ---- The selected record
+
+  updateSelection(this: TablePanel, record: any): void {
+    if (!this.hasView) {
+      return;
+    }
+    if (!this.ignoreNextSelection) {
+      this.ignoreNextSelection = true;
+      try {
+        if (record) {
+          this.hasHadSelection = true;
+          this.selModel.select(record);
+        } else {
+          this.selModel.deselectAll();
+        }
+      } finally {
+        this.ignoreNextSelection = false;
+      }
+      // A listener may have been against it.
+      this.selection = this.selModel.hasSelection() ? this.selModel.getLastSelected() : null;
+    }
+    this.publishState('selection', this.selection);
+  },
+
+  /** Tells bindings of the record selected last, once anything has been selected. */
+  updateBindSelection(this: TablePanel, model: any, records: any[]): void {
+    if (this.ignoreNextSelection) {
+      return;
+    }
+    this.hasHadSelection ||= records.length > 0;
+    if (this.hasHadSelection) {
+      this.ignoreNextSelection = true;
+      try {
+        this.setSelection(records.length ? model.getLastSelected() : null);
+      } finally {
+        this.ignoreNextSelection = false;
+      }
+    }
+  },
+
+  updateFocused(this: TablePanel, position: any): void {
+    if (position && this.hasView) {
+      this.getNavigationModel().setPosition(position);
+    }
+  },
+};

@@ -1,0 +1,156 @@
+import { emptyFn, isArray, resumeLayouts, suspendLayouts } from '../../core/lang';
+import type { ListenerHandle } from '../../core/Observable';
+import { StoreManager } from '../../data/store/StoreManager';
+import { GlobalEvents } from '../../event/GlobalEvents';
+import type { TablePanel } from './TablePanel';
+
+export type Reconfiguring = typeof reconfiguring;
+
+const emptyStoreId = 'dova-empty-store';
+
+/** Exchanging the store and the columns. */
+export const reconfiguring = {
+  bindStore(this: TablePanel, store: any): void {
+    const { view } = this;
+    const former = this.store;
+    if (!store) {
+      this.unbindStore();
+      return;
+    }
+    this.store = store;
+    if (view.store !== store) {
+      view.bindStore(store, false);
+    }
+    this.mon(store, 'load', this.onStoreLoad, this);
+    this.storeRelayers = this.relayEvents(store, ['filterchange', 'groupchange']);
+    if (!this.reconfiguring && this.hasListeners.storechange && former !== store) {
+      this.fireEvent('storechange', this, store, former);
+    }
+  },
+
+  unbindStore(this: TablePanel): void {
+    const { store, view } = this;
+    if (!store) {
+      return;
+    }
+    store.trackStateChanges = false;
+    this.store = null;
+    this.mun(store, 'load', this.onStoreLoad, this);
+    this.storeRelayers?.destroy();
+    this.storeRelayers = null;
+    if (view?.store && !view.destroyed) {
+      view.bindStore(null);
+    }
+    if (!this.reconfiguring && this.hasListeners.storechange) {
+      this.fireEvent('storechange', this, null, store);
+    }
+  },
+
+  setStore(this: TablePanel, store: any): any {
+    if (!this.hasView) {
+      this.store = store;
+      return this;
+    }
+    this.reconfigure(store, undefined, true);
+    this.autoLoadListener?.destroy();
+    this.autoLoadListener = null;
+    if (this.isVisible(true)) {
+      this.loadUnlessLoaded();
+    } else if (this.autoLoad) {
+      this.autoLoadListener = this.mon(GlobalEvents, {
+        show: this.onGlobalShow,
+        scope: this,
+        destroyable: true,
+      }) as ListenerHandle;
+    }
+    return this;
+  },
+
+  /** Something in the page has been shown: the panel may be in it. */
+  onGlobalShow(this: TablePanel, component: any): void {
+    if ((component === this || component.isAncestor?.(this)) && this.isVisible(true)) {
+      this.autoLoadListener?.destroy();
+      this.autoLoadListener = null;
+      this.loadUnlessLoaded();
+    }
+  },
+
+  loadUnlessLoaded(this: TablePanel): void {
+    const { store } = this;
+    if (this.autoLoad && store && !store.isEmptyStore && !store.isLoading() && !store.isLoaded()) {
+      store.load();
+    }
+  },
+
+  setColumns(this: TablePanel, columns: any[]): void {
+    if (columns.length || this.getColumns().length) {
+      this.reconfigure(undefined, columns);
+    }
+  },
+
+  /** Takes another store, other columns, or both: (columns), (store) or (store, columns). */
+  reconfigure(this: TablePanel, givenStore?: any, givenColumns?: any[], allowUnbind?: boolean): void {
+    const isColumnsOnly = isArray(givenStore) && !givenColumns && !allowUnbind;
+    const columns: any[] | undefined = (isColumnsOnly ? givenStore : givenColumns)?.slice();
+    let store = isColumnsOnly ? null : givenStore;
+    const { headerCt, view, lockable } = this;
+    const formerStore = this.store;
+    const formerColumns = headerCt ? headerCt.items.getRange() : this.columns;
+    let storeChanged = false;
+    this.reconfiguring = true;
+    let refreshCounter = 0;
+    let blockRefresh = false;
+    let restoreFocus: () => void = emptyFn;
+    try {
+      if (store || allowUnbind) {
+        store = StoreManager.lookup(store || emptyStoreId);
+        storeChanged = store !== formerStore;
+      }
+      this.fireEvent('beforereconfigure', this, store, columns, formerStore, formerColumns);
+      suspendLayouts();
+      try {
+        if (lockable) {
+          this.reconfigureLockable(store, columns, allowUnbind);
+        } else {
+          ({ blockRefresh } = view);
+          view.blockRefresh = true;
+          restoreFocus = view.saveFocusState();
+          if (storeChanged) {
+            this.unbindStore();
+            this.bindStore(store);
+          }
+          if (columns) {
+            this.scrollXPos = null;
+            headerCt.removeAll();
+            headerCt.add(columns);
+          }
+          headerCt.onOwnerGridReconfigure(storeChanged, !!columns);
+          ({ refreshCounter } = view);
+        }
+      } finally {
+        resumeLayouts(true);
+      }
+    } finally {
+      this.reconfiguring = false;
+      if (!lockable && !view.destroyed) {
+        view.blockRefresh = blockRefresh;
+      }
+    }
+    if (lockable) {
+      this.afterReconfigureLockable();
+    } else {
+      if (view.refreshCounter === refreshCounter) {
+        view.refreshView();
+      }
+      restoreFocus();
+    }
+    if (this.destroyed) {
+      return;
+    }
+    this.columns = headerCt.getGridColumns();
+    this.fireEvent('reconfigure', this, store, columns, formerStore, formerColumns);
+    if (storeChanged && !this.destroyed) {
+      this.fireEvent('storechange', this, store, formerStore);
+    }
+  },
+};

@@ -1,0 +1,92 @@
+import { destroy } from '../../core/lang';
+import type { Model } from '../../data/model/Model';
+import { RowContext } from '../RowContext';
+import type { TablePanel } from './TablePanel';
+
+interface State {
+  /** Rows with widgets by the `internalId` of their records, and those that wait for others. */
+  liveRowContexts: Record<string, RowContext>;
+  freeRowContexts: RowContext[];
+}
+
+export type RowContexts = typeof rowContexts & State;
+
+/** The views of a panel: two when it is split into halves. */
+const viewsOf = ({ view, lockedGrid, normalGrid }: TablePanel): any[] =>
+  lockedGrid ? [lockedGrid.view, normalGrid.view] : [view];
+
+/** Widgets in rows. They belong to the outermost panel, whichever half shows them, and wander from row to row. */
+export const rowContexts = {
+  /** The widget of a key for a record's row. */
+  createManagedWidget(this: TablePanel, key: string, config: any, record: Model): any {
+    const owner = this.ownerGrid;
+    const { liveRowContexts } = owner;
+    let context = liveRowContexts[record.internalId];
+    if (!context) {
+      context = owner.freeRowContexts.shift() ?? new RowContext({ ownerGrid: owner });
+      context.setRecord(record, owner.store?.indexOf(record) ?? -1);
+      liveRowContexts[record.internalId] = context;
+    }
+    return context.getWidget(key, config);
+  },
+
+  getManagedWidgets(this: TablePanel, key: string): any[] {
+    return Object.values(this.ownerGrid.liveRowContexts).flatMap(({ widgets }) => widgets.get(key) ?? []);
+  },
+
+  destroyManagedWidgets(this: TablePanel, key: string): void {
+    const { liveRowContexts, freeRowContexts } = this.ownerGrid;
+    for (const context of [...Object.values(liveRowContexts), ...freeRowContexts]) {
+      context.destroyWidget(key);
+    }
+  },
+
+  hasRowContexts(this: TablePanel): boolean {
+    return Object.keys(this.liveRowContexts).length > 0;
+  },
+
+  // ---- Rows that a view has drawn, or is about to remove
+
+  onViewRefresh(this: TablePanel, view: any, records: Model[]): void {
+    this.onItemAdd(records, view.all.startIndex);
+  },
+
+  onItemAdd(this: TablePanel, records: readonly Model[], index: number): void {
+    const { liveRowContexts } = this;
+    if (this.hasRowContexts()) {
+      records.forEach((record, position) => {
+        const context = liveRowContexts[record.internalId];
+        if (context && context.recordIndex !== index + position) {
+          context.setRecord(record, index + position);
+        }
+      });
+    }
+  },
+
+  onItemRemove(
+    this: TablePanel,
+    _records: readonly Model[],
+    _index: number,
+    nodes: readonly HTMLElement[],
+    view: any,
+  ): void {
+    const { liveRowContexts, freeRowContexts } = this;
+    for (const node of nodes) {
+      const id = node.getAttribute('data-recordId') as string;
+      const context = liveRowContexts[id];
+      const { record } = context ?? {};
+      // The other half may show the record still.
+      if (context && !viewsOf(this).some((each) => each !== view && each.getNodeByRecord(record))) {
+        delete liveRowContexts[id];
+        context.free();
+        freeRowContexts.push(context);
+      }
+    }
+  },
+
+  destroyRowContexts(this: TablePanel): void {
+    destroy(Object.values(this.liveRowContexts), this.freeRowContexts);
+    this.liveRowContexts = {};
+    this.freeRowContexts = [];
+  },
+};

@@ -1,0 +1,214 @@
+import { DelayedTask } from '../../core/DelayedTask';
+import type { Model } from '../../data/model/Model';
+import { getActiveElement } from '../../dom/elementTabOrder';
+import type { ItemNode } from '../../view/items';
+import type { BufferedRenderer } from './BufferedRenderer';
+
+interface State {
+  /** Number of the last request for rows. */
+  loadId: number;
+}
+
+export type BlockPlacement = typeof blockPlacement & State;
+
+/** Getting other rows, and putting them in the place of those that are drawn. */
+export const blockPlacement = {
+  /** Draws the rows from one index to another: now, if they are here. */
+  renderRange(
+    this: BufferedRenderer,
+    start: number,
+    end: number,
+    isSynchronous?: boolean,
+    noMirror?: boolean,
+  ): void {
+    const { view, store } = this;
+    if (start === view.all.startIndex && end === view.all.endIndex) {
+      return;
+    }
+    if (!store.rangeCached(start, end, false)) {
+      this.attemptLoad(start, end, this.scrollTop);
+      return;
+    }
+    this.cancelLoad();
+    if (this.synchronousRender || isSynchronous) {
+      this.onRangeFetched(null, start, end, null, noMirror);
+    } else {
+      this.renderTask ??= new DelayedTask(this.onRangeFetched, this, null, false);
+      this.renderTask.delay(1, null, null, [null, start, end, null, noMirror]);
+    }
+  },
+
+  // ---- Rows that have to be loaded
+
+  /** Asks for rows once the user has stopped scrolling. */
+  attemptLoad(this: BufferedRenderer, start: number, end: number, scrollTop: number): void {
+    if (this.scrollToLoadBuffer) {
+      this.loadTask ??= new DelayedTask(this.doAttemptLoad, this);
+      this.loadTask.delay(this.scrollToLoadBuffer, null, null, [start, end, scrollTop]);
+    } else {
+      this.doAttemptLoad(start, end, scrollTop);
+    }
+  },
+
+  cancelLoad(this: BufferedRenderer): void {
+    this.loadTask?.cancel();
+  },
+
+  doAttemptLoad(this: BufferedRenderer, start: number, end: number, scrollTop: number): void {
+    if (this.destroyed || !this.store) {
+      return;
+    }
+    this.store.getRange(start, end, {
+      loadId: ++this.loadId,
+      forRender: false,
+      fireEvent: false,
+      callback: (records: Model[], first: number, last: number, options: any) => {
+        // Whoever has scrolled on has asked for other rows, or needs none.
+        if (!this.destroyed && options.loadId === this.loadId && this.scrollTop === scrollTop) {
+          this.onRangeFetched(records, first, last, options);
+        }
+      },
+    });
+  },
+
+  // ---- Placing them
+
+  /** Has the view show the rows from `start` to `end`, of which the drawn ones stay. Answers the new elements. */
+  onRangeFetched(
+    this: BufferedRenderer,
+    given: readonly Model[] | null | undefined,
+    start: number,
+    end: number,
+    _options?: any,
+    noMirror?: boolean,
+  ): ItemNode[] {
+    const { view, store } = this;
+    if (!view || view.destroyed || !store) {
+      return [];
+    }
+    if (given && !noMirror) {
+      this.scrollTop = this.readScrollTop();
+    }
+    const records: readonly Model[] = given ?? store.getRange(start, end, { forRender: false });
+    if (!records.length) {
+      return [];
+    }
+    const { bodyHeight } = this;
+    const layouts = view.componentLayoutCounter;
+    const { top, added } = this.withFocusKept(() => this.exchangeRows(records, start));
+    if (view.destroyed) {
+      return added;
+    }
+    this.position = this.scrollTop;
+    if (view.positionBody) {
+      this.setBodyTop(Math.max(0, Math.floor(top)));
+    }
+    if (added.length && !noMirror && !this.doNotMirror) {
+      this.mirrorRows(records, start, end, added);
+    }
+    if (this.variableRowHeight && this.bodyHeight !== bodyHeight && view.componentLayoutCounter === layouts) {
+      this.measureRowHeight();
+      this.refreshSize();
+    }
+    return added;
+  },
+
+  /** Draws the records from an index on. Answers the elements that are new, and where the block has to stand. */
+  exchangeRows(
+    this: BufferedRenderer,
+    records: readonly Model[],
+    start: number,
+  ): { top: number; added: ItemNode[] } {
+    const { view, bodyTop, variableRowHeight } = this;
+    const { all } = view;
+    const end = start + records.length - 1;
+    const { startIndex, endIndex } = all;
+    const isJump = this.teleported || start > endIndex || end < startIndex;
+    this.teleported = false;
+    if (isJump) {
+      const added = this.replaceRows(records, start);
+      return { top: variableRowHeight ? this.getTopAfterJump() : start * this.rowHeight, added };
+    }
+    // A row that stays tells how far the block has to move.
+    const anchor = all.elements[Math.max(start, startIndex)] as ItemNode;
+    const before = variableRowHeight ? anchor.offsetTop : 0;
+    const added = this.shiftRows(records, start);
+    if (!variableRowHeight) {
+      return { top: start * this.rowHeight, added };
+    }
+    const top = bodyTop + before - anchor.offsetTop;
+    return { top: this.correctTop(top, start), added };
+  },
+
+  /** Where rows of varying height stand after a jump: the one that can be expected there is the first visible one. */
+  getTopAfterJump(this: BufferedRenderer): number {
+    const { view, store, scrollTop, rowHeight, viewClientHeight = 0 } = this;
+    const { startIndex, endIndex, elements } = view.all;
+    const height: number = view.body.dom.offsetHeight;
+    if (!startIndex) {
+      return 0;
+    }
+    if (endIndex === store.getCount() - 1 && scrollTop + viewClientHeight >= this.scrollHeight - 1) {
+      return scrollTop + viewClientHeight - height;
+    }
+    const first = Math.min(Math.max(Math.floor(scrollTop / rowHeight), startIndex), endIndex);
+    return Math.max(scrollTop - (elements[first] as ItemNode).offsetTop, 0);
+  },
+
+  /** What was estimated shows when the first row comes: then the rows keep their place on screen, and the range moves. */
+  correctTop(this: BufferedRenderer, top: number, start: number): number {
+    if (!start && top) {
+      this.scrollToTop(Math.max(this.scrollTop - top, 0));
+      return 0;
+    }
+    if (start && top < 0) {
+      const shift = start * this.rowHeight;
+      this.scrollToTop(this.scrollTop + shift);
+      return top + shift;
+    }
+    return top;
+  },
+
+  /** Moves the focus to the column's header when its row goes, so that keys still reach the grid. */
+  withFocusKept<T>(this: BufferedRenderer, exchange: () => T): T {
+    const { view } = this;
+    const hasFocus = view.el.contains(getActiveElement());
+    if (!hasFocus) {
+      return exchange();
+    }
+    let result: T;
+    view.renderingRows = true;
+    view.el.suspendFocusEvents();
+    try {
+      result = exchange();
+    } finally {
+      view.el.resumeFocusEvents();
+      view.renderingRows = false;
+    }
+    if (!view.destroyed && !view.el.contains(getActiveElement())) {
+      this.focusHeader();
+    }
+    return result;
+  },
+
+  focusHeader(this: BufferedRenderer): void {
+    const { view } = this;
+    const position: any = view.actionableMode ? view.actionPosition : view.lastFocused;
+    const column = position?.column;
+    if (!column) {
+      return;
+    }
+    view.renderingRows = true;
+    try {
+      view.onFocusLeave({});
+    } finally {
+      view.renderingRows = false;
+    }
+    if (column.focusable) {
+      column.focus();
+    } else {
+      const [inner] = column.el?.findTabbableElements() ?? [];
+      (inner ?? view.el.dom).focus({ preventScroll: true });
+    }
+  },
+};

@@ -1,0 +1,166 @@
+import type { Model } from '../../data/model/Model';
+import type { TableView } from '../view/TableView';
+import type { BufferedRenderer } from './BufferedRenderer';
+import { type Block, blockFrom } from './blockMath';
+
+interface State {
+  /** The first row of the next refresh. */
+  nextRefreshStartIndex?: number | null;
+  refreshing: boolean;
+}
+
+export type BlockRefresh = typeof blockRefresh & State;
+
+/** Drawing the whole block anew. */
+export const blockRefresh = {
+  /** The records for a refresh by the view itself. */
+  getViewRange(this: BufferedRenderer): Model[] {
+    const { view, store } = this;
+    const { all } = view;
+    const count: number = store.getCount();
+    this.estimateViewSize();
+    if (!count || !store.data.getCount()) {
+      return [];
+    }
+    const partnerBlock = this.getPartnerBlock();
+    let start: number = partnerBlock?.start ?? all.startIndex;
+    if (!all.getCount() && !partnerBlock && store.isBufferedStore) {
+      start = ((store.currentPage || 1) - 1) * (store.pageSize || 1);
+      store.currentPage = 1;
+    }
+    const block = blockFrom(start, this.viewSize || store.defaultViewSize, count);
+    if (all.getCount()) {
+      all.moveBlock(block.start - all.startIndex);
+    } else {
+      all.startIndex = block.start;
+    }
+    return store.getRange(block.start, block.end, { forRender: false });
+  },
+
+  /** The rows that the other half of a locked panel shows, for one that has none. */
+  getPartnerBlock(this: BufferedRenderer): Block | null {
+    const { all, lockingPartner } = this.view;
+    return !all.getCount() && lockingPartner?.all.getCount()
+      ? { start: lockingPartner.all.startIndex, end: lockingPartner.all.endIndex }
+      : null;
+  },
+
+  /** Draws the rows anew: from an index on, or where the block stands. */
+  refreshView(this: BufferedRenderer, startIndex?: number): void {
+    const { view, store } = this;
+    const count: number = store.getCount();
+    this.estimateViewSize();
+    if (!count) {
+      this.doRefreshView([], 0);
+      return;
+    }
+    const start =
+      startIndex ?? this.getPartnerBlock()?.start ?? this.nextRefreshStartIndex ?? view.all.startIndex;
+    this.nextRefreshStartIndex = null;
+    const block = blockFrom(start, this.viewSize, count);
+    store.getRange(block.start, block.end, {
+      forRender: false,
+      fireEvent: false,
+      callback: (records: Model[], first: number) => {
+        if (!this.destroyed && this.store === store) {
+          this.doRefreshView(records, first);
+        }
+      },
+    });
+  },
+
+  doRefreshView(this: BufferedRenderer, records: readonly Model[], start: number): void {
+    const { view } = this;
+    const { all } = view;
+    this.refreshing = view.refreshing = true;
+    try {
+      if (!view.refreshCounter) {
+        view.refresh();
+        return;
+      }
+      if (view.hasListeners.beforerefresh && view.fireEvent('beforerefresh', view) === false) {
+        return;
+      }
+      const former = { start: all.startIndex, end: all.endIndex };
+      const overflowed = this.isOverflowing();
+      const restoreFocus = view.saveFocusState();
+      view.refreshCounter++;
+      if (records.length) {
+        this.replaceRows(records, start);
+      } else {
+        view.clearViewEl(true);
+        view.addEmptyText();
+      }
+      if (view.destroyed) {
+        return;
+      }
+      this.refreshSize();
+      if (start !== former.start || !records.length) {
+        this.moveWithRows(former);
+      } else {
+        this.showBodyAt(this.bodyTop);
+      }
+      view.refreshSize(this.isOverflowing() !== overflowed);
+      view.fireItemMutationEvent('refresh', view, records);
+      if (!view.destroyed) {
+        restoreFocus();
+        view.headerCt.setSortState();
+      }
+    } finally {
+      this.refreshing = view.refreshing = false;
+      view.refreshNeeded = false;
+    }
+  },
+
+  /** Whether the rows need a scroll bar, which takes room from the columns. */
+  isOverflowing(this: BufferedRenderer): boolean {
+    return this.scrollHeight > (this.viewClientHeight ?? 0);
+  },
+
+  /** After a refresh from another row on, puts the block and the scroll position where the same rows stay in sight. */
+  moveWithRows(this: BufferedRenderer, former: Block): void {
+    const { bodyTop, scrollTop, rowHeight } = this;
+    const { startIndex, elements } = this.view.all;
+    const first = elements[former.start];
+    let top = 0;
+    let position = 0;
+    if (first || elements[former.end]) {
+      const shift =
+        first && this.variableRowHeight ? -first.offsetTop : (startIndex - former.start) * rowHeight;
+      top = Math.max(bodyTop + shift, 0);
+      position = top && Math.max(scrollTop + shift, 0);
+    } else if (startIndex) {
+      top = startIndex * rowHeight;
+      position = top + rowHeight * (top < bodyTop ? this.leadingBufferZone : this.trailingBufferZone);
+    }
+    this.setBodyTop(top);
+    this.scrollToTop(position);
+  },
+
+  /** After each refresh. The first layout measures what was drawn before it. */
+  onViewRefresh(this: BufferedRenderer, view: TableView, records?: Model[]): void {
+    const { all } = view;
+    this.checkVariableRowHeight();
+    if (this.refreshing || !view.componentLayoutCounter) {
+      return;
+    }
+    this.refreshSize();
+    if (!this.scroller) {
+      return;
+    }
+    if (this.scrollTop !== this.readScrollTop()) {
+      this.onViewScroll();
+      this.onViewScrollEnd();
+      return;
+    }
+    this.setBodyTop(this.variableRowHeight ? this.bodyTop : all.startIndex * this.rowHeight);
+    const height = view.lastBox?.height;
+    if (height && all.getCount()) {
+      this.onViewResize(view, null, height);
+      if (records && records.length !== all.getCount()) {
+        const range = this.store.getRange(all.startIndex, all.endIndex, { forRender: false });
+        records.splice(0, records.length, ...range);
+      }
+    }
+  },
+};

@@ -1,0 +1,150 @@
+import type { ContextEntry } from '../../layout/ContextEntry';
+import type { TableView } from '../view/TableView';
+import type { BufferedRenderer } from './BufferedRenderer';
+import { type Block, blockFrom } from './blockMath';
+
+interface State {
+  /** Height of what can be seen of the rows. */
+  viewClientHeight?: number;
+}
+
+export type BlockSize = typeof blockSize & State;
+
+/** How many rows are drawn. */
+export const blockSize = {
+  /** As many as fill a height, with those that are kept behind and ahead. */
+  countFor(this: BufferedRenderer, height: number, rowHeight: number): number {
+    return Math.ceil(height / rowHeight) + this.trailingBufferZone + this.leadingBufferZone;
+  },
+
+  /** The rows are drawn before the first layout, which would have others drawn if their number were wrong. */
+  estimateViewSize(this: BufferedRenderer): void {
+    const { view, store } = this;
+    if (Object.hasOwn(this, 'viewSize')) {
+      return;
+    }
+    const height = view.componentLayoutCounter ? view.getHeight() : getExpectedHeight(view);
+    if (height) {
+      const dom: HTMLElement = view.el.dom;
+      const rowHeight = Object.hasOwn(this, 'rowHeight')
+        ? this.rowHeight
+        : Number.parseFloat(getComputedStyle(dom).getPropertyValue('--row-height')) || this.rowHeight;
+      this.viewSize = this.countFor(height, rowHeight);
+      if (store.isBufferedStore) {
+        store.setViewSize(this.viewSize);
+      }
+    }
+  },
+
+  onViewResize(
+    this: BufferedRenderer,
+    view: TableView,
+    _width?: number | null,
+    height?: number,
+    _oldWidth?: number,
+    oldHeight?: number,
+  ): void {
+    this.refreshSize();
+    if (height && height !== oldHeight) {
+      this.viewClientHeight =
+        (view.lockingPartner ? this.scroller?.getClientSize().y : view.el.dom.clientHeight) || height;
+      this.viewSize = this.setViewSize(this.countFor(height, this.rowHeight));
+    }
+  },
+
+  /** Draws more rows or fewer, as many as the other half of a locked panel. Answers their number. */
+  setViewSize(this: BufferedRenderer, wanted: number, fromPartner?: boolean): number {
+    const { view, store } = this;
+    const { all } = view;
+    const partner: BufferedRenderer | undefined = view.lockingPartner?.bufferedRenderer;
+    let size = wanted;
+    if (partner && !fromPartner && partner.view.componentLayoutCounter) {
+      if (partner.viewSize > size) {
+        size = partner.viewSize;
+      } else if (view.componentLayoutCounter) {
+        partner.setViewSize(size, true);
+      }
+    }
+    this.viewSize = size;
+    if (store.isBufferedStore) {
+      store.setViewSize(size);
+    }
+    if (all.getCount() && all.getCount() !== Math.min(size, store.getCount())) {
+      this.scrollTop = this.readScrollTop();
+      this.resizeBlock(size);
+    }
+    this.refreshSize();
+    return size;
+  },
+
+  resizeBlock(this: BufferedRenderer, size: number): void {
+    const { store } = this;
+    const { startIndex, endIndex } = this.view.all;
+    const missing = size - (endIndex - startIndex + 1);
+    let block: Block;
+    if (missing > 0) {
+      block = blockFrom(startIndex, size, store.getCount());
+    } else {
+      // What goes is on the side where there is more to spare.
+      const above = this.getFirstVisibleRowIndex() - startIndex;
+      const below = endIndex - this.getLastVisibleRowIndex();
+      block =
+        above > below
+          ? { start: startIndex - missing, end: endIndex }
+          : { start: startIndex, end: endIndex + missing };
+    }
+    this.renderRange(block.start, block.end, true, true);
+  },
+
+  // ---- Around each layout of the view
+
+  beforeTableLayout(this: BufferedRenderer, ownerContext: ContextEntry): void {
+    const body: HTMLElement | undefined = this.view.body?.dom;
+    if (body) {
+      ownerContext.bodyHeight = body.offsetHeight;
+      ownerContext.bodyWidth = body.offsetWidth;
+    }
+  },
+
+  /** Columns of other widths can have made the rows higher or lower. */
+  afterTableLayout(this: BufferedRenderer, ownerContext: ContextEntry): void {
+    const { view, store } = this;
+    const body: HTMLElement | undefined = view.body?.dom;
+    const before: number = ownerContext.bodyHeight;
+    if (!before || !body) {
+      return;
+    }
+    this.measureRowHeight();
+    this.refreshSize();
+    const height = body.offsetHeight;
+    if (height !== before) {
+      this.onViewResize(view, null, view.lastBox?.height);
+      if (height < before) {
+        const { scrollTop, bodyTop, bodyHeight = 0, viewClientHeight = 0 } = this;
+        if (this.viewSize >= store.getCount()) {
+          this.setBodyTop(0);
+        } else if (bodyTop > scrollTop || bodyTop + bodyHeight < scrollTop + viewClientHeight) {
+          this.setBodyTop(Math.max(0, scrollTop - this.trailingBufferZone * this.rowHeight));
+        }
+      }
+    }
+    if (view.all.endIndex === store.getCount() - 1) {
+      this.scrollHeight = this.bodyTop + body.offsetHeight - (this.variableRowHeight ? 1 : 0);
+      this.stretchView(view, this.scrollHeight);
+    }
+  },
+};
+
+/** The height that a view will have at most: what its panel was given, or what the element around has. */
+function getExpectedHeight(view: TableView): number {
+  for (let owner: any = view.ownerCt; owner; owner = owner.ownerCt) {
+    const height = owner.lastBox?.height ?? owner.height;
+    if (typeof height === 'number') {
+      return height;
+    }
+    if (!owner.ownerCt) {
+      return owner.el?.dom.parentElement?.clientHeight ?? 0;
+    }
+  }
+  return 0;
+}

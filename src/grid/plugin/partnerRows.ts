@@ -1,0 +1,101 @@
+import { create } from '../../core/class/define';
+import type { Model } from '../../data/model/Model';
+import type { ItemNode } from '../../view/items';
+import type { BufferedRenderer } from './BufferedRenderer';
+
+interface State {
+  /** Set while a move of the block is this half's own affair. */
+  doNotMirror: boolean;
+}
+
+export type PartnerRows = typeof partnerRows & State;
+
+/** Keeping both halves of a locked panel at the same rows, of the same heights. */
+export const partnerRows = {
+  /** The renderer of the other half, if that can be seen. */
+  getShownPartner(this: BufferedRenderer): BufferedRenderer | null {
+    const partner: BufferedRenderer | undefined = this.view.lockingPartner?.bufferedRenderer;
+    return partner && !partner.disabled && partner.grid.isVisible() ? partner : null;
+  },
+
+  /** The other half shows the records that this one has got. */
+  mirrorRows(
+    this: BufferedRenderer,
+    records: readonly Model[],
+    start: number,
+    end: number,
+    added: readonly ItemNode[],
+  ): void {
+    const partner = this.getShownPartner();
+    if (!partner) {
+      return;
+    }
+    const { ownerGrid } = this.view;
+    partner.scrollTop = partner.position = this.scrollTop;
+    const partnerAdded = partner.onRangeFetched(records, start, end, null, true);
+    const isUneven = !!this.variableRowHeight !== !!partner.variableRowHeight;
+    if (ownerGrid.syncRowHeight || ownerGrid.syncRowHeightOnNextLayout || isUneven) {
+      this.syncRowHeights(added, partnerAdded);
+      ownerGrid.syncRowHeightOnNextLayout = false;
+    }
+    if (partner.bodyTop !== this.bodyTop) {
+      partner.setBodyTop(this.bodyTop);
+    }
+  },
+
+  showPartnerBlock(this: BufferedRenderer, start: number, end: number, isDownward: boolean): void {
+    const partner = this.getShownPartner();
+    if (partner) {
+      partner.renderRange(start, end, true, true);
+      this.syncRowHeights();
+      partner.translateBody(partner.view.body, this.bodyTop);
+      if (isDownward) {
+        partner.refreshSize();
+      }
+    }
+  },
+
+  /** Gives rows that stand beside each other the height of the higher one: all that are drawn, or pairs from two lists. */
+  syncRowHeights(
+    this: BufferedRenderer,
+    rows?: readonly ItemNode[],
+    partnerRows?: readonly ItemNode[],
+  ): void {
+    const { view } = this;
+    const partnerView = view.lockingPartner;
+    if (!partnerView) {
+      return;
+    }
+    const arePairs = rows && partnerRows && rows.length === partnerRows.length;
+    const measure = (owner: any, items: readonly ItemNode[]) =>
+      items.map((item) => {
+        const synchronizer = create('Dova.grid.locking.RowSynchronizer', owner, item);
+        synchronizer.measure();
+        return synchronizer;
+      });
+    const own = measure(view, arePairs ? rows : view.all.slice());
+    const others = measure(partnerView, arePairs ? partnerRows : partnerView.all.slice());
+    for (let index = 0; index < Math.min(own.length, others.length); index++) {
+      own[index].finish(others[index]);
+      others[index].finish(own[index]);
+    }
+    this.syncRowHeightsFinish();
+  },
+
+  syncRowHeightsFinish(this: BufferedRenderer): void {
+    const { view } = this;
+    const partner: BufferedRenderer | undefined = view.lockingPartner?.bufferedRenderer;
+    if (view.componentLayoutCounter) {
+      this.measureRowHeight();
+      this.refreshSize();
+      if (partner && partner.rowHeight !== this.rowHeight) {
+        partner.measureRowHeight();
+        partner.refreshSize();
+      }
+    }
+    this.bodyHeight = view.body.dom?.offsetHeight;
+    if (partner) {
+      partner.bodyHeight = this.bodyHeight;
+    }
+  },
+};

@@ -1,0 +1,134 @@
+import type { Model } from '../../data/model/Model';
+import type { BufferedRenderer } from './BufferedRenderer';
+
+interface State {
+  /** What the open batch of changes means for the block, which is moved once, at the end. */
+  pendingChange?: PendingChange | null;
+}
+
+interface PendingChange {
+  /** By how many rows the block has moved. */
+  shift: number;
+  /** Whether rows in it are others now, and whether it lacks some. */
+  isTouched: boolean;
+  isShort: boolean;
+}
+
+export type StoreChanges = typeof storeChanges & State;
+
+/** What changes of the store mean for the block. */
+export const storeChanges = {
+  // ---- All records
+
+  /** The store is about to load. Unless the view keeps its place it shows the first rows then. */
+  onBeforeStoreLoad(this: BufferedRenderer, store: any): void {
+    const { view } = this;
+    if (view.refreshCounter) {
+      if (store.isTreeStore || view.preserveScrollOnReload) {
+        this.nextRefreshStartIndex = view.all.startIndex;
+      } else {
+        this.nextRefreshStartIndex = 0;
+        this.returnToTop();
+      }
+      this.lastScrollDirection = undefined;
+    }
+  },
+
+  onStoreLoad(this: BufferedRenderer): void {
+    this.showBodyAt(this.bodyTop);
+  },
+
+  onStoreClear(this: BufferedRenderer): void {
+    const { view, store } = this;
+    if (view.rendered && !store.destroyed) {
+      this.nextRefreshStartIndex = null;
+      this.returnToTop();
+      view.refresh();
+      this.lastScrollDirection = undefined;
+    }
+  },
+
+  returnToTop(this: BufferedRenderer): void {
+    if (this.scrollTop) {
+      this.scrollHeight = 0;
+      this.translateBody(this.view.body, 0);
+      this.scrollToTop(0);
+    }
+  },
+
+  onStoreGroupChange(this: BufferedRenderer): void {
+    this.refreshSize();
+  },
+
+  // ---- Some of them
+
+  /** Records have come, gone, or taken the places of others. */
+  onReplace(
+    this: BufferedRenderer,
+    _store: any,
+    at: number,
+    removed: readonly Model[],
+    added: readonly Model[],
+  ): void {
+    const { view, viewSize } = this;
+    const { all } = view;
+    const rendered = all.getCount();
+    this.pendingChange ??= { shift: 0, isTouched: false, isShort: false };
+    const { pendingChange } = this;
+    const start = all.startIndex + pendingChange.shift;
+    const lastChanged = at + removed.length - 1;
+    if (rendered >= viewSize && lastChanged < start) {
+      pendingChange.shift += added.length - removed.length;
+    } else if (at < start + rendered || !rendered) {
+      pendingChange.isTouched = true;
+      if (at < start && lastChanged < start + rendered) {
+        pendingChange.shift += added.length - removed.length;
+      }
+    } else if (rendered < viewSize) {
+      pendingChange.isShort = true;
+    }
+    if (!view.updateSuspendCounter) {
+      this.applyChange();
+    }
+  },
+
+  /** The changes are made: brings the block up to date. */
+  applyChange(this: BufferedRenderer): void {
+    const { view, store, pendingChange, viewSize } = this;
+    const { all } = view;
+    if (!pendingChange || view.destroyed) {
+      return;
+    }
+    this.pendingChange = null;
+    const rendered = all.getCount();
+    const { shift, isTouched, isShort } = pendingChange;
+    if (isTouched) {
+      this.refreshView(Math.max(all.startIndex + shift, 0));
+      return;
+    }
+    this.refreshSize();
+    if (shift) {
+      this.shiftBlock(shift);
+    } else if (isShort) {
+      const end = Math.min(store.getCount(), all.startIndex + viewSize) - 1;
+      this.onRangeFetched(null, all.startIndex, end, null, true);
+      view.refreshSize(all.getCount() !== rendered);
+    }
+  },
+
+  /** All changes were above the block: its rows have other indexes now, and keep their place on screen. */
+  shiftBlock(this: BufferedRenderer, shift: number): void {
+    const { view, rowHeight, bodyTop, scrollTop } = this;
+    view.all.moveBlock(shift);
+    this.setBodyTop(Math.max(bodyTop + shift * rowHeight, 0));
+    this.scrollToTop(Math.max(scrollTop + shift * rowHeight, 0));
+    if (shift > 0) {
+      this.doNotMirror = true;
+      try {
+        this.handleViewScroll(-1);
+      } finally {
+        this.doNotMirror = false;
+      }
+    }
+  },
+};

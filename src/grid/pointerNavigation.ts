@@ -1,0 +1,196 @@
+import { ComponentManager } from '../component/ComponentManager';
+import { getActiveElement } from '../dom/elementTabOrder';
+import { fly } from '../dom/lookups';
+import type { DovaEvent } from '../event/Event';
+import { NavigationModel as ViewNavigationModel } from '../view/NavigationModel';
+import type { NavigationModel } from './NavigationModel';
+import type { TableView } from './view/TableView';
+
+export type PointerNavigation = typeof pointerNavigation;
+
+/** What can take the focus itself where the pointer is: the target, or what it lies in, up to an element. */
+function findControl({ target }: DovaEvent, limit: Element | null | undefined): HTMLElement | null {
+  for (let node = target; node && node !== limit; node = node.parentElement) {
+    if (fly(node, '_navigation').isFocusable()) {
+      return node;
+    }
+  }
+  return null;
+}
+
+/** What the pointer does to the focused cell. A press moves the focus, the click that follows tells of the move. */
+export const pointerNavigation = {
+  /** A press on a scroll bar leaves the focus, and the view's memory of it, as they are. */
+  onContainerMouseDown(this: NavigationModel, view: any, event: DovaEvent): void {
+    const { lastFocused } = view;
+    ViewNavigationModel.prototype.onContainerMouseDown.call(this, view, event);
+    if (view.lastFocused === 'scrollbar') {
+      // Browsers that move the focus all the same do so right after this event.
+      setTimeout(() => {
+        if (view.lastFocused === 'scrollbar') {
+          view.lastFocused = lastFocused;
+        }
+      });
+    }
+  },
+
+  onCellMouseDown(
+    this: NavigationModel,
+    view: TableView,
+    cell: HTMLElement,
+    _cellIndex: number,
+    _record: any,
+    _row: HTMLElement,
+    _recordIndex: number,
+    event: DovaEvent,
+  ): void {
+    const { position, target } = event;
+    // Columns that prevent the press want the focus to stay outside their controls.
+    const control = event.defaultPrevented ? null : findControl(event, cell);
+    if (view.actionableMode) {
+      const active = ComponentManager.getActiveComponent();
+      const isOwned = active !== view && !!active?.owns?.(target);
+      this.press(() => view.setActionableMode(!!control || isOwned, position));
+      return;
+    }
+    if (event.pointerType === 'touch') {
+      return;
+    }
+    if (control) {
+      this.press(() => view.setActionableMode(true, position));
+      const component = ComponentManager.fromElement(control, cell);
+      if (component?.focusable && !component.containsFocus) {
+        component.focus();
+      }
+      return;
+    }
+    if (event.shiftKey || position.column.cellFocusable === false) {
+      // Shift means the rows, not the text between the presses.
+      event.preventDefault();
+    }
+    this.press(() => this.setPosition(position));
+    if (event.button === 2) {
+      this.fireNavigateEvent(event);
+    }
+  },
+
+  onCellClick(
+    this: NavigationModel,
+    view: TableView,
+    cell: HTMLElement,
+    _cellIndex: number,
+    _record: any,
+    _row: HTMLElement,
+    _recordIndex: number,
+    event: DovaEvent,
+  ): void {
+    const { position } = event;
+    if (event.pointerType !== 'touch' && !view.el.contains(getActiveElement())) {
+      return;
+    }
+    const component = ComponentManager.fromElement(event.target, cell);
+    if (view.actionableMode) {
+      const clicked = position.clone();
+      if (!position.isEqual(view.actionPosition) && !component?.focusable) {
+        view.setActionableMode(false, clicked);
+      }
+      this.fireNavigateEvent(event, clicked);
+    } else if (component?.focusable || position.isEqual(this.position)) {
+      if (this.cell) {
+        view.getScrollable()?.scrollIntoView(this.cell);
+      }
+      this.fireNavigateEvent(event);
+    } else if (position.column.cellFocusable === false) {
+      event.preventDefault();
+    } else {
+      this.setPosition(position, null, event);
+    }
+  },
+
+  /** A press in a row, beside its cells, counts for the nearest of them. */
+  onItemMouseDown(
+    this: NavigationModel,
+    view: any,
+    _record: any,
+    item: HTMLElement,
+    _index: number,
+    event: DovaEvent,
+  ): void {
+    if (event.position.cellElement || event.pointerType === 'touch' || findControl(event, item)) {
+      return;
+    }
+    if (!view.enableTextSelection) {
+      event.preventDefault();
+    }
+    this.getClosestCell(event);
+    if (event.position.column) {
+      this.press(() => this.setPosition(event.position));
+    }
+  },
+
+  onItemClick(
+    this: NavigationModel,
+    _view: any,
+    _record: any,
+    _item: HTMLElement,
+    _index: number,
+    event: DovaEvent,
+  ): void {
+    if (event.position.cellElement) {
+      return;
+    }
+    this.getClosestCell(event);
+    if (event.pointerType === 'touch' && event.position.column) {
+      this.setPosition(event.position);
+    }
+    this.fireNavigateEvent(event);
+  },
+
+  /** The focus has come to another element of a view that had it already. */
+  onFocusMove(this: NavigationModel, event: DovaEvent): void {
+    const cell: HTMLElement | null = event.target.closest?.('[data-columnid]') ?? null;
+    const view: TableView | undefined = ComponentManager.get(
+      cell?.closest('[data-boundview]')?.getAttribute('data-boundview') ?? '',
+    );
+    // Rows may hold grids of their own.
+    if (!cell || !view || view.getNavigationModel() !== this) {
+      return;
+    }
+    if (view.actionableMode || view.activating) {
+      if (event.target !== cell) {
+        view.ownerGrid.fireEvent('cellactivate', view.ownerGrid, view.actionPosition);
+      }
+    } else if (event.target === cell) {
+      const record = view.getRecord(cell);
+      const column = view.getHeaderByCell(cell);
+      const position = record && column ? view.getPosition(record, column) : null;
+      if (position && !position.isEqual(this.getPosition())) {
+        this.setPosition(position);
+      }
+    }
+  },
+
+  /** Completes the position of an event beside the cells of a row with the one that is nearest. */
+  getClosestCell(this: NavigationModel, event: DovaEvent): void {
+    const { position } = event;
+    const cells: HTMLElement[] = [
+      ...(position.rowElement?.querySelectorAll(position.view.cellSelector) ?? []),
+    ];
+    const cell = cells.find((each) => each.getBoundingClientRect().right > event.clientX) ?? cells.at(-1);
+    const column = position.cellElement ? null : position.view.getHeaderByCell(cell);
+    if (column) {
+      position.setColumn(column);
+      position.cellElement = cell;
+    }
+  },
+
+  /** Moves the focus while a button goes down: without scrolling, since it has to come up over the same cell. */
+  press(this: NavigationModel, move: () => void): void {
+    this.isPressing = true;
+    try {
+      move();
+    } finally {
+      this.isPressing = false;
+    }
+  },
+};

@@ -1,0 +1,248 @@
+import { define } from '../../core/class/define';
+import { getScrollbarSize } from '../../dom/pageSize';
+import type { ContextEntry } from '../../layout/ContextEntry';
+import { AutoComponentLayout } from '../../layout/component/Auto';
+import type { HeaderContainer } from '../header/HeaderContainer';
+import type { TableView } from './TableView';
+
+/** A write of the view's rows, which the run makes together with those of the layouts. */
+interface Write {
+  id: string;
+  layout: TableLayout;
+  ownerContext: ContextEntry;
+  flush: (this: Write) => void;
+  flushed?: boolean;
+  columnsChanged?: ContextEntry[];
+  synchronizers?: [own: any[], partner: any[]];
+}
+
+/** Gives the cells the widths of their headers, and says whether the rows need a scroll bar. */
+export class TableLayout extends AutoComponentLayout {
+  static {
+    define(this, 'Dova.view.TableLayout', { alias: 'layout.tableview', type: 'tableview' });
+  }
+
+  declare owner: TableView;
+  declare headerCt: HeaderContainer;
+  declare columnFlusherId: string;
+  declare rowHeightFlusherId: string;
+
+  override beginLayout(ownerContext: ContextEntry): void {
+    const { owner, headerCt, id } = this;
+    const { context } = ownerContext;
+    const { ownerGrid, lockingPartner } = owner;
+    const partner = this.getVisiblePartner();
+    ownerContext.doSyncRowHeights =
+      !!partner && !!(ownerGrid.syncRowHeight || ownerGrid.syncRowHeightOnNextLayout);
+    this.columnFlusherId ??= `${id}-columns`;
+    this.rowHeightFlusherId ??= `${id}-rows`;
+    super.beginLayout(ownerContext);
+    if (partner && lockingPartner) {
+      if (!ownerContext.lockingPartnerContext && lockingPartner.componentLayout.running) {
+        const partnerContext = context.getCmp(lockingPartner);
+        ownerContext.lockingPartnerContext = partnerContext;
+        partnerContext.lockingPartnerContext = ownerContext;
+      }
+      if (ownerContext.doSyncRowHeights) {
+        const { lockingPartnerContext } = ownerContext;
+        if (lockingPartnerContext && !lockingPartnerContext.rowHeightSynchronizer) {
+          lockingPartnerContext.rowHeightSynchronizer = lockingPartner.syncRowHeightBegin();
+        }
+        ownerContext.rowHeightSynchronizer ??= owner.syncRowHeightBegin();
+      }
+    }
+    ownerContext.headerContext = context.getCmp(headerCt);
+    ownerContext.headerContext.viewContext = ownerContext;
+  }
+
+  /** The other half of a locked panel, if it can be seen. */
+  private getVisiblePartner(): TableView | null {
+    const { lockingPartner } = this.owner;
+    const grid = lockingPartner?.grid;
+    return grid?.isVisible() && !grid.collapsed ? (lockingPartner as TableView) : null;
+  }
+
+  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+    super.beginLayoutCycle(ownerContext, firstCycle);
+    if (ownerContext.syncRowHeights) {
+      this.owner.syncRowHeightClear(ownerContext.rowHeightSynchronizer);
+      ownerContext.syncRowHeights = false;
+    }
+  }
+
+  override calculate(ownerContext: ContextEntry): void {
+    const { owner } = this;
+    const { headerContext, state } = ownerContext;
+    const body: HTMLElement | undefined = owner.body.dom;
+    if (!owner.all.getCount() && !body?.querySelector('table')) {
+      ownerContext.setProp('viewOverflowY', false, false);
+      super.calculate(ownerContext);
+      return;
+    }
+    if (!ownerContext.hasToldRenderer) {
+      ownerContext.hasToldRenderer = true;
+      owner.bufferedRenderer?.beforeTableLayout(ownerContext);
+    }
+    // Headers that take no part in this run have nothing new to say.
+    const columnsChanged = headerContext.layouts.length ? headerContext.getProp('columnsChanged') : false;
+    if (columnsChanged === undefined) {
+      this.done = false;
+      return;
+    }
+    if (columnsChanged) {
+      state.columnFlusher ??= this.queueWrite(ownerContext, this.columnFlusherId, this.flushColumnWidths, {
+        columnsChanged,
+      });
+      if (!state.columnFlusher.flushed) {
+        this.done = false;
+        return;
+      }
+    }
+    if (ownerContext.doSyncRowHeights && !this.syncRowHeights(ownerContext)) {
+      this.done = false;
+      return;
+    }
+    super.calculate(ownerContext);
+    if (!ownerContext.heightModel.shrinkWrap) {
+      this.publishOverflow(ownerContext, body);
+    }
+    if (this.done && getScrollbarSize().height && !owner.lockingPartner) {
+      const { boxPlan } = headerContext.state;
+      ownerContext.setProp('overflowX', boxPlan ? boxPlan.tooNarrow : !!owner.headerCt.tooNarrow, false);
+    }
+  }
+
+  /** Says whether the rows are higher than the room for them. */
+  private publishOverflow(ownerContext: ContextEntry, body?: HTMLElement): void {
+    const panelContext = ownerContext.ownerCtContext as ContextEntry;
+    if (panelContext.heightModel.shrinkWrap) {
+      ownerContext.setProp('viewOverflowY', false, false);
+      return;
+    }
+    const height = ownerContext.getProp('height');
+    if (height === undefined) {
+      this.done = false;
+      return;
+    }
+    const bar = this.isTooNarrow(ownerContext) ? getScrollbarSize().height : 0;
+    const border = ownerContext.getBorderInfo().height;
+    ownerContext.setProp('viewOverflowY', (body?.offsetHeight ?? 0) > height - border - bar, false);
+  }
+
+  /** Whether the columns need a horizontal scroll bar. */
+  private isTooNarrow({ headerContext }: ContextEntry): boolean {
+    return headerContext.state.boxPlan?.tooNarrow ?? !!this.owner.headerCt.tooNarrow;
+  }
+
+  private queueWrite(
+    ownerContext: ContextEntry,
+    id: string,
+    flush: (this: Write) => void,
+    more: Partial<Write>,
+  ): Write {
+    const write: Write = { id, layout: this, ownerContext, flush, ...more };
+    ownerContext.context.queueFlush(write);
+    return write;
+  }
+
+  /** Runs with the write as `this`. */
+  flushColumnWidths(this: Write): void {
+    const { layout, ownerContext, columnsChanged = [] } = this;
+    const { owner } = layout;
+    if (this !== ownerContext.state.columnFlusher) {
+      return;
+    }
+    for (const entry of columnsChanged) {
+      if (entry) {
+        const column = entry.target;
+        const { width } = entry.props;
+        if (column.cellWidth !== width) {
+          owner.setColumnWidth(column, width);
+        }
+        column.onCellsResized?.(width);
+      }
+    }
+    layout.sizeBody(ownerContext);
+    this.flushed = true;
+    ownerContext.context.queueLayout(layout);
+  }
+
+  /** Makes the body of the rows as wide as the columns together. */
+  private sizeBody({ headerContext }: ContextEntry): void {
+    const { dom } = this.owner.body;
+    const { contentWidth } = headerContext.props;
+    if (dom && contentWidth !== undefined && dom.style.width !== `${contentWidth}px`) {
+      dom.style.width = `${contentWidth}px`;
+    }
+  }
+
+  // ---- Rows of equal height in both halves of a locked panel
+
+  /** Measures the rows, then has both halves take the larger heights. Answers whether they have them. */
+  private syncRowHeights(ownerContext: ContextEntry): boolean {
+    const { owner } = this;
+    const { state, lockingPartnerContext, rowHeightSynchronizer } = ownerContext;
+    if (!lockingPartnerContext) {
+      return true;
+    }
+    if (!state.rowHeightFlusher) {
+      if (!state.rowHeights) {
+        owner.syncRowHeightMeasure(rowHeightSynchronizer);
+        state.rowHeights = rowHeightSynchronizer;
+        ownerContext.setProp('rowHeights', rowHeightSynchronizer, false);
+      }
+      const partner = lockingPartnerContext.getProp('rowHeights');
+      if (!partner) {
+        return false;
+      }
+      state.rowHeightFlusher = this.queueWrite(ownerContext, this.rowHeightFlusherId, this.flushRowHeights, {
+        synchronizers: [rowHeightSynchronizer, partner],
+      });
+    }
+    return !!state.rowHeightFlusher.flushed;
+  }
+
+  flushRowHeights(this: Write): void {
+    const { layout, ownerContext, synchronizers } = this;
+    if (this === ownerContext.state.rowHeightFlusher && synchronizers) {
+      layout.owner.syncRowHeightFinish(...synchronizers);
+      this.flushed = true;
+      ownerContext.syncRowHeights = true;
+      ownerContext.context.queueLayout(layout);
+    }
+  }
+
+  // ---- Size
+
+  override measureContentHeight(ownerContext: ContextEntry): number {
+    const { owner } = this;
+    const empty = owner.emptyEl as HTMLElement | null;
+    const bar = this.isTooNarrow(ownerContext) ? getScrollbarSize().height : 0;
+    return (empty?.offsetHeight ?? 0) + (owner.body.dom?.offsetHeight ?? 0) + bar;
+  }
+
+  override finishedLayout(ownerContext: ContextEntry): void {
+    const { owner } = this;
+    this.sizeBody(ownerContext);
+    super.finishedLayout(ownerContext);
+    owner.bufferedRenderer?.afterTableLayout(ownerContext);
+    if (owner.ownerGrid) {
+      owner.ownerGrid.syncRowHeightOnNextLayout = false;
+    }
+  }
+
+  override getLayoutItems(): any[] {
+    const { owner } = this;
+    const isMeasured = owner.hasVariableRowHeight();
+    return owner.getRefItems().filter((item) => !item.isLoadMask && (isMeasured || !item._rowContext));
+  }
+
+  /** Components in rows that are all equally high are nobody else's business. */
+  override onContentChange(item?: any, context?: any): boolean {
+    return (!item?._rowContext || this.owner.hasVariableRowHeight()) && super.onContentChange(item, context);
+  }
+
+  override isValidParent(): boolean {
+    return true;
+  }
+}

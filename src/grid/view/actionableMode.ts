@@ -1,0 +1,334 @@
+import { getActiveElement } from '../../dom/elementTabOrder';
+import { fly } from '../../dom/lookups';
+import type { DovaEvent } from '../../event/Event';
+import type { CellContext } from '../CellContext';
+import type { NavigationModel } from '../NavigationModel';
+import type { TableView } from './TableView';
+
+/** What can take over a cell, such as a plug-in that edits it. The owner grid has a list of them. */
+export interface Actionable {
+  /** Takes the cell and answers true, or leaves it. */
+  activateCell(position: CellContext, skipBeforeCheck?: boolean | null, doFocus?: boolean): unknown;
+  activateRow?(item: HTMLElement): void;
+  deactivate?(): void;
+  /** The rows are about to be drawn anew; afterwards it can have the cell again by answering true. */
+  suspend(): void;
+  resume(position: CellContext): unknown;
+}
+
+interface State {
+  /** The focus is on its way out of a cell, which may end an edit and have rows drawn anew. */
+  isLeavingCell?: boolean;
+}
+
+export type ActionableMode = typeof actionableMode & State;
+
+/** How many blocks of rows Tab looks through for a control before it gives up. */
+const blocksToSearch = 4;
+
+const navigationOf = (view: TableView) => view.getNavigationModel() as unknown as NavigationModel;
+
+const stopsIn = (element: HTMLElement): HTMLElement[] =>
+  fly(element, '_view').findTabbableElements({ skipSelf: true });
+
+const closeStops = (element: HTMLElement): void => {
+  fly(element, '_view').saveTabbableState({ skipSelf: true, includeSaved: false });
+};
+
+/** The focus inside cells, where Tab goes from control to control and from row to row. */
+export const actionableMode = {
+  getActionables(this: TableView): Actionable[] {
+    return this.ownerGrid.actionables;
+  },
+
+  /** Goes into a cell, or back to the cells. Answers false when that changes nothing. */
+  setActionableMode(this: TableView, enter: boolean, position?: CellContext | null): boolean {
+    const { lockingPartner } = this;
+    if (!!this.actionableMode === enter && (!enter || position?.isEqual(this.actionPosition))) {
+      return false;
+    }
+    if (!enter) {
+      return this.leaveActionableMode(position);
+    }
+    const isOwn =
+      position?.view === this || (position?.view === lockingPartner && !!lockingPartner?.actionableMode);
+    return isOwn && this.activateCell(position as CellContext);
+  },
+
+  leaveActionableMode(this: TableView, given?: CellContext | null): boolean {
+    const { actionPosition, ownerGrid } = this;
+    const active = getActiveElement();
+    const cell = this.getCellAround(active);
+    let position = given?.clone() ?? null;
+    if (cell && cell !== active) {
+      if (!position?.getCell(true)) {
+        const column = this.getHeaderByCell(cell) || actionPosition?.column;
+        position = this.getPosition(actionPosition?.record ?? this.getRecord(cell), column);
+      }
+      this.isLeavingCell = true;
+      try {
+        // Ends an edit, which may change the rows, or all there is.
+        position?.getCell(true)?.focus({ preventScroll: true });
+      } finally {
+        this.isLeavingCell = false;
+      }
+      if (this.destroyed) {
+        return false;
+      }
+      const landed = getActiveElement();
+      // On the body when the cell has gone meanwhile.
+      position = landed === document.body || this.getCellAround(landed) ? position : null;
+    }
+    for (const actionable of this.getActionables()) {
+      actionable.deactivate?.();
+    }
+    if (this.destroyed) {
+      return false;
+    }
+    const navigation = navigationOf(this);
+    this.setActionRow(null);
+    this.actionableMode = ownerGrid.actionableMode = false;
+    this.actionPosition = navigation.actionPosition = null;
+    if (position) {
+      navigation.setPosition(position.refresh());
+    }
+    return true;
+  },
+
+  /** Makes the controls of a row stops of the Tab key, those of the former row none. */
+  setActionRow(this: TableView, item: HTMLElement | null): void {
+    const { actionRow } = this;
+    if (item !== actionRow) {
+      if (actionRow) {
+        closeStops(actionRow);
+      }
+      this.actionRow = item;
+    }
+    if (item) {
+      fly(item, '_view').restoreTabbableState(true);
+    }
+  },
+
+  /** Hands a cell to whoever wants it, and the focus to its first control. False when there is none. */
+  activateCell(this: TableView, given: CellContext): boolean {
+    const isOwn = given.view === this;
+    const position = given.clone();
+    const navigation = navigationOf(this);
+    const actionables = this.getActionables();
+    const { actionPosition, actionRow } = this;
+    if (!navigation.isPressing) {
+      this.grid.ensureVisible(position.record, isOwn ? { column: position.column } : {});
+    }
+    if (!this.getNode(position.record)) {
+      return false;
+    }
+    this.activating = true;
+    try {
+      let isTaken = false;
+      if (isOwn) {
+        this.actionPosition = position;
+        isTaken = actionables.some((each) => each.activateCell(position, null, true));
+      }
+      // Ending another edit may have drawn the rows anew.
+      const item = this.destroyed ? null : this.getNode(position.record);
+      if (!item) {
+        return false;
+      }
+      this.setActionRow(item);
+      const cell: HTMLElement | null = isOwn ? position.getCell(true) || null : null;
+      const target = cell ? stopsIn(cell)[0] : undefined;
+      if (!isOwn || target || isTaken) {
+        for (const actionable of actionables) {
+          actionable.activateRow?.(item);
+        }
+      }
+      if (isOwn && !target) {
+        this.setActionRow(this.actionableMode ? actionRow : null);
+        this.actionPosition = actionPosition;
+        return false;
+      }
+      this.actionableMode = true;
+      if (target) {
+        this.ownerGrid.actionableMode = true;
+        navigation.setPosition(null, null, null, true, true);
+        this.focusControl(position, target);
+      } else {
+        this.actionPosition = null;
+      }
+      return true;
+    } finally {
+      this.activating = false;
+    }
+  },
+
+  focusControl(this: TableView, position: CellContext, target: HTMLElement): void {
+    const navigation = navigationOf(this);
+    this.actionPosition = navigation.actionPosition = position;
+    target.focus({ preventScroll: navigation.isPressing });
+  },
+
+  // ---- While rows are drawn anew
+
+  suspendActionableMode(this: TableView): void {
+    for (const actionable of this.getActionables()) {
+      actionable.suspend();
+    }
+  },
+
+  resumeActionableMode(this: TableView, position: CellContext): void {
+    this.toggleChildrenTabbability(false);
+    if (this.getActionables().some((each) => each.resume(position))) {
+      this.setActionRow(this.getNode(position.record));
+    } else if (!this.activateCell(position)) {
+      // There is nothing in the cell any more.
+      this.ownerGrid.setActionableMode(false, position);
+    }
+  },
+
+  // ---- The Tab key
+
+  /** The next control in the row, or the previous one, and its cell. There is none where the row ends. */
+  findFocusPosition(
+    this: TableView,
+    from: HTMLElement,
+    given: CellContext,
+    forward: boolean,
+    _keyEvent?: DovaEvent,
+  ): { target?: HTMLElement; position: CellContext } {
+    const position = given.clone();
+    const columns = this.getGridColumns();
+    const step = forward ? 1 : -1;
+    const own = position.getCell(true);
+    const stops = own ? stopsIn(own) : [];
+    let target: HTMLElement | undefined = stops[stops.indexOf(from) + step];
+    while (!target && own && columns[(position.colIdx as number) + step]) {
+      position.setColumn((position.colIdx as number) + step);
+      for (const actionable of this.getActionables()) {
+        actionable.activateCell(position);
+      }
+      this.setActionRow(this.getNode(position.record));
+      const cell = position.getCell(true);
+      target = (cell ? stopsIn(cell) : []).at(forward ? 0 : -1);
+    }
+    return { target, position };
+  },
+
+  /**
+   * Goes on from a row that has no more controls to the next one that has some, at the end of the data from the other
+   * end. Of a locked panel each row has two halves. False when a listener is against it.
+   */
+  onRowExit(
+    this: TableView,
+    keyEvent: DovaEvent,
+    previousRow: HTMLElement,
+    _nextRow: HTMLElement | null,
+    forward: boolean,
+    wrapped?: boolean,
+  ): boolean {
+    const step = forward ? 1 : -1;
+    const start = this.actionPosition;
+    const count = this.dataSource.getCount();
+    let view: TableView = this;
+    let row = previousRow;
+    let index = this.all.indexOf(previousRow);
+    let hasWrapped = !!wrapped;
+    let hasScrolled = false;
+    for (let left = blocksToSearch * this.all.getCount(); left > 0; left--) {
+      const partner: TableView | null = view.lockingPartner?.grid.isVisible() ? view.lockingPartner : null;
+      if (!partner || (forward ? view.isNormalView : view.isLockedView)) {
+        index += step;
+      }
+      if (partner) {
+        view.actionPosition = null;
+        view = partner;
+      }
+      if (index < 0 || index >= count) {
+        if (hasWrapped) {
+          break;
+        }
+        hasWrapped = true;
+        index = forward ? 0 : count - 1;
+      }
+      const next: HTMLElement | null = view.all.elements[index] ?? null;
+      if (
+        view.hasListeners.beforerowexit &&
+        !view.fireEvent('beforerowexit', view, keyEvent, row, next, forward)
+      ) {
+        if (hasScrolled) {
+          break;
+        }
+        return false;
+      }
+      row = next ?? view.drawRow(index);
+      hasScrolled ||= !next;
+      if (!row) {
+        break;
+      }
+      if (
+        view.findFirstActionableElement(keyEvent, row, forward ? 'nextSibling' : 'previousSibling', forward)
+      ) {
+        return true;
+      }
+    }
+    this.ownerGrid.setActionableMode(false, start);
+    return true;
+  },
+
+  /** Draws a row out of sight, and answers its item, or nothing as long as its record isn't here. */
+  drawRow(this: TableView, index: number): HTMLElement | null {
+    const active = getActiveElement();
+    const cell = this.getCellAround(active);
+    if (cell) {
+      // Ends an edit. The row may go, and take the focus with it.
+      cell.focus({ preventScroll: true });
+      this.el.suspendFocusEvents();
+      this.el.dom.focus({ preventScroll: true });
+      this.el.resumeFocusEvents();
+    }
+    this.grid.ensureVisible(index);
+    return this.all.elements[index] ?? null;
+  },
+
+  /** Focuses the first control of a row, or going back the last one. False when it has none. */
+  findFirstActionableElement(
+    this: TableView,
+    _keyEvent: DovaEvent,
+    row: HTMLElement,
+    _siblingName: string,
+    forward: boolean,
+  ): boolean {
+    const columns = this.getGridColumns();
+    const position: CellContext = this.getPosition(this.getRecord(row), forward ? 0 : columns.length - 1);
+    const actionables = this.getActionables();
+    const { actionRow } = this;
+    let isTaken = false;
+    for (const actionable of actionables) {
+      actionable.activateRow?.(row);
+    }
+    for (let count = columns.length; count > 0; count--) {
+      if (!isTaken) {
+        isTaken = actionables.some((each) => each.activateCell(position));
+      }
+      const item = this.destroyed ? null : this.getNode(position.record);
+      if (!item) {
+        return false;
+      }
+      fly(item, '_view').restoreTabbableState(true);
+      const cell: HTMLElement | null = position.getCell(true) || null;
+      const target = (cell ? stopsIn(cell) : []).at(forward ? 0 : -1);
+      if (target) {
+        this.setActionRow(item);
+        this.actionableMode = true;
+        this.focusControl(position, target);
+        return true;
+      }
+      if (count > 1) {
+        position.setColumn((position.colIdx as number) + (forward ? 1 : -1));
+      }
+      if (item !== actionRow) {
+        closeStops(item);
+      }
+    }
+    return false;
+  },
+};

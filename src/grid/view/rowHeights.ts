@@ -1,0 +1,36 @@
+import { create } from '../../core/class/define';
+import type { TableView } from './TableView';
+
+export type RowHeights = typeof rowHeights;
+
+/** Gives the rows of both halves of a locked panel the same heights, by one synchronizer for each row. */
+export const rowHeights = {
+  syncRowHeightBegin(this: TableView): any[] {
+    return this.all.slice().map((item) => {
+      const synchronizer = create('Dova.grid.locking.RowSynchronizer', this, item);
+      synchronizer.reset();
+      return synchronizer;
+    });
+  },
+
+  syncRowHeightClear(this: TableView, synchronizers: any[]): void {
+    for (const synchronizer of synchronizers.slice(0, this.all.getCount())) {
+      synchronizer.reset();
+    }
+  },
+
+  syncRowHeightMeasure(this: TableView, synchronizers: any[]): void {
+    for (const synchronizer of synchronizers) {
+      synchronizer.measure();
+    }
+  },
+
+  syncRowHeightFinish(this: TableView, synchronizers: any[], others: any[]): void {
+    synchronizers.forEach((synchronizer, index) => {
+      if (others[index]) {
+        synchronizer.finish(others[index]);
+      }
+    });
+    this.bufferedRenderer?.syncRowHeightsFinish();
+  },
+};

@@ -1,0 +1,143 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '../../src/grid/plugin/BufferedRenderer';
+import { listen, makeGrid, makeStore } from './support';
+
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+
+/** Letters of which those in the second text are paid. */
+function makeOrders(letters: string, paid = '', more = {}) {
+  const store = makeStore(letters, more);
+  for (const letter of paid) {
+    store.getById(letter).data.note = true;
+  }
+  return store;
+}
+
+const makeChecked = (column: object, store = makeOrders('abc', 'b')) =>
+  makeGrid({
+    store,
+    columns: [
+      { text: 'Name', dataIndex: 'name' },
+      { wtype: 'checkcolumn', text: 'Paid', dataIndex: 'note', itemId: 'paid', ...column },
+    ],
+  });
+
+const boxes = ({ view }: any) => [...view.el.dom.querySelectorAll('.w-grid-checkcolumn')] as HTMLElement[];
+
+/** The boxes as they look: "x" for checked ones. */
+const looks = (grid: any) =>
+  boxes(grid)
+    .map(({ classList }) => (classList.contains('w-grid-checkcolumn-checked') ? 'x' : '-'))
+    .join('');
+
+const fields = ({ store }: any) => store.getRange().map((record: any) => !!record.get('note'));
+
+test('click, Space and Enter change a value without selecting the row', async () => {
+  const grid = makeChecked({});
+  const column = grid.down('#paid');
+  const log = listen(
+    column,
+    ['beforecheckchange', 'checkchange', 'click'],
+    (_column, index, checked) => `${index} ${checked}`,
+  );
+  expect(looks(grid)).toBe('-x-');
+  await userEvent.click(boxes(grid)[0] as HTMLElement);
+  expect(looks(grid)).toBe('xx-');
+  expect([grid.getSelection().length, boxes(grid)[0]?.getAttribute('aria-pressed')]).toEqual([0, 'true']);
+  await userEvent.keyboard('{ArrowDown} ');
+  expect(looks(grid)).toBe('x--');
+  column.on('beforecheckchange', () => false, null, { single: true });
+  await userEvent.keyboard(' ');
+  expect(looks(grid)).toBe('x--');
+  column.disable();
+  await userEvent.click(boxes(grid)[0] as HTMLElement, { force: true });
+  expect([looks(grid), fields(grid)]).toEqual(['x--', [true, false, false]]);
+  expect(boxes(grid).every((box) => box.closest('td')?.classList.contains('w-item-disabled'))).toBe(true);
+  column.enable();
+  expect(grid.view.el.dom.querySelector('.w-item-disabled')).toBeNull();
+  expect(log).toEqual([
+    'beforecheckchange 0 true',
+    'checkchange 0 true',
+    'beforecheckchange 1 false',
+    'checkchange 1 false',
+    'beforecheckchange 1 true',
+    expect.stringMatching(/^click/),
+  ]);
+});
+
+test('the opposite of a field, a plain member, tips and a class of its own', async () => {
+  const inverted = makeChecked({ invert: true, tooltip: 'Open "now"', checkedTooltip: 'Settled' });
+  const tips = () => boxes(inverted).map((box) => box.closest('td')?.dataset.qtip);
+  expect([looks(inverted), tips()]).toEqual(['x-x', ['Settled', 'Open "now"', 'Settled']]);
+  await userEvent.click(boxes(inverted)[0] as HTMLElement);
+  expect([looks(inverted), tips()[0], fields(inverted)]).toEqual(['--x', 'Open "now"', [true, true, false]]);
+
+  const store = makeStore('ab');
+  store.getAt(1).seen = true;
+  const member = makeChecked({ dataIndex: null, property: 'seen', checkboxCheckedCls: 'is-seen' }, store);
+  const seen = () => boxes(member).map(({ classList }) => classList.contains('is-seen'));
+  const updates = listen(store, ['update']);
+  expect(seen()).toEqual([false, true]);
+  await userEvent.click(boxes(member)[0] as HTMLElement);
+  expect([seen(), store.getAt(0).seen, updates]).toEqual([[true, true], true, []]);
+  store.getAt(1).commit();
+  expect(seen()).toEqual([true, true]);
+});
+
+test('the header tells whether all are checked, and changes all', async () => {
+  const grid = makeChecked({ headerCheckbox: true });
+  const column = grid.down('#paid');
+  const isOn = async () => {
+    await nextFrame();
+    return column.el.hasCls('w-grid-hd-checker-on');
+  };
+  const log = listen(
+    column,
+    ['beforeheadercheckchange', 'headercheckchange', 'checkchange'],
+    (_column, checked) => String(checked),
+  );
+  expect([await isOn(), column.sortable]).toEqual([false, false]);
+  grid.store.each((record: any) => record.set('note', true));
+  expect(await isOn()).toBe(true);
+  await userEvent.click(column.el.dom.querySelector('.w-column-header-checkbox'));
+  expect([looks(grid), await isOn(), log]).toEqual([
+    '---',
+    false,
+    ['beforeheadercheckchange false', 'headercheckchange false'],
+  ]);
+  column.focus();
+  await userEvent.keyboard(' ');
+  expect([looks(grid), await isOn()]).toEqual(['xxx', true]);
+  grid.setStore(makeOrders('de', 'd'));
+  expect(await isOn()).toBe(false);
+  grid.store.getAt(1).set('note', true);
+  expect(await isOn()).toBe(true);
+  grid.store.removeAll();
+  expect(await isOn()).toBe(false);
+});
+
+test('rows out of sight count for the header, and scrolling asks for nothing', async () => {
+  const letters = Array.from({ length: 300 }, (_, index) => String.fromCharCode(0x4e00 + index)).join('');
+  let calls = 0;
+  const grid = makeChecked(
+    {
+      headerCheckbox: true,
+      isRecordChecked(record: any) {
+        calls++;
+        return record.get('note');
+      },
+    },
+    makeOrders(letters, letters),
+  );
+  const column = grid.down('#paid');
+  await nextFrame();
+  expect([column.allChecked, calls]).toEqual([true, 300]);
+  grid.view.scrollBy(0, 4000, false);
+  await expect.poll(() => grid.view.all.startIndex).toBeGreaterThan(50);
+  await nextFrame();
+  expect(calls).toBe(300);
+  grid.store.getAt(0).set('note', false);
+  await nextFrame();
+  expect(column.allChecked).toBe(false);
+});

@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { define } from '../../src/core/class/define';
+import { listen, makeGrid, twoColumns } from './support';
+
+const clickEvents = ['uievent', 'cellclick', 'rowclick', 'itemclick'].flatMap((name) =>
+  name === 'uievent' || name === 'rowclick' ? [name] : [`before${name}`, name],
+);
+
+const hiddenFirst = () => [{ text: 'hidden', hidden: true }, ...twoColumns()];
+
+test('a click reaches the column, the cell, the row and the item, in that order', async () => {
+  const grid = makeGrid({ columns: hiddenFirst() });
+  const { view } = grid;
+  const [, , place] = grid.getColumns();
+  const seen: unknown[] = [];
+  const log = listen(view, clickEvents);
+  place.on(
+    'click',
+    (each: any, cell: any, recordIndex: number, cellIndex: number, event: any, record: any) => {
+      log.push('column');
+      const { position } = event;
+      seen.push([each === view, cell.textContent, recordIndex, cellIndex, record.id]);
+      seen.push([position.rowIdx, position.colIdx, position.column === place, position.cellElement === cell]);
+    },
+  );
+  await userEvent.click(view.getCell(1, 1));
+  expect(seen).toEqual([
+    [true, '2', 1, 2, 'b'],
+    [1, 1, true, true],
+  ]);
+  expect(log.filter((each) => each !== 'uievent').join(' ')).toBe(
+    'column beforecellclick cellclick rowclick beforeitemclick itemclick',
+  );
+});
+
+test.each([
+  ['uievent', ''],
+  ['beforecellclick', 'beforecellclick'],
+  ['cellclick', 'beforecellclick cellclick'],
+  ['rowclick', 'beforecellclick cellclick rowclick'],
+])('false from "%s" ends the click there', async (event, expected) => {
+  const grid = makeGrid();
+  const log = listen(
+    grid.view,
+    clickEvents.filter((name) => name !== 'uievent'),
+  );
+  grid.view.on(event, (type: any) => event !== 'uievent' || type !== 'click');
+  if (event !== 'uievent') {
+    grid.view.on(event, () => false);
+  }
+  await userEvent.click(grid.view.getCell(0, 0));
+  expect(log.join(' ')).toBe(expected);
+});
+
+test('the panel fires the events of its view, its headers and its store', async () => {
+  const grid = makeGrid({ columns: hiddenFirst() });
+  const log = listen(grid, [
+    'cellclick',
+    'rowdblclick',
+    'headerclick',
+    'sortchange',
+    'filterchange',
+    'select',
+  ]);
+  await userEvent.dblClick(grid.view.getCell(0, 0));
+  await userEvent.click(grid.getColumns()[1].textEl.dom);
+  grid.store.filter('name', 'a');
+  expect(log).toEqual([
+    'select',
+    'cellclick',
+    'cellclick',
+    'rowdblclick',
+    'sortchange',
+    'headerclick',
+    'filterchange',
+  ]);
+});
+
+test('features have events for what they draw, and may keep rows from having theirs', async () => {
+  define('Dova.grid.feature.Wrapper', {
+    alias: 'feature.wrapper',
+    isFeature: true,
+    wrapsItem: true,
+    hasFeatureEvent: true,
+    eventPrefix: 'note',
+    eventSelector: '.note',
+    init() {
+      this.view.addRowTpl({
+        priority: 100,
+        after: (_values: any, out: any[]) => void out.push('<tr><td class="note">note</td></tr>'),
+      });
+    },
+    vetoEvent: (_record: any, _row: any, _index: number, event: any) => !event.target.matches('.note'),
+    getFireEventArgs: (name: string, view: any, target: any, event: any) => [name, view, target, event],
+    destroy() {},
+  });
+  const grid = makeGrid({ features: [{ ftype: 'wrapper' }] });
+  const { view } = grid;
+  const names = ['beforenoteclick', 'noteclick'];
+  const log = listen(view, ['cellclick', 'itemclick', ...names]);
+  const inPanel = listen(grid, names);
+  await userEvent.click(view.el.dom.querySelector('.note'));
+  expect([log, inPanel]).toEqual([names, names]);
+  view.on('beforenoteclick', () => false);
+  await userEvent.click(view.el.dom.querySelector('.note'));
+  expect([log.length, inPanel.length]).toEqual([3, 2]);
+});

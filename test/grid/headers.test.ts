@@ -1,0 +1,135 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { headers, listen, makeGrid, rows, twoColumns } from './support';
+
+const sortOf = ({ store }: any) =>
+  store
+    .getSorters()
+    .items.map((sorter: any) => `${sorter.getProperty()} ${sorter.getDirection()}`)
+    .join(', ');
+
+const states = (grid: any) => grid.getColumns().map(({ el }: any) => el.dom.getAttribute('aria-sort') ?? '-');
+
+test('a click on a title sorts and says so', async () => {
+  const grid = makeGrid();
+  const [name, place] = grid.getColumns();
+  await userEvent.click(place.textEl.dom);
+  expect([sortOf(grid), states(grid)]).toEqual(['place ASC', ['-', 'ascending']]);
+  await userEvent.click(place.textEl.dom);
+  expect([rows(grid), states(grid)]).toEqual(['e 5, d 4, c 3, b 2, a 1', ['-', 'descending']]);
+  grid.multiColumnSort = true;
+  await userEvent.click(name.textEl.dom);
+  expect(sortOf(grid)).toBe('name ASC, place DESC');
+  expect(name.el.hasCls('w-column-header-sort-ASC')).toBe(true);
+  grid.store.getSorters().clear();
+  grid.view.refresh();
+  expect(states(grid)).toEqual(['-', '-']);
+});
+
+test.each([
+  ['columns that can not be sorted', { columns: [{ text: 'Name', dataIndex: 'name', sortable: false }] }],
+  ['panels whose columns can not', { sortableColumns: false }],
+  ['header containers that leave clicks to others', { columns: { items: twoColumns(), sortOnClick: false } }],
+])('no click sorts in %s', async (_name, options) => {
+  const grid = makeGrid(options as any);
+  await userEvent.click(grid.getColumns()[0].textEl.dom);
+  expect(sortOf(grid)).toBe('');
+});
+
+test('a column can have a sorter of its own', async () => {
+  const grid = makeGrid({
+    columns: [
+      {
+        text: 'Name',
+        dataIndex: 'name',
+        sorter: { sorterFn: (a: any, b: any) => (a.id === 'c' ? -1 : b.id === 'c' ? 1 : 0) },
+      },
+    ],
+  });
+  const [column] = grid.getColumns();
+  await userEvent.click(column.textEl.dom);
+  expect([rows(grid), states(grid), column.getSorter().getId()]).toEqual([
+    'c, a, b, d, e',
+    ['ascending'],
+    'name-sorter',
+  ]);
+});
+
+test('headers are one stop of the Tab key, with the arrow keys between them', async () => {
+  const grid = makeGrid({
+    columns: [
+      { text: 'a', dataIndex: 'name' },
+      {
+        text: 'G',
+        columns: [
+          { text: 'b', dataIndex: 'place' },
+          { text: 'hidden', hidden: true },
+        ],
+      },
+      { text: 'c', dataIndex: 'id' },
+    ],
+  });
+  const focused = () => document.activeElement?.textContent?.slice(0, 1);
+  const menus = listen(grid, ['headertriggerclick'], (_headerCt, { text }) => text);
+  await userEvent.keyboard('{Tab}');
+  expect(focused()).toBe('a');
+  const seen: unknown[] = [];
+  for (const key of ['ArrowRight', 'ArrowRight', 'ArrowRight', 'End', 'ArrowLeft', 'Home']) {
+    await userEvent.keyboard(`{${key}}`);
+    seen.push(focused());
+  }
+  expect(seen.join('')).toBe('bcacba');
+  await userEvent.keyboard('{ArrowRight}{Enter}{ArrowDown}');
+  expect([sortOf(grid), menus]).toEqual(['place ASC', ['headertriggerclick b']]);
+  await userEvent.keyboard('{Tab}');
+  expect(grid.view.el.contains(document.activeElement)).toBe(true);
+});
+
+test('a double click at an edge gives the column in front of it the width of its content', async () => {
+  const grid = makeGrid({ width: 500 });
+  const [name, place] = grid.getColumns();
+  grid.store.getAt(0).set('name', 'A long name for one letter');
+  await userEvent.dblClick(place.el.dom, { position: { x: 1, y: 10 } });
+  const width = name.getWidth();
+  expect([width > 150, sortOf(grid)]).toEqual([true, '']);
+  await userEvent.dblClick(place.el.dom, { position: { x: 98, y: 10 } });
+  expect(place.getWidth()).toBeLessThan(100);
+  expect(headers(grid)).toContain(`Name ${width}`);
+});
+
+test('titles show that the pointer is over them, and events can be held back', async () => {
+  const grid = makeGrid();
+  const { headerCt } = grid;
+  const [name, place] = grid.getColumns();
+  await userEvent.hover(name.textEl.dom);
+  expect([name, place].map(({ titleEl }) => titleEl.hasCls('w-column-header-over'))).toEqual([true, false]);
+  await userEvent.hover(place.textEl.dom);
+  expect([name, place].map(({ titleEl }) => titleEl.hasCls('w-column-header-over'))).toEqual([false, true]);
+  const log = listen(grid, ['headerclick', 'headercontextmenu', 'headertriggerclick']);
+  await userEvent.click(place.triggerEl.dom);
+  await userEvent.click(place.textEl.dom, { button: 'right' });
+  headerCt.blockNextEvent();
+  place.textEl.dom.click();
+  expect([log, sortOf(grid)]).toEqual([['headertriggerclick', 'headercontextmenu'], '']);
+});
+
+test('a header that leaves its group for another place takes the empty group along', () => {
+  const grid = makeGrid({
+    columns: [
+      { text: 'G', columns: [{ text: 'a', dataIndex: 'name' }] },
+      { text: 'b', dataIndex: 'place' },
+      { text: 'c', dataIndex: 'id' },
+    ],
+  });
+  const { headerCt } = grid;
+  const [group, b] = headerCt.items.items;
+  const [a] = group.items.items;
+  headerCt.moveBefore(a, group);
+  expect([headers(grid), group.destroyed, a.ownerCt === headerCt]).toEqual([
+    'a 100, b 100, c 100',
+    true,
+    true,
+  ]);
+  headerCt.moveAfter(a, b);
+  expect([headers(grid), rows(grid).slice(0, 5)]).toEqual(['b 100, a 100, c 100', '1 a a']);
+});

@@ -1,0 +1,179 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Container, type GridPanelOptions } from '../../src';
+import { define } from '../../src/core/class/define';
+import '../../src/grid/plugin/BufferedRenderer';
+import { focusIn, press } from './focus';
+import { makeGrid, makeNumbers, makeStore, twoColumns } from './support';
+
+const letters = 'abcdefghijklmnopqrstuvwxyz';
+
+const threeColumns = () => [
+  ...twoColumns().map((column) => ({ ...column, width: 90 })),
+  { text: 'Note', dataIndex: 'note', itemId: 'note', width: 90 },
+];
+
+const click = (grid: any, row: number, column: number, options?: object) =>
+  userEvent.click(grid.view.getCell(row, column), options);
+
+/** A grid between two buttons. */
+function makeForm(options: Partial<GridPanelOptions>): any {
+  const button = (html: string) => ({ wtype: 'component', autoEl: 'button', html }) as const;
+  const form = new Container({
+    renderTo: document.body,
+    items: [button('before'), { wtype: 'grid', width: 300, height: 200, ...options }, button('after')],
+  });
+  return form.items.getAt(1);
+}
+
+const drawings = [
+  ['all rows are drawn', { bufferedRenderer: false }],
+  ['only some rows are drawn', { bufferedRenderer: true }],
+] as const;
+
+test.each(drawings)('keys lead from cell to cell when %s', async (_name, options) => {
+  const grid = makeGrid({ store: makeStore(letters), columns: threeColumns(), ...options });
+  await click(grid, 0, 1);
+  await press(grid, [
+    ['{ArrowRight}', 'a note'],
+    ['{ArrowRight}', 'b name'],
+    ['{ArrowLeft}', 'a note'],
+    ['{Shift>}{ArrowRight}{/Shift}', 'a note'],
+    ['{Home}', 'a name'],
+    ['{ArrowUp}{ArrowLeft}', 'a name'],
+    ['{ArrowDown}{End}', 'b note'],
+    ['{PageDown}', 'i note'],
+    ['{PageUp}', 'b note'],
+    ['{Alt>}{End}{/Alt}', 'z note'],
+    ['{ArrowRight}{ArrowDown}{PageDown}', 'z note'],
+    ['{Home}{Alt>}{Home}{/Alt}', 'a name'],
+  ]);
+  expect(grid.view.el.dom.querySelectorAll('.w-grid-item-focused').length).toBe(1);
+});
+
+test('cells that refuse the focus are passed over, also by those who ask for them', async () => {
+  const [name, place, note] = threeColumns();
+  const columns = [{ ...name, cellFocusable: false }, place, { ...note, cellFocusable: false }];
+  const grid = makeGrid({ columns });
+  grid.view.getNavigationModel().setPosition(1, 0);
+  await press(grid, [
+    ['{ArrowRight}', 'c place'],
+    ['{ArrowLeft}{ArrowLeft}', 'a place'],
+    ['{End}{Home}', 'a place'],
+  ]);
+  await click(grid, 3, 0);
+  expect(focusIn(grid)).toBe('d place');
+  const blind = makeGrid({ columns: threeColumns().map((each) => ({ ...each, cellFocusable: false })) });
+  expect(blind.view.getNavigationModel().move('right', {})).toBe(null);
+});
+
+test('a move is told by the selection model, the view and the navigation model', async () => {
+  const grid = makeGrid();
+  const { view } = grid;
+  const log: string[] = [];
+  const id = (record: any) => record?.id ?? 'none';
+  view.on({
+    focuschange: (_model: any, former: any, record: any) => void log.push(`${id(former)} to ${id(record)}`),
+    rowfocus: (record: any, row: any, index: number) =>
+      void log.push(`row ${id(record)} ${row.tagName} ${index}`),
+    cellfocus: (record: any, cell: any) => void log.push(`cell ${id(record)} ${cell.dom.textContent}`),
+  });
+  view.getNavigationModel().on('navigate', ({ keyEvent, previousPosition, position, columnIndex }: any) => {
+    log.push(`${keyEvent.type}: ${id(previousPosition.record)} to ${id(position.record)} ${columnIndex}`);
+  });
+  await click(grid, 1, 1);
+  expect(log.splice(0)).toEqual(['none to b', 'row b TR 1', 'cell b 2', 'click: none to b 1']);
+  await userEvent.keyboard('{ArrowDown}');
+  expect(log.splice(0)).toEqual(['b to c', 'row c TR 2', 'cell c 3', 'keydown: b to c 1']);
+  // Where it is already, and out of the rows.
+  view.getNavigationModel().setPosition(2, 1);
+  view.getNavigationModel().setPosition(null, null);
+  expect(log).toEqual(['c to none']);
+});
+
+test('a grid is one stop of the Tab key, which comes back to the last cell', async () => {
+  const grid = makeForm({ store: makeStore(letters), columns: threeColumns() });
+  const [before, after] = document.querySelectorAll('button');
+  before?.focus();
+  await userEvent.tab();
+  await press(grid, [['{Tab}', 'a name']]);
+  await press(grid, [
+    ['{ArrowDown}{ArrowRight}{Tab}', 'after'],
+    ['{Shift>}{Tab}{/Shift}', 'z note'],
+    ['{Home}{Shift>}{Tab}{/Shift}', 'Name'],
+    // From a header to a cell below it.
+    ['{ArrowRight}{Tab}', 'z place'],
+  ]);
+  after?.focus();
+  grid.focus();
+  expect(focusIn(grid)).toBe('z place');
+  grid.store.removeAll();
+  expect(focusIn(grid)).toBe('Place');
+  await userEvent.tab();
+  expect(focusIn(grid)).toBe('view');
+  // Whoever waits there gets the rows as soon as they come.
+  grid.store.add({ id: 'x', name: 'x' });
+  expect(focusIn(grid)).toBe('x name');
+});
+
+test('the pointer focuses without scrolling, and scrolls once the button is up', async () => {
+  const grid = makeGrid({ store: makeStore(letters), columns: threeColumns() });
+  const { view } = grid;
+  const box = view.el.dom.getBoundingClientRect();
+  const cut = [...view.el.dom.querySelectorAll('.w-grid-row')].find(
+    (row) => row.getBoundingClientRect().bottom > box.bottom,
+  ) as HTMLElement;
+  const { id } = view.getRecord(cut);
+  await userEvent.click(view.el.dom, { position: { x: 20, y: box.height - 2 } });
+  expect([focusIn(grid), grid.getSelection()[0].id]).toEqual([`${id} name`, id]);
+  expect(cut.getBoundingClientRect().bottom).toBeLessThanOrEqual(box.bottom);
+});
+
+test('below the cells of a row the nearest one counts', async () => {
+  define('Dova.grid.feature.Notes', {
+    alias: 'feature.notes',
+    isFeature: true,
+    init() {
+      const after = (_values: any, out: any[]) => void out.push('<tr><td colspan="2">a note</td></tr>');
+      this.view.addRowTpl({ priority: 100, after });
+    },
+    destroy() {},
+  });
+  const grid = makeGrid({ features: [{ ftype: 'notes' }] });
+  const [, second] = grid.view.el.dom.querySelectorAll('td[colspan]');
+  await userEvent.click(second, { position: { x: 150, y: 5 } });
+  expect([focusIn(grid), grid.getSelection()[0].id]).toEqual(['b place', 'b']);
+});
+
+test.each(drawings)('the focus stays with its record when %s', async (_name, options) => {
+  const store = makeNumbers(options.bufferedRenderer ? 2000 : 50);
+  const grid = makeGrid({ store, columns: threeColumns(), ...options });
+  const { view } = grid;
+  await click(grid, 3, 1);
+  const steps: [string, () => void, string][] = [
+    ['refresh', () => view.refreshView(), '4 place'],
+    ['insert', () => store.insert(0, { id: 'x', name: 'x' }), '4 place'],
+    ['sort', () => store.sort('id', 'DESC'), '4 place'],
+    ['filter', () => store.filterBy(({ id }: any) => id !== 3), '4 place'],
+    ['hide', () => grid.getColumns()[1].hide(), '4 note'],
+    ['remove', () => store.remove(store.getById(4)), '2 note'],
+    ['load', () => store.loadData([1, 2, 5].map((id) => ({ id }))), '2 note'],
+    ['columns', () => grid.reconfigure(twoColumns()), '2 place'],
+  ];
+  for (const [name, act, expected] of steps) {
+    act();
+    expect(focusIn(grid), name).toBe(expected);
+    expect(view.el.dom.querySelectorAll('.w-grid-item-focused').length, name).toBe(1);
+  }
+  await press(grid, [['{ArrowUp}', '5 place']]);
+});
+
+test('the header takes the focus of a row that is scrolled far away, and gives it to one in sight', async () => {
+  const grid = makeGrid({ store: makeNumbers(2000) });
+  await click(grid, 1, 1);
+  grid.view.setScrollY(9000);
+  await expect.poll(() => focusIn(grid)).toBe('Place');
+  await userEvent.tab();
+  const { offsetHeight } = grid.view.getRow(grid.view.all.startIndex);
+  expect(focusIn(grid)).toBe(`${Math.ceil(9000 / offsetHeight) + 1} place`);
+});

@@ -1,0 +1,166 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '../../src/grid/plugin/BufferedRenderer';
+import { ViewModel } from '../../src';
+import { makeGrid, makeStore } from './support';
+
+const makeWidgets = (column: object, options: object = {}) =>
+  makeGrid({
+    columns: [
+      { text: 'Name', dataIndex: 'name', width: 60 },
+      { wtype: 'widgetcolumn', itemId: 'widgets', width: 120, ...column },
+    ],
+    ...options,
+  });
+
+const progress = { dataIndex: 'place', widget: { wtype: 'progress' } };
+
+/** The widgets in the order of their rows. */
+const widgets = (grid: any): any[] =>
+  grid.view.all.slice().map((item: HTMLElement) => {
+    const record = grid.view.getRecord(item);
+    const widget = grid.down('#widgets').getWidget(record);
+    expect(grid.view.getCell(record, grid.down('#widgets')).contains(widget.el.dom)).toBe(true);
+    expect(widget.getWidgetRecord()).toBe(record);
+    return widget;
+  });
+
+const values = (grid: any) => widgets(grid).map((widget) => widget.getValue());
+
+test('widgets show the field of their records, whatever becomes of the rows', () => {
+  const attached: string[] = [];
+  const grid = makeWidgets(
+    {
+      ...progress,
+      onWidgetAttach: (_column: any, _widget: any, record: any) => attached.push(record.id),
+    },
+    { store: makeStore('abc') },
+  );
+  const { store, view } = grid;
+  const before = widgets(grid);
+  expect([values(grid), attached.splice(0)]).toEqual([
+    [1, 2, 3],
+    ['a', 'b', 'c'],
+  ]);
+  store.getAt(0).set('place', 0.5);
+  expect([values(grid), attached]).toEqual([[0.5, 2, 3], []]);
+  view.refreshNode(0);
+  store.sort('name', 'DESC');
+  expect(values(grid)).toEqual([3, 2, 0.5]);
+  store.removeAt(0);
+  store.add({ id: 'd', name: 'd', place: 4 });
+  expect([values(grid), new Set(widgets(grid))]).toEqual([[4, 2, 0.5], new Set(before)]);
+  grid.setStore(makeStore('xy'));
+  expect(values(grid)).toEqual([24, 25]);
+});
+
+test('they are as wide as their cells, or as they want', () => {
+  const grid = makeWidgets(progress);
+  const column = grid.down('#widgets');
+  const gaps = () => widgets(grid).map(({ el }) => el.dom.parentElement.clientWidth - el.dom.offsetWidth);
+  const [gap] = gaps();
+  expect([gap > 0, column.cellWidth]).toEqual([true, 120]);
+  column.setWidth(200);
+  expect([new Set(gaps()), widgets(grid)[0].el.getWidth()]).toEqual([new Set([gap]), 200 - gap]);
+  const flexed = makeWidgets({ ...progress, width: undefined, flex: 1 });
+  expect(widgets(flexed)[0].el.getWidth()).toBe(flexed.down('#widgets').cellWidth - gap);
+  const fixed = makeWidgets({ ...progress, widget: { wtype: 'progress', width: 50 } });
+  fixed.down('#widgets').setWidth(200);
+  expect(widgets(fixed)[0].el.getWidth()).toBe(50);
+});
+
+test('there are as many as rows are drawn', async () => {
+  const letters = Array.from({ length: 500 }, (_, index) => String.fromCharCode(0x4e00 + index)).join('');
+  const grid = makeWidgets(progress, { store: makeStore(letters) });
+  const seen = new Set(widgets(grid));
+  const count = seen.size;
+  for (const y of [200, 3000, 9000, 8800, 0]) {
+    grid.view.scrollTo(0, y, false);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    const start = grid.view.all.startIndex;
+    expect(values(grid)).toEqual(
+      grid.store.getRange(start, grid.view.all.endIndex).map((record: any) => record.get('place')),
+    );
+    for (const widget of widgets(grid)) {
+      seen.add(widget);
+    }
+  }
+  expect([count < 60, seen.size < 2 * count]).toEqual([true, true]);
+});
+
+test('bindings know the record, and methods are found on the controller', async () => {
+  const log: string[] = [];
+  const viewModel = new ViewModel({ data: { unit: 'pcs' } });
+  const grid = makeWidgets(
+    {
+      dataIndex: 'name',
+      widget: {
+        wtype: 'button',
+        bind: { text: '{record.place} {unit}', hidden: '{record.note}' },
+        handler: 'onPress',
+      },
+    },
+    {
+      viewModel,
+      store: makeStore('ab'),
+      defaultListenerScope: true,
+      onPress: (button: any) => log.push(button.getWidgetRecord().id),
+    },
+  );
+  const { store } = grid;
+  const look = () => {
+    viewModel.notify();
+    return widgets(grid).map(({ text, el }) => (el.isVisible() ? text : '-'));
+  };
+  expect(look()).toEqual(['1 pcs', '2 pcs']);
+  await userEvent.click(widgets(grid)[1].el.dom);
+  expect([log, grid.getSelection()]).toEqual([['b'], []]);
+  await userEvent.click(widgets(grid)[1].el.dom.parentElement, { position: { x: 2, y: 2 } });
+  expect(grid.getSelection().length).toBe(1);
+  store.getAt(0).set('note', true);
+  expect(look()).toEqual(['-', '2 pcs']);
+  store.removeAt(0);
+  viewModel.notify();
+  store.add({ id: 'c', name: 'c', place: 3 }, { id: 'd', name: 'd', place: 4, note: true });
+  expect(look()).toEqual(['2 pcs', '3 pcs', '-']);
+});
+
+test('what people have typed is text on a button', () => {
+  const grid = makeWidgets({ dataIndex: 'name', widget: { wtype: 'button' } }, { store: makeStore('a') });
+  grid.store.getAt(0).set('name', '<img src=x>');
+  expect(grid.view.el.dom.querySelector('.w-btn').textContent).toBe('<img src=x>');
+});
+
+test('the Tab key reaches them in actionable mode only', async () => {
+  const grid = makeWidgets({ dataIndex: 'name', widget: { wtype: 'textfield' } });
+  const inputs = () => widgets(grid).map(({ inputEl }) => inputEl.dom.tabIndex);
+  grid.store.add({ id: 'f', name: 'f' });
+  expect(new Set(inputs())).toEqual(new Set([-1]));
+  grid.getNavigationModel().setPosition(1, 1);
+  await userEvent.keyboard('{F2}');
+  expect(document.activeElement).toBe(widgets(grid)[1].inputEl.dom);
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement).toBe(widgets(grid)[2].inputEl.dom);
+  await userEvent.keyboard('{Escape}');
+  expect(new Set(inputs())).toEqual(new Set([-1]));
+});
+
+test('columns that come, hide, move and go take their widgets along', () => {
+  const grid = makeWidgets(progress, { store: makeStore('ab') });
+  const { headerCt, store } = grid;
+  const column = grid.down('#widgets');
+  column.hide();
+  store.add({ id: 'c', name: 'c', place: 3 });
+  store.getAt(0).set('name', 'x');
+  expect(grid.view.getCell(0, 0).textContent).toBe('x');
+  column.show();
+  expect(values(grid)).toEqual([1, 2, 3]);
+  headerCt.remove(column, false);
+  headerCt.insert(0, column);
+  expect(values(grid)).toEqual([1, 2, 3]);
+  const [widget] = widgets(grid);
+  headerCt.remove(column);
+  expect(widget.destroyed).toBe(true);
+  headerCt.add({ wtype: 'widgetcolumn', itemId: 'widgets', ...progress });
+  expect(values(grid)).toEqual([1, 2, 3]);
+});
