@@ -1,3 +1,4 @@
+import { cancelTip } from '../component/tip';
 import { widget } from '../component/widgets';
 import { define } from '../core/class/define';
 import { destroy, emptyFn, merge } from '../core/lang';
@@ -163,6 +164,7 @@ export class MultiSelector extends GridPanel {
   onShowSearch(_panel: any, _tool: any, event?: DovaEvent): void {
     const popup = (this.searchPopup ??= this.makePopup());
     popup.invocationEvent = event ?? null;
+    cancelTip(this.searchTool.el);
     popup.showBy(this, this.popupAlign);
     this.outsideListeners ??= [
       GlobalEvents.on({ scroll: this.onGlobalScroll, scope: this, destroyable: true }) as ListenerHandle,

@@ -69,6 +69,8 @@ export class MultiSelectorSearch extends Panel {
         isSearchGrid: true,
         selModel: {
           type: 'checkboxmodel',
+          // Neither the arrow keys nor a click on a name may drop what was chosen before.
+          checkOnly: true,
           pruneRemoved: false,
           listeners: { selectionchange: this.onSelectionChange, scope: this },
         },
@@ -93,6 +95,7 @@ export class MultiSelectorSearch extends Panel {
         wtype: 'textfield',
         reference: 'searchField',
         dock: 'top',
+        margin: 4,
         hideLabel: true,
         emptyText: this.searchText,
         triggers: {
@@ -108,6 +111,7 @@ export class MultiSelectorSearch extends Panel {
       {
         wtype: 'grid',
         reference: 'searchGrid',
+        border: false,
         trailingBufferZone: 2,
         leadingBufferZone: 2,
         viewConfig: { deferEmptyText: false, emptyText: 'No results.' },

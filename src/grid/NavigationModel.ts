@@ -162,9 +162,12 @@ export class NavigationModel extends ViewNavigationModel {
   ): unknown {
     const isClearing = target == null && column == null;
     const view: TableView = this.findView(target, keyEvent);
-    view?.getFocusTask().cancel();
     if (!view || view.destroyed || !view.refreshCounter || !view.ownerCt) {
       return undefined;
+    }
+    if (!isClearing) {
+      // Who asked for the focus before this has lost; when it only leaves, somebody else may be about to get it.
+      view.getFocusTask().cancel();
     }
     const next = isClearing ? null : this.resolveTarget(view, target, column);
     if (!next && (this.isClear() || (!isClearing && !view.all.getCount()))) {
@@ -391,7 +394,10 @@ export class NavigationModel extends ViewNavigationModel {
   ): void {
     this.lastKeyEvent = keyEvent;
     this.nextColumn = column;
+    // The row that has the focus may go before the other one comes.
+    const restoreFocus = view.saveFocusState();
     view.bufferedRenderer.scrollTo(target, false, this.afterBufferedScrollTo, this);
+    restoreFocus();
   }
 
   afterBufferedScrollTo(success: boolean, record?: any, _row?: any): void {

@@ -57,6 +57,7 @@ export class RowEditorButtons extends Container {
           ...shared,
           itemId: 'cancel',
           cls: 'w-row-editor-cancel-button',
+          margin: '0 0 0 8',
           text: cancelBtnText,
           handler: 'cancelEdit',
           listeners: { keydown: { element: 'el', fn: this.onCancelKeyDown, scope: this } },

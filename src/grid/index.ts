@@ -27,5 +27,6 @@ export { HeaderReorderer } from './plugin/HeaderReorderer';
 export { HeaderResizer } from './plugin/HeaderResizer';
 export { RowContext } from './RowContext';
 export { type ButtonPosition, RowEditorButtons, type RowEditorButtonsOptions } from './RowEditorButtons';
+export type { Actionable } from './view/actionableMode';
 export type { CellValues } from './view/cellValues';
 export { TableView, type TableViewOptions } from './view/TableView';

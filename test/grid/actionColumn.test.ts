@@ -87,7 +87,10 @@ test('items are disabled everywhere or in single cells', async () => {
     await userEvent.click(icon as HTMLElement, { force: true });
   }
   expect(handled).toEqual(['c']);
+  const [icon] = icons(grid, 1);
+  grid.store.getAt(0).set('name', 'x');
   grid.store.getAt(1).set('name', 'x');
+  expect([icons(grid, 1)[0], icon?.tabIndex]).toEqual([icon, -1]);
   expect(disabled(grid, 1)).toBe('x-x-');
 });
 

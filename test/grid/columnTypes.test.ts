@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import '../../src/grid/plugin/BufferedRenderer';
 import { DateColumn, DateUtil, Model, RowNumberer, Store } from '../../src';
 import { makeGrid, makeStore, rows } from './support';
 
@@ -112,4 +113,13 @@ test('themes replace the width of row numbers after the class was made', () => {
   const after = new RowNumberer();
   prototype.width = width;
   expect([before.width, after.width, new RowNumberer({ width: 50 }).width]).toEqual([23, 32, 50]);
+});
+
+test('a column that is hidden leaves no cells in the rows that are used again', () => {
+  const grid = makeGrid();
+  const [name] = grid.getColumns();
+  name.hide();
+  expect(rows(grid)).toBe('1, 2, 3, 4, 5');
+  name.show();
+  expect(rows(grid)).toBe('a 1, b 2, c 3, d 4, e 5');
 });

@@ -49,9 +49,15 @@ test('a text finds records, and what it hides stays chosen', async () => {
   await expect.poll(() => offers(selector)).toBe('c');
   await userEvent.click(boxOf(selector, 0));
   expect(rows(selector)).toBe('b ✖, x ✖, c ✖');
+  await userEvent.keyboard('{ArrowRight}{ArrowLeft} ');
+  expect(rows(selector)).toBe('b ✖, x ✖');
+  await userEvent.keyboard(' ');
   await userEvent.click(field.getTrigger('clear').el.dom);
   await expect.poll(() => offers(selector)).toBe('a,  b*,  c*');
   expect([rows(selector), field.getTrigger('clear').isVisible()]).toEqual(['b ✖, x ✖, c ✖', false]);
+  popup.lookup('searchGrid').getNavigationModel().setPosition(0, 1);
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  expect(rows(selector)).toBe('b ✖, x ✖, c ✖');
   popup.getSearchStore().loadData([{ id: 'x', name: 'x' }]);
   expect([offers(selector), rows(selector)]).toEqual(['x*', 'b ✖, x ✖, c ✖']);
 });

@@ -4,7 +4,7 @@ import { Container, type GridPanelOptions } from '../../src';
 import { define } from '../../src/core/class/define';
 import '../../src/grid/plugin/BufferedRenderer';
 import { focusIn, press } from './focus';
-import { makeGrid, makeNumbers, makeStore, twoColumns } from './support';
+import { listen, makeGrid, makeNumbers, makeStore, twoColumns } from './support';
 
 const letters = 'abcdefghijklmnopqrstuvwxyz';
 
@@ -166,6 +166,20 @@ test.each(drawings)('the focus stays with its record when %s', async (_name, opt
     expect(view.el.dom.querySelectorAll('.w-grid-item-focused').length, name).toBe(1);
   }
   await press(grid, [['{ArrowUp}', '5 place']]);
+});
+
+test('pages beyond the rows that are drawn come at once', async () => {
+  const grid = makeGrid({ store: makeNumbers(2000), columns: threeColumns(), multiSelect: true });
+  await click(grid, 0, 2);
+  const visits = listen(grid.getColumns()[2], ['focusenter']);
+  await press(grid, [
+    ['{PageDown}'.repeat(9), '64 note'],
+    ['{Shift>}{PageDown}{/Shift}', '71 note'],
+    ['{Alt>}{End}{/Alt}{ArrowUp}', '1999 note'],
+  ]);
+  expect(visits).toEqual([]);
+  grid.view.getNavigationModel().setPosition(900, 0);
+  expect([focusIn(grid), grid.getSelection().length]).toEqual(['901 name', 1]);
 });
 
 test('the header takes the focus of a row that is scrolled far away, and gives it to one in sight', async () => {

@@ -54,17 +54,17 @@ test('widgets show the field of their records, whatever becomes of the rows', ()
   expect(values(grid)).toEqual([24, 25]);
 });
 
-test('they are as wide as their cells, or as they want', () => {
-  const grid = makeWidgets(progress);
-  const column = grid.down('#widgets');
+test.each(['progress', 'button'])('a %s is as wide as its cell, or as it wants', (wtype) => {
+  const column = { dataIndex: 'place', widget: { wtype } };
+  const grid = makeWidgets(column);
   const gaps = () => widgets(grid).map(({ el }) => el.dom.parentElement.clientWidth - el.dom.offsetWidth);
   const [gap] = gaps();
-  expect([gap > 0, column.cellWidth]).toEqual([true, 120]);
-  column.setWidth(200);
+  expect([gap > 0, grid.down('#widgets').cellWidth]).toEqual([true, 120]);
+  grid.down('#widgets').setWidth(200);
   expect([new Set(gaps()), widgets(grid)[0].el.getWidth()]).toEqual([new Set([gap]), 200 - gap]);
-  const flexed = makeWidgets({ ...progress, width: undefined, flex: 1 });
+  const flexed = makeWidgets({ ...column, width: undefined, flex: 1 });
   expect(widgets(flexed)[0].el.getWidth()).toBe(flexed.down('#widgets').cellWidth - gap);
-  const fixed = makeWidgets({ ...progress, widget: { wtype: 'progress', width: 50 } });
+  const fixed = makeWidgets({ ...column, widget: { wtype, width: 50 } });
   fixed.down('#widgets').setWidth(200);
   expect(widgets(fixed)[0].el.getWidth()).toBe(50);
 });

@@ -206,10 +206,7 @@ export class ActionColumn extends Column {
       const record = view.getRecord(icon);
       const isDisabled = this.isItemDisabled(item, view, view.store.indexOf(record), columnIndex, record);
       markNode(icon, this.disabledCls, isDisabled);
-      icon.toggleAttribute('aria-disabled', isDisabled);
-      if (isDisabled) {
-        icon.setAttribute('aria-disabled', 'true');
-      }
+      icon.setAttribute('aria-disabled', String(isDisabled));
     }
   }
 
@@ -263,7 +260,6 @@ export class ActionColumn extends Column {
     const [, , record, rowIndex, columnIndex, , view] = args;
     const isOwn = item === this;
     const { icon } = item;
-    const glyph = item.glyph && !icon ? Glyph.fly(item.glyph) : null;
     const isDisabled = this.isItemDisabled(item, view, rowIndex, columnIndex, record);
     const tip = item.tooltip || this.callItem(item, item.getTip, args);
     const alt = this.callItem(item, item.getAltText, args) || item.altText || this.altText;
@@ -271,10 +267,12 @@ export class ActionColumn extends Column {
     const role = (isOwn ? undefined : item.ariaRole) ?? this.itemAriaRole;
     const name = alt || Format.stripTags(tip) || (isOwn ? '' : item.text);
     const cls = item.getClass ? this.callItem(item, item.getClass, args) : item.iconCls || this.iconCls;
+    const glyph = item.glyph && !icon ? Glyph.fly(item.glyph) : null;
     const attributes: Record<string, unknown> = {
       class: [
         this.actionIconCls,
         `w-action-col-${index}`,
+        glyph && 'w-action-col-glyph',
         isDisabled && this.disabledCls,
         !isOwn && item.hidden && 'w-hidden-display',
         cls,
@@ -284,8 +282,8 @@ export class ActionColumn extends Column {
       role: role || 'presentation',
       ...(isNumber(tabIndex) ? { tabindex: tabIndex } : {}),
       ...(icon ? { alt, src: safeAddress(icon) } : {}),
-      ...(name && name !== (icon && alt) ? { 'aria-label': name } : {}),
-      ...(isDisabled ? { 'aria-disabled': true } : {}),
+      'aria-label': name ?? '',
+      'aria-disabled': isDisabled,
       ...(tip ? { 'data-qtip': tip } : {}),
       ...(glyph?.fontFamily ? { style: `font-family:${glyph.fontFamily}` } : {}),
     };

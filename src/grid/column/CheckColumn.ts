@@ -201,8 +201,10 @@ export class CheckColumn extends Column {
       this.updateHeaderState();
     }
     const cls = isOn ? `${this.checkboxCls} ${this.checkboxCheckedCls}` : this.checkboxCls;
-    const focus = this.ariaStaticRoles[role] ? '' : ` tabindex="0" ${stateOf(role)}="${isOn}"`;
-    return `<span class="${cls}" role="${role}"${focus}></span>`;
+    const more = this.ariaStaticRoles[role]
+      ? ''
+      : ` tabindex="0" aria-labelledby="${id}-textInnerEl" ${stateOf(role)}="${isOn}"`;
+    return `<span class="${cls}" role="${role}"${more}></span>`;
   }
 
   /** Brings a cell up to date after a change of its value. */

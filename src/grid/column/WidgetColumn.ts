@@ -39,7 +39,7 @@ function getWidgetColumn(this: any): any {
 /** Where all rows are equally high, the view leaves it to the widgets to lay themselves out. */
 function isLayoutChild(this: any, candidate: any): boolean {
   return (
-    this.$widgetColumn.getView().hasVariableRowHeight() &&
+    !!this.$widgetColumn.getView()?.hasVariableRowHeight() &&
     Object.getPrototypeOf(this).isLayoutChild.call(this, candidate)
   );
 }
@@ -196,7 +196,7 @@ export class WidgetColumn extends Column {
       return;
     }
     widget.$widgetRecord = record;
-    this.pushValue(widget, record);
+    this.tellWidget(view, widget, record);
     if (!widget.rendered) {
       this.sizeWidget(widget, inner);
     }
@@ -210,13 +210,20 @@ export class WidgetColumn extends Column {
     }
     // Some look at what is around them.
     this.sizeWidget(widget, inner);
-    // Else what is bound would show the former record for a moment.
-    widget._rowContext.viewModel?.notify();
     if (this.onWidgetAttach) {
       callback(this.onWidgetAttach, this.scope, [this, widget, record], 0, this);
     }
     if (!widget.destroyed) {
-      view.toggleCellTabbability(inner.parentElement as HTMLElement);
+      this.closeCell(widget);
+    }
+  }
+
+  /** Widgets can be reached by the Tab key in actionable mode only. */
+  private closeCell({ el }: any): void {
+    const view = this.getView();
+    const cell = el?.dom.closest(view?.cellSelector);
+    if (cell) {
+      view.toggleCellTabbability(cell);
     }
   }
 
@@ -236,12 +243,28 @@ export class WidgetColumn extends Column {
         measurer: this,
         $widgetColumn: this,
       });
+      // Then it is a stop of the Tab key again.
+      widget.on('enable', this.closeCell, this);
     }
     if (widget.ownerCmp !== view) {
       widget.ownerCmp = view;
       widget.ownerLayout = view.componentLayout;
     }
     return widget;
+  }
+
+  /** Has a widget show a record. Another value doesn't make it larger than its cell, so no layout has to follow. */
+  private tellWidget(view: TableView, widget: any, record: any): void {
+    const isSettled =
+      widget.componentLayoutCounter > 0 && !widget.isContainer && !view.hasVariableRowHeight();
+    widget.suspendLayout = isSettled;
+    try {
+      this.pushValue(widget, record);
+      // Else what is bound would show the former record for a moment.
+      widget._rowContext.viewModel?.notify();
+    } finally {
+      widget.suspendLayout = false;
+    }
   }
 
   private pushValue(widget: any, record: any): void {
@@ -257,7 +280,7 @@ export class WidgetColumn extends Column {
   /** Has a record's widget show what its field holds now. */
   updateWidget(record: Model): void {
     if (this.rendered && this.bindDataIndex && this.findInner(this.getView(), record)) {
-      this.pushValue(this.getWidget(record), record);
+      this.tellWidget(this.getView(), this.getWidget(record), record);
     }
   }
 

@@ -189,7 +189,7 @@ export class BufferedRenderer extends Plugin {
     for (const listener of this.listeners ?? []) {
       listener.destroy();
     }
-    this.releaseRows();
+    cancelAnimationFrame(this.unseenRequest ?? 0);
     super.destroy();
   }
 }

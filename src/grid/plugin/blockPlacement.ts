@@ -7,6 +7,8 @@ import type { BufferedRenderer } from './BufferedRenderer';
 interface State {
   /** Number of the last request for rows. */
   loadId: number;
+  /** Whether all rows have been exchanged since the user scrolled last. */
+  hasJumped?: boolean;
 }
 
 export type BlockPlacement = typeof blockPlacement & State;
@@ -127,6 +129,7 @@ export const blockPlacement = {
     this.teleported = false;
     if (isJump) {
       const added = this.replaceRows(records, start);
+      this.hasJumped = true;
       return { top: variableRowHeight ? this.getTopAfterJump() : start * this.rowHeight, added };
     }
     // A row that stays tells how far the block has to move.

@@ -2,7 +2,12 @@ import type { Model } from '../../data/model/Model';
 import type { ItemNode } from '../../view/items';
 import type { BufferedRenderer } from './BufferedRenderer';
 
-export type RowReuse = typeof rowReuse;
+interface State {
+  /** While rows are left out of the layout: the request for the frame that has them again. */
+  unseenRequest?: number | null;
+}
+
+export type RowReuse = typeof rowReuse & State;
 
 /** Exchanging the rows that are drawn. */
 export const rowReuse = {
@@ -37,5 +42,33 @@ export const rowReuse = {
     return added;
   },
 
-  releaseRows(this: BufferedRenderer): void {},
+  /**
+   * Leaves the rows that can't be seen out of the layout and the painting of the next frame, which show a jump twice as
+   * soon. Their height is known.
+   */
+  hideUnseenRows(this: BufferedRenderer): void {
+    const { view, scrollTop, rowHeight, viewClientHeight } = this;
+    const { startIndex, endIndex, elements } = view.all;
+    if (this.variableRowHeight || !viewClientHeight || !view.isFlat()) {
+      return;
+    }
+    const first = Math.floor(scrollTop / rowHeight);
+    const last = Math.ceil((scrollTop + viewClientHeight) / rowHeight);
+    for (let index = startIndex; index <= endIndex; index++) {
+      elements[index]?.classList.toggle(view.unseenItemCls, index < first || index >= last);
+    }
+    // The first callback still belongs to the frame at hand.
+    cancelAnimationFrame(this.unseenRequest ?? 0);
+    this.unseenRequest = requestAnimationFrame(() => {
+      this.unseenRequest = requestAnimationFrame(() => this.showUnseenRows());
+    });
+  },
+
+  showUnseenRows(this: BufferedRenderer): void {
+    cancelAnimationFrame(this.unseenRequest ?? 0);
+    this.unseenRequest = null;
+    for (const { classList } of this.view.all.slice()) {
+      classList.remove(this.view.unseenItemCls);
+    }
+  },
 };

@@ -26,18 +26,23 @@ export const scrollHandling = {
     if (!view.body?.dom || !store) {
       return;
     }
-    let isMoved = false;
+    this.hasJumped = false;
     const distance = this.scrollTop - this.position;
     const direction = distance > 0 ? 1 : -1;
     const isOff = this.disabled || store.isLoading();
     if (!isOff && distance && store.getCount() >= this.viewSize) {
       if (Math.abs(distance) >= leastDistance || direction !== this.lastScrollDirection) {
         this.lastScrollDirection = direction;
-        isMoved = this.handleViewScroll(direction, distance);
+        this.handleViewScroll(direction, distance);
       }
     }
+    if (this.hasJumped) {
+      this.hideUnseenRows();
+    } else if (this.unseenRequest) {
+      this.showUnseenRows();
+    }
     this.keepInSight();
-    if (this.needsPointerEventsFix && !this.preservePointerEvents && !isMoved) {
+    if (this.needsPointerEventsFix && !this.preservePointerEvents && !this.hasJumped) {
       view.body.dom.style.pointerEvents = 'none';
     }
   },

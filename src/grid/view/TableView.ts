@@ -201,6 +201,7 @@ export class TableView extends View {
       altRowCls: 'w-grid-item-alt',
       rowClsRe: /\s*w-grid-item-alt\b/g,
       overItemCls: 'w-grid-item-over',
+      unseenItemCls: 'w-grid-item-unseen',
       focusedItemCls: 'w-grid-item-focused',
       selectedCellCls: 'w-grid-cell-selected',
       dirtyCls: 'w-grid-dirty-cell',
@@ -241,6 +242,8 @@ export class TableView extends View {
   declare sizerSelector: string;
   declare innerSelector: string;
   declare altRowCls: string;
+  /** Marks rows that the next frame leaves out, since they can't be seen. */
+  declare unseenItemCls: string;
   declare rowClsRe: RegExp;
   declare focusedItemCls: string;
   declare selectedCellCls: string;

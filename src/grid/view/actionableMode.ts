@@ -178,6 +178,7 @@ export const actionableMode = {
   resumeActionableMode(this: TableView, position: CellContext): void {
     this.toggleChildrenTabbability(false);
     if (this.getActionables().some((each) => each.resume(position))) {
+      this.actionPosition = navigationOf(this).actionPosition = position;
       this.setActionRow(this.getNode(position.record));
     } else if (!this.activateCell(position)) {
       // There is nothing in the cell any more.

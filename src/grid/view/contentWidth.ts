@@ -22,7 +22,9 @@ export const contentWidth = {
       // What has no room says how much it needs.
       this.setColumnWidth(column, 1);
       widths = cells.map((cell) => cell.firstElementChild?.scrollWidth ?? 0);
-      lines = this.columnLines ? fly(first, '_contentWidth').getBorderWidth('lr') : 0;
+      // What can't scroll leaves the room behind its content out.
+      lines = this.getCellPaddingAfter(first.firstElementChild);
+      lines += this.columnLines ? fly(first, '_contentWidth').getBorderWidth('lr') : 0;
       this.setColumnWidth(column, cellWidth);
     }
     return Math.max(Math.max(measureHeader(column), ...widths) + lines + 1, leastWidth);

@@ -2,17 +2,31 @@ import type { Model } from '../../data/model/Model';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { elementCache, type RecordedNode } from '../../dom/nodeRecords';
 import { type ItemNode, linkedRecords, linkRecords } from '../../view/items';
+import type { Column } from '../column/Column';
 import type { TableView } from './TableView';
 import { baseSteps } from './templateChains';
 
 export type RowReuse = typeof rowReuse;
 
+/** What most cells of a column have in common. */
+interface CellPattern {
+  column: Column;
+  isText: boolean;
+  cls: string;
+  /** Markup behind the cell's classes, and that of the element inside it. */
+  attributes: string;
+  inner: string;
+  attributeCount: number;
+}
+
 const hasMarkup = /[<&]/;
+/** Where a cell's classes begin in its markup. */
+const classStart = '<td class="'.length;
 
 /** Showing other records in the rows that are there, which takes a fraction of the time that new ones take. */
 export const rowReuse = {
-  /** Whether rows are drawn as nothing but texts. */
-  hasPlainRows(this: TableView): boolean {
+  /** Whether items are nothing but a row of cells that the view has drawn itself. */
+  hasBaseRows(this: TableView): boolean {
     const { rowTpl, cellTpl, tpl } = this;
     return (
       !this.headerFns &&
@@ -20,16 +34,22 @@ export const rowReuse = {
       tpl.fn === baseSteps.tpl.fn &&
       rowTpl.fn === baseSteps.outerRowTpl.fn &&
       rowTpl.nextTpl.fn === baseSteps.rowTpl.fn &&
-      cellTpl.fn === baseSteps.cellTpl.fn &&
-      this.getGridColumns().every(({ renderer, updater }) => !renderer && !updater)
+      cellTpl.fn === baseSteps.cellTpl.fn
     );
   },
 
-  /** Whether the items can show other records: they are plain, and the focus isn't in them. */
+  /** Whether, moreover, all cells are texts. */
+  hasPlainRows(this: TableView): boolean {
+    return (
+      this.hasBaseRows() && this.getGridColumns().every(({ renderer, updater }) => !renderer && !updater)
+    );
+  },
+
+  /** Whether the items can show other records: there is nothing in them that belongs to one, such as the focus. */
   canReuseRows(this: TableView): boolean {
     // What has taken the focus for a moment, such as a mask, gives it back to the element that had it.
     const isFocused = this.cellFocused && getActiveElement() !== this.el.dom;
-    return !this.getRowClass && this.hasPlainRows() && !isFocused && this.hasCurrentCells();
+    return this.hasBaseRows() && !isFocused && !this.ownerGrid.hasRowContexts?.() && this.hasCurrentCells();
   },
 
   /** Whether the rows there are were drawn with the columns there are. */
@@ -53,91 +73,160 @@ export const rowReuse = {
     }
     const nodes: ItemNode[] = all.slice();
     this.fireItemMutationEvent('itemremove', linkedRecords(nodes), all.startIndex, nodes, this);
-    if (this.destroyed || this.pass) {
+    if (this.destroyed || this.pass || nodes.some((node) => !node.parentNode)) {
       return null;
     }
-    this.pass = this.beginPass();
-    try {
-      nodes.forEach((node, position) => {
-        this.writeItem(node, records[position], startIndex + position);
-      });
-    } finally {
-      this.pass = null;
-    }
+    this.rewriteItems(nodes, records, startIndex);
     all.fill(nodes, startIndex);
-    linkRecords(nodes, records);
-    this.noteNodes(nodes);
     this.fireItemMutationEvent('itemadd', records, startIndex, nodes, this);
     return nodes;
   },
 
-  /** Makes an item that of another record. */
-  writeItem(this: TableView, item: ItemNode, record: any, rowIndex: number): void {
-    const { selectionModel } = this.pass ?? this.beginPass();
-    const isSelected = !this.panel?.disableSelection && !!selectionModel.isRowSelected?.(record);
+  /** Makes items those of other records. */
+  rewriteItems(
+    this: TableView,
+    nodes: readonly ItemNode[],
+    records: readonly Model[],
+    startIndex: number,
+  ): void {
+    let isPlain = true;
+    this.withOwnValues(() => {
+      this.pass = this.beginPass();
+      this.cellValues.cellRole = this.cellAriaRole;
+      try {
+        const patterns = this.getGridColumns().map((column, index) => this.getCellPattern(column, index));
+        nodes.forEach((node, position) => {
+          const record = records[position] as Model;
+          this.rewriteItem(node, record, startIndex + position);
+          isPlain = this.rewriteCells(node, record, startIndex + position, patterns) && isPlain;
+        });
+      } finally {
+        this.pass = null;
+      }
+    });
+    linkRecords(nodes, records);
+    this.noteNodes(nodes);
+    if (!isPlain) {
+      this.leaveTabOrder(this.getNodeContainer().dom);
+    }
+  },
+
+  rewriteItem(this: TableView, item: ItemNode, record: any, rowIndex: number): void {
+    const isSelected = !this.panel?.disableSelection && !!this.pass?.selectionModel.isRowSelected?.(record);
     const row = (item as unknown as HTMLTableElement).rows[0] as HTMLElement;
     release(item);
     item.id = this.getRowId(record);
     item.setAttribute('data-recordId', String(record.internalId));
     item.setAttribute('data-recordIndex', String(rowIndex));
-    const cls = [
-      this.itemCls,
-      isSelected && this.selectedItemCls,
-      this.stripeRows && rowIndex % 2 && this.altRowCls,
-    ]
-      .filter(Boolean)
-      .join(' ');
-    if (item.className !== cls) {
-      item.className = cls;
+    let cls = this.itemCls;
+    if (isSelected) {
+      cls += ` ${this.selectedItemCls}`;
     }
-    if (row.hasAttribute('aria-selected') !== isSelected) {
-      row.toggleAttribute('aria-selected');
-      if (isSelected) {
-        row.setAttribute('aria-selected', 'true');
-      }
+    if (this.stripeRows && rowIndex % 2) {
+      cls += ` ${this.altRowCls}`;
     }
-    this.getGridColumns().forEach((column, index) => {
-      this.writePlainCell(row.children[index] as HTMLElement, column, record, rowIndex, index);
-    });
+    if (item.classList.contains(this.unseenItemCls)) {
+      cls += ` ${this.unseenItemCls}`;
+    }
+    const own = this.getRowClass?.(record, rowIndex, null, this.dataSource);
+    setClass(item, cls);
+    setClass(row, own ? `${own} w-grid-row` : 'w-grid-row');
+    if (isSelected) {
+      row.setAttribute('aria-selected', 'true');
+    } else {
+      row.removeAttribute('aria-selected');
+    }
   },
 
-  writePlainCell(
+  /** Answers whether all cells are texts. */
+  rewriteCells(
     this: TableView,
-    cell: HTMLElement,
-    column: any,
+    item: ItemNode,
     record: any,
     rowIndex: number,
-    columnIndex: number,
-  ): void {
-    const pass = this.pass ?? this.beginPass();
-    const { plainCls } = this.getCellPlan(pass, column, columnIndex);
-    const value = record.data[column.dataIndex];
-    const isEmpty = value == null || value.length === 0;
-    const text: string = isEmpty ? column.emptyCellText : String(value);
-    const inner = cell.firstElementChild as HTMLElement;
-    const node = inner.firstChild;
-    if (cell.className !== plainCls) {
-      cell.className = plainCls;
-      cell.removeAttribute('aria-describedby');
-      cell.removeAttribute('aria-selected');
-    }
-    if (isEmpty && hasMarkup.test(text)) {
-      inner.innerHTML = text;
-    } else if (node?.nodeType === Node.TEXT_NODE && !node.nextSibling) {
-      if ((node as Text).data !== text) {
-        (node as Text).data = text;
+    patterns: readonly CellPattern[],
+  ): boolean {
+    const row = (item as unknown as HTMLTableElement).rows[0] as HTMLElement;
+    const pieces: string[] = [];
+    let isPlain = true;
+    let cell = row.firstElementChild as HTMLElement;
+    for (let index = 0; index < patterns.length; index++) {
+      const pattern = patterns[index] as CellPattern;
+      pieces.length = 0;
+      this.renderCell(pattern.column, record, rowIndex, rowIndex, index, pieces);
+      const content = String(pieces.at(-2));
+      const cls = readClass(pieces, pattern);
+      if (cls === null || !isUsual(cell, pattern)) {
+        cell = replaceCell(cell, pieces.join(''));
+      } else {
+        setClass(cell, cls);
+        writeContent(cell.firstElementChild as HTMLElement, content);
       }
-    } else {
-      inner.textContent = text;
+      isPlain &&= !content.includes('<');
+      cell = cell.nextElementSibling as HTMLElement;
     }
-    if (record.dirty) {
-      this.markDirtyCell(cell, record, column);
-    }
-    if (pass.selectsCells && pass.selectionModel.isCellSelected(this, rowIndex, column)) {
-      this.markSelectedCell({ record, column }, true);
-    }
+    return isPlain;
+  },
+
+  getCellPattern(this: TableView, column: Column, index: number): CellPattern {
+    const { opening, plainCls } = this.getCellPlan(this.pass as never, column, index);
+    const innerStart = opening.indexOf('<div ');
+    const attributes = opening.slice(classStart + plainCls.length, innerStart);
+    return {
+      column,
+      isText: !column.renderer && !column.updater,
+      cls: plainCls,
+      attributes,
+      inner: opening.slice(innerStart),
+      // With the class and the width, which comes later.
+      attributeCount: attributes.split('=').length + 1,
+    };
   },
 };
+
+/** The classes of a cell from its markup; null when it has attributes of its own as well. */
+function readClass(pieces: readonly string[], { cls, attributes, inner }: CellPattern): string | null {
+  const [opening, innerOpening] = pieces as [string, string];
+  if (pieces.length === 3) {
+    return cls;
+  }
+  const end = opening.indexOf('"', classStart);
+  return innerOpening === inner && opening.slice(end) === attributes ? opening.slice(classStart, end) : null;
+}
+
+/** Whether an element has nothing but what all cells of the column have. */
+function isUsual(cell: HTMLElement, { isText, cls, attributeCount }: CellPattern): boolean {
+  return isText
+    ? cell.className === cls
+    : cell.attributes.length === attributeCount && cell.style.length === 1 && !!cell.firstElementChild;
+}
+
+function replaceCell(cell: HTMLElement, markup: string): HTMLElement {
+  const { width } = cell.style;
+  const row = document.createElement('tr');
+  row.innerHTML = markup;
+  const fresh = row.firstElementChild as HTMLElement;
+  fresh.style.width = width;
+  cell.replaceWith(fresh);
+  return fresh;
+}
+
+function writeContent(inner: HTMLElement, content: string): void {
+  const node = inner.firstChild;
+  if (hasMarkup.test(content)) {
+    inner.innerHTML = content;
+  } else if (node?.nodeType !== Node.TEXT_NODE || node.nextSibling) {
+    inner.textContent = content;
+  } else if ((node as Text).data !== content) {
+    (node as Text).data = content;
+  }
+}
+
+function setClass(node: HTMLElement, cls: string): void {
+  if (node.className !== cls) {
+    node.className = cls;
+  }
+}
 
 /** Lets wrappers go that know the item by its former record. */
 function release(item: ItemNode): void {

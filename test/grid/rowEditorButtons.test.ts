@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Panel, RowEditorButtons } from '../../src';
+
+/** A form with two fields, and the buttons that belong to it. */
+function makeEditor(options: object = {}) {
+  const log: string[] = [];
+  const editor: any = new Panel({
+    renderTo: document.body,
+    width: 300,
+    height: 40,
+    layout: 'hbox',
+    items: [
+      { wtype: 'textfield', itemId: 'first' },
+      { wtype: 'textfield', itemId: 'last' },
+    ],
+  });
+  const editingPlugin = {
+    completeEdit: () => log.push('complete'),
+    cancelEdit: () => log.push('cancel'),
+  };
+  Object.assign(
+    editor,
+    { editingPlugin, saveBtnText: 'Update', cancelBtnText: 'Cancel', buttonUI: 'default' },
+    options,
+  );
+  const buttons: any = new RowEditorButtons({ rowEditor: editor, renderTo: editor.el });
+  return { editor, buttons, log };
+}
+
+test('the buttons end the edit, and the Tab key goes round', async () => {
+  const { editor, buttons, log } = makeEditor();
+  const [update, cancel] = buttons.items.items;
+  expect([update.text, cancel.text, update.getWidth() === cancel.getWidth()]).toEqual([
+    'Update',
+    'Cancel',
+    true,
+  ]);
+  await userEvent.click(update.el.dom);
+  await userEvent.keyboard('{Tab}{Enter}');
+  expect(log).toEqual(['complete', 'cancel']);
+  cancel.focus();
+  await userEvent.keyboard('{Tab}');
+  await expect.poll(() => document.activeElement).toBe(editor.down('#first').inputEl.dom);
+  update.focus();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await expect.poll(() => document.activeElement).toBe(editor.down('#last').inputEl.dom);
+  buttons.destroy();
+  editor.destroy();
+});
+
+test('they hang below the editor or stand on it', () => {
+  const { editor, buttons } = makeEditor({ updateButtonDisabled: true });
+  expect(buttons.down('#update').disabled).toBe(true);
+  const look = () => [buttons.el.dom.style.top, buttons.el.dom.style.bottom, buttons.uiCls];
+  buttons.setButtonPosition('top');
+  const [, distance] = look();
+  expect(look()).toEqual(['', distance, ['top']]);
+  expect(Number.parseFloat(distance)).toBeGreaterThan(37);
+  buttons.setButtonPosition('bottom');
+  expect(look()).toEqual([distance, '', ['bottom']]);
+  expect(buttons.el.dom.className).not.toMatch(/-top\b/);
+  buttons.destroy();
+  editor.destroy();
+});
