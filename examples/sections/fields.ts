@@ -35,6 +35,14 @@ const kinds = {
   Text: { wtype: 'textfield', value: 'Hotel Adler' },
   Empty: { wtype: 'textfield', emptyText: 'Customer', validateBlank: true },
   Number: { wtype: 'numberfield', value: 22 },
+  'Combo box': { wtype: 'combobox', value: 'Kassel', store: ['Bremen', 'Kassel', 'Trier'] },
+  Date: { wtype: 'datefield', value: new Date(2026, 2, 3), format: 'j M Y' },
+  Time: {
+    wtype: 'timefield',
+    value: '10:30',
+    format: 'H:i',
+    triggers: { clear: { ...clear, weight: -1 } },
+  },
   Triggers: { wtype: 'textfield', value: 'Kassel', triggers: { clear, search } },
   Note: { wtype: 'textarea', value: 'Gate 4, before 10:00.' },
 } as const;
@@ -51,7 +59,7 @@ const table = () =>
       ...Object.entries(kinds).flatMap(([name, kind]) => [
         caption(name),
         ...Object.entries(states).map(([state, options]) =>
-          widget({ ...kind, ...options, width: 140, ariaLabel: `${name}, ${state}` }),
+          widget({ ...kind, ...options, width: 136, ariaLabel: `${name}, ${state}` }),
         ),
       ]),
     ],

@@ -11,16 +11,20 @@ export { FieldSet, type FieldSetEvents, type FieldSetOptions } from './FieldSet'
 export { FormPanel, type FormPanelEvents, type FormPanelOptions } from './FormPanel';
 export { BaseField, type BaseFieldEvents, type BaseFieldOptions } from './field/BaseField';
 export { Checkbox, type CheckboxEvents, type CheckboxOptions } from './field/Checkbox';
+export { ComboBox, type ComboBoxEvents, type ComboBoxOptions } from './field/ComboBox';
+export type { QueryPlan } from './field/comboQueries';
 export { DateField, type DateFieldEvents, type DateFieldOptions } from './field/Date';
 export { DisplayField, type DisplayFieldOptions } from './field/DisplayField';
 export { Field as FormField, type FieldOptions as FormFieldOptions } from './field/Field';
 export { FileButton, type FileButtonOptions } from './field/FileButton';
 export { FileField, type FileFieldOptions } from './field/FileField';
 export { HiddenField } from './field/HiddenField';
+export { HtmlEditor, type HtmlEditorEvents, type HtmlEditorOptions } from './field/HtmlEditor';
 export { NumberField, type NumberFieldOptions } from './field/NumberField';
 export { PickerField, type PickerFieldEvents, type PickerFieldOptions } from './field/PickerField';
 export { Radio } from './field/Radio';
 export { SpinnerField, type SpinnerFieldEvents, type SpinnerFieldOptions } from './field/Spinner';
+export { TagField, type TagFieldEvents, type TagFieldOptions } from './field/TagField';
 export { TextArea, type TextAreaOptions } from './field/TextArea';
 export {
   TextField,
@@ -28,6 +32,7 @@ export {
   type TextFieldOptions,
   type TriggerConfig,
 } from './field/TextField';
+export { TimeField, type TimeFieldOptions } from './field/TimeField';
 export { TriggerField } from './field/TriggerField';
 export { type ValidationType, VTypes } from './field/VTypes';
 export { type Insertion, Labelable, type LabelableOptions } from './Labelable';

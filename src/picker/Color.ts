@@ -98,8 +98,10 @@ export class ColorPicker extends Component {
     });
     el.on(clickEvent, this.onSwatchEvent, this, options);
     if (clickEvent !== 'click') {
-      // Swatches are links, which nobody follows.
-      el.on('click', (event: DovaEvent) => event.stopEvent(), null, options);
+      // Swatches are links, which nobody follows. A click without a pointer is Enter.
+      const onClick = (event: DovaEvent, swatch: HTMLElement) =>
+        event.browserEvent.detail ? event.stopEvent() : this.onSwatchEvent(event, swatch);
+      el.on('click', onClick, null, options);
     }
   }
 

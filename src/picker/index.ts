@@ -6,3 +6,4 @@ export {
   type MonthPickerOptions,
   type MonthValue,
 } from './Month';
+export { TimePicker, type TimePickerOptions } from './TimePicker';

@@ -206,6 +206,8 @@ export class AbstractView extends Component {
   declare static updateDelay: number;
 
   declare readonly isDataView: true;
+  /** Whether each item has an id. */
+  declare readonly hasItemIds?: boolean;
   declare itemTpl: any;
   /** The items' elements in the order of the records, or by their indexes. */
   declare all: any;

@@ -20,6 +20,8 @@ export interface ListField extends PickerField {
   valueField?: string;
   multiSelect?: boolean;
   selectOnTab?: boolean;
+  /** Whether people are in the middle of a text, which is what keys such as Home mean then. */
+  isTyping?(): boolean;
   /** Set for a key whose release the field must not heed. */
   preventKeyUpEvent?: boolean | number;
 }
@@ -52,6 +54,7 @@ export class BoundList extends View {
       ariaEl: 'listEl',
       pageSize: 0,
       trackOver: true,
+      hasItemIds: true,
       preserveScrollOnRefresh: true,
       refreshSelmodelOnRefresh: true,
       scrollable: true,
@@ -137,12 +140,23 @@ export class BoundList extends View {
     }
   }
 
-  /** Fields name the item that stands out by its id. */
+  /** A closed list draws its items when it opens. */
+  override refreshView(startIndex?: number): void {
+    if (this.hidden && this.floating) {
+      this.refreshNeeded = true;
+    } else {
+      super.refreshView(startIndex);
+    }
+  }
+
+  /** Templates of the application's own don't write the ids by which fields name the item that stands out. */
   override describeNodes(nodes: readonly ItemNode[], records: readonly Model[], startIndex: number): void {
     super.describeNodes(nodes, records, startIndex);
-    nodes.forEach((node, position) => {
-      node.id ||= `${this.id}-${records[position]?.internalId}`;
-    });
+    if (!this.tpl?.describesItems) {
+      nodes.forEach((node, position) => {
+        node.id ||= `${this.id}-${records[position]?.internalId}`;
+      });
+    }
   }
 
   /** Tells how many records there are, when not all are here, and which of them are selected. */

@@ -161,6 +161,23 @@ export class BoundListKeyNav extends NavigationModel {
     return true;
   }
 
+  /** These mean the text while one is being typed, and the list otherwise. */
+  private isForText(): boolean {
+    return !!this.view?.pickerField?.isTyping?.();
+  }
+
+  override onKeyHome(event: DovaEvent): unknown {
+    return this.isForText() || super.onKeyHome(event);
+  }
+
+  override onKeyEnd(event: DovaEvent): unknown {
+    return this.isForText() || super.onKeyEnd(event);
+  }
+
+  override onSelectAllKeyPress(event: DovaEvent): unknown {
+    return this.isForText() || super.onSelectAllKeyPress(event);
+  }
+
   override onKeySpace(event: DovaEvent): unknown {
     if (this.navigateOnSpace && this.getHighlighted()) {
       super.onKeySpace(event);

@@ -99,7 +99,14 @@ export class ViewDragZone extends DragZone {
     const { actionPosition } = view as any;
     const isEdited = !!actionPosition && !!event.position?.isEqual(actionPosition);
     if (!isEdited && !this.isPreventDrag(event, record, item, index)) {
-      view.getNavigationModel().setPosition(event.position ?? index);
+      const navigation: any = view.getNavigationModel();
+      const move = () => navigation.setPosition(event.position ?? index);
+      if (navigation.press) {
+        // Rows that scrolled now would be gone from below the pointer before it comes up.
+        navigation.press(move);
+      } else {
+        move();
+      }
       this.handleMouseDown(event);
     }
   }

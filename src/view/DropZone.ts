@@ -146,7 +146,7 @@ export class ViewDropZone extends DropZone {
   }
 
   /** Shows the line at a height of the window, or at the edge of the view that it lies behind. */
-  private showIndicator(at: number): void {
+  protected showIndicator(at: number): void {
     const indicator = this.getIndicator();
     const { left, top, bottom } = this.view.el.dom.getBoundingClientRect();
     const y = Math.max(Math.min(at, bottom), top) - top - 1;

@@ -53,8 +53,11 @@ export function applyViewTemplate(view: AbstractView, records: readonly Model[],
   }
   if (tpl.describesItems) {
     const before = tpl.describeItem;
-    tpl.describeItem = (xindex: number) =>
-      ` data-recordIndex="${startIndex + xindex - 1}" data-recordId="${records[xindex - 1]?.internalId}" data-boundView="${view.id}"`;
+    tpl.describeItem = (xindex: number) => {
+      const internalId = records[xindex - 1]?.internalId;
+      const id = view.hasItemIds ? ` id="${view.id}-${internalId}"` : '';
+      return `${id} data-recordIndex="${startIndex + xindex - 1}" data-recordId="${internalId}" data-boundView="${view.id}"`;
+    };
     try {
       return tpl.apply(data);
     } finally {

@@ -61,18 +61,30 @@ export const viewRefresh = {
 
   /** Draws everything now, or as soon as it can be seen. */
   refreshView(this: AbstractView, startIndex?: number): void {
+    const moving = this.up('[isCollapsingOrExpanding]');
+    // The layout that expands a panel is to find in it what it will show.
+    const isExpanding = moving?.isCollapsingOrExpanding === 2 && this.isLayoutBeginning;
     const isBlocked =
       this.blockRefresh ||
       !this.rendered ||
       this.up('[collapsed]') ||
-      this.up('[isCollapsingOrExpanding]') ||
+      (moving && !isExpanding) ||
       this.up('[hidden]');
     if (isBlocked) {
       this.refreshNeeded = true;
+      if (moving) {
+        this.mon(moving, { expand: this.refreshIfNeeded, scope: this, single: true });
+      }
     } else if (this.bufferedRenderer) {
       this.bufferedRenderer.refreshView(startIndex);
     } else {
       this.refresh();
+    }
+  },
+
+  refreshIfNeeded(this: AbstractView): void {
+    if (this.refreshNeeded) {
+      this.refreshView();
     }
   },
 

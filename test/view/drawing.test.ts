@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { Component, Container, Dova, View } from '../../src';
+import { Component, Container, Dova, Panel, View } from '../../src';
 import { look, makeStore, makeView } from './support';
 
 const indexes = (view: any) =>
@@ -173,6 +173,28 @@ test('a view that cannot be seen draws once it can', () => {
   view.blockRefresh = false;
   view.updateLayout();
   expect(look(view)).toBe('');
+});
+
+test('a panel that expands shows what has changed meanwhile, in the height that it takes', async () => {
+  const store = makeStore('ab');
+  const view = makeView(store, { renderTo: undefined, height: undefined });
+  const panel: any = new Panel({
+    renderTo: document.body,
+    width: 200,
+    collapsible: true,
+    items: [view],
+    animCollapse: false,
+  });
+  const height = panel.getHeight();
+  panel.collapse();
+  store.loadData([{ id: 'c', name: 'c' }]);
+  panel.expand();
+  expect([look(view), panel.getHeight()]).toEqual(['c', height - view.getNode(0).offsetHeight]);
+  panel.collapse();
+  // And what changes on the way.
+  panel.expand(100);
+  store.loadData([...'de'].map((id) => ({ id, name: id })));
+  await expect.poll(() => [look(view), panel.getHeight()]).toEqual(['d e', height]);
 });
 
 test('a refresh takes items and empty text away, nothing else', () => {

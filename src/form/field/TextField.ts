@@ -292,13 +292,20 @@ export class TextField extends BaseField {
   }
 
   override setValue(...args: any[]): any {
-    if (this.awaitsAnswer && this.hasFocus && this.getBind()?.['value']?.syncing) {
-      this.answer = { value: args[0] };
-      return this;
+    if (!this.putOffAnswer(args[0])) {
+      super.setValue(...args);
+      this.refreshEmptyText();
     }
-    super.setValue(...args);
-    this.refreshEmptyText();
     return this;
+  }
+
+  /** Whether the view model answers with that value to what people are typing. Then they get it when they leave. */
+  putOffAnswer(value: any): boolean {
+    const isAnswer = !!this.awaitsAnswer && this.hasFocus && !!this.getBind()?.['value']?.syncing;
+    if (isAnswer) {
+      this.answer = { value };
+    }
+    return isAnswer;
   }
 
   /** What the view model makes of a value, such as one without blanks at its end, mustn't disturb the typing. */
@@ -379,13 +386,18 @@ export class TextField extends BaseField {
     return this;
   }
 
+  /** Whether there is nothing to see in the field. */
+  isBlank(): boolean {
+    return !this.inputEl.dom.value;
+  }
+
   /** Marks the field as empty, or not. */
   refreshEmptyText(): void {
-    const { inputEl, value, placeholderLabel, emptyText } = this;
+    const { inputEl, placeholderLabel, emptyText } = this;
     if (!this.rendered || !inputEl) {
       return;
     }
-    const isEmpty = !inputEl.dom.value && !(Array.isArray(value) && value.length);
+    const isEmpty = this.isBlank();
     placeholderLabel?.setDisplayed(isEmpty);
     for (const element of this.emptyClsElements ?? []) {
       element.toggleCls(this.emptyUICls, isEmpty && !!emptyText);
@@ -407,11 +419,11 @@ export class TextField extends BaseField {
     }
   }
 
-  onKeyDown(event: DovaEvent): void {
+  onKeyDown(event: DovaEvent): any {
     this.fireEvent('keydown', this, event);
   }
 
-  onKeyUp(event: DovaEvent): void {
+  onKeyUp(event: DovaEvent): any {
     this.fireEvent('keyup', this, event);
   }
 

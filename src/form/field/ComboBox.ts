@@ -1,0 +1,488 @@
+import { define } from '../../core/class/define';
+import { join } from '../../core/class/join';
+import type { Collection } from '../../core/collection/Collection';
+import type { Filter } from '../../core/collection/Filter';
+import { DelayedTask } from '../../core/DelayedTask';
+import { destroy } from '../../core/lang';
+import type { ListenerHandle, Listeners } from '../../core/Observable';
+import { StoreHolder } from '../../core/StoreHolder';
+import { XTemplate } from '../../core/text/XTemplate';
+import type { Model } from '../../data/model/Model';
+import type { StoreConfig } from '../../data/types';
+import { getDom } from '../../dom/lookups';
+import type { DovaEvent } from '../../event/Event';
+import { KeyNav } from '../../event/KeyNav';
+import type { DataViewModel } from '../../selection/DataViewModel';
+import type { BoundListOptions } from '../../view/BoundList';
+import { type ComboList, comboList } from './comboList';
+import { type ComboQueries, comboQueries, type QueryPlan } from './comboQueries';
+import { type ComboStore, comboStore } from './comboStore';
+import { type ComboValue, comboValue } from './comboValue';
+import type { InputData } from './inputMarkup';
+import { PickerField, type PickerFieldEvents, type PickerFieldOptions } from './PickerField';
+import { findLongest } from './recordIndex';
+
+export interface ComboBoxEvents extends PickerFieldEvents {
+  /** Before each search; false calls it off. */
+  beforequery: [plan: QueryPlan];
+  /** Before a record joins the value, or leaves it; false keeps it from that. */
+  beforeselect: [combo: any, record: any, index: number];
+  beforedeselect: [combo: any, record: any, index: number];
+  /** People have chosen: a record, or all that are selected where there can be several. */
+  select: [combo: any, selected: any];
+  storechange: [combo: any, store: any, former: any];
+}
+
+export interface ComboBoxOptions extends PickerFieldOptions {
+  listeners: Listeners<ComboBoxEvents> | null;
+  /** The records to choose from; a list of values, or of pairs of value and text, will do. */
+  store: StoreConfig | readonly unknown[] | null;
+  /** The records' field that people see, and search. */
+  displayField: string;
+  /** The one that gives the value; by default the same. */
+  valueField: string;
+  /** Writes the text of the field from the data of the selected records. */
+  displayTpl: XTemplate | string | readonly string[] | null;
+  /** Whether several records can be selected. */
+  multiSelect: boolean;
+  /** Stands between several texts. */
+  delimiter: string;
+  /** Whether the value must be one of the store. */
+  forceSelection: boolean;
+  /** Shown for a value that isn't. */
+  valueNotFoundText: string | null;
+  /** Name of hidden inputs with the values, for forms that the browser sends. */
+  hiddenName: string;
+  /** The record selected last. */
+  selection: any;
+  /** Whether choosing closes a list of several values. */
+  collapseOnSelect: boolean;
+  /** The opposite. */
+  pinList: boolean;
+  /** Loads an empty store as soon as there is a value to look up. */
+  autoLoadOnValue: boolean;
+  /** With `grow`: as wide as the longest text of the store, not as that of the value. */
+  growToLongestValue: boolean;
+  /** Ends the store with the field, if nobody else can come by it. */
+  autoDestroyBoundStore: boolean;
+
+  /** Whether searching filters the records that are here, or has a server look for them. */
+  queryMode: 'local' | 'remote';
+  /** Milliseconds from the last key to the search. */
+  queryDelay: number;
+  /** Length from which a text is searched for. */
+  minChars: number;
+  /** Parameter of the request that has the text. */
+  queryParam: string;
+  /** What the trigger searches for: everything, the last text, or the one in the field. */
+  triggerAction: 'all' | 'last' | 'query';
+  /** Text of the search for everything. */
+  allQuery: string;
+  /** Whether the same text twice in a row is searched for once. */
+  queryCaching: boolean;
+  /** Whether texts match that have the typed one in their middle. */
+  anyMatch: boolean;
+  caseSensitive: boolean;
+  /** Whether people can type regular expressions. */
+  enableRegEx: boolean;
+  /** Records on a page of the list; 0 for no pages. */
+  pageSize: number;
+  /** Completes what is typed. */
+  typeAhead: boolean;
+  typeAheadDelay: number;
+  /** Whether an item stands out for Enter as soon as the list is there: the one selected last, or the first. */
+  autoSelect: boolean;
+  autoSelectLast: boolean;
+  /** Whether Tab takes the item that stands out. */
+  selectOnTab: boolean;
+  clearFilterOnBlur: boolean;
+  /** Whether the value goes with the text. */
+  clearValueOnEmpty: boolean;
+  /** Further filters of the store, for as long as the field is bound to it. */
+  filters: any;
+
+  /** Options of the list. */
+  listConfig: Partial<BoundListOptions> & { wtype?: string };
+  ariaSelectable: boolean;
+  /** A select element of the page to take the place of, or its id. */
+  transform: any;
+  /** Whether the field stands where that was. */
+  transformInPlace: boolean;
+}
+
+export interface ComboBox
+  extends Omit<ComboBoxOptions, keyof PickerFieldOptions | 'filters' | 'displayTpl' | 'store'>,
+    ComboList,
+    ComboQueries,
+    ComboStore,
+    ComboValue {
+  store: any;
+  getStore(): any;
+  getDelimiter(): string;
+  setDelimiter(delimiter: string): this;
+  getDisplayField(): string;
+  setDisplayField(field: string): this;
+  getDisplayTpl(): XTemplate | null;
+  setDisplayTpl(tpl: ComboBoxOptions['displayTpl']): this;
+  getValueNotFoundText(): string | null;
+  setValueNotFoundText(text: string | null): this;
+  setFilters(filters: ComboBoxOptions['filters']): this;
+  setSelection(record: any): this;
+}
+
+/** A text field with a list to choose from, which people narrow down by typing. */
+export class ComboBox extends PickerField {
+  static {
+    join(this, comboList, comboQueries, comboStore, comboValue);
+    define(this, 'Dova.form.field.ComboBox', {
+      alternateClassName: 'Dova.form.ComboBox',
+      wtype: ['combobox', 'combo'],
+      mixins: { storeholder: StoreHolder },
+      config: {
+        delimiter: ', ',
+        displayField: 'text',
+        displayTpl: { $value: null, lazy: true },
+        valueNotFoundText: null,
+        filters: { $value: null, lazy: true },
+        selection: { $value: null, lazy: true },
+      },
+      publishes: 'selection',
+      twoWayBindable: 'selection',
+      childEls: ['hiddenDataEl'],
+      ariaRole: 'combobox',
+      triggerCls: 'w-form-arrow-trigger',
+      hiddenDataCls: 'w-hidden-display w-form-data-hidden',
+      hiddenName: '',
+      multiSelect: false,
+      forceSelection: false,
+      collapseOnSelect: false,
+      autoLoadOnValue: false,
+      growToLongestValue: true,
+      autoDestroyBoundStore: true,
+      transformInPlace: true,
+      queryMode: 'remote',
+      queryParam: 'query',
+      triggerAction: 'all',
+      allQuery: '',
+      queryCaching: true,
+      anyMatch: false,
+      caseSensitive: false,
+      pageSize: 0,
+      typeAhead: false,
+      typeAheadDelay: 250,
+      autoSelect: true,
+      autoSelectLast: true,
+      selectOnTab: true,
+      clearFilterOnBlur: true,
+      clearValueOnEmpty: true,
+      // The theme draws the shadow.
+      defaultListConfig: { loadingHeight: 70, minWidth: 70, maxHeight: 300, shadow: false },
+      automaticDisplayTpl: new XTemplate({ fn: writeDisplayText }),
+      lastMutatedValue: '',
+      lastQuery: null,
+      queryFilter: null,
+      changingFilters: false,
+      filtered: false,
+      updatingValue: false,
+      shownText: '',
+      lateText: null,
+      hasPart: false,
+    });
+  }
+
+  /** Options of all lists. Locale packs add to them. */
+  declare defaultListConfig: Partial<BoundListOptions>;
+  declare automaticDisplayTpl: XTemplate;
+  declare hiddenDataCls: string;
+  declare hiddenDataEl: any;
+  /** The select element that the field takes the place of. */
+  declare private transformed?: HTMLSelectElement | null;
+
+  // The selected records
+  /** In the order in which they were selected. The list's selection model has the same set. */
+  declare valueCollection: Collection<Model> & { byValue: { get(value: any): Model | null } };
+  declare pickerSelectionModel: DataViewModel;
+  /** What the text is written from; absent while people have typed another one. */
+  declare displayTplData?: any[];
+  declare lastSelection?: Model[] | null;
+  /** What a text that is no record's gives way to. */
+  declare lastSelectedRecords?: Model[] | null;
+  declare valueNotFoundRecord?: Model | null;
+  declare hasHadSelection?: boolean;
+  declare ignoreNextSelection?: boolean;
+  /** Whether the list closes because of a value. */
+  declare updatingValue: boolean;
+
+  // The text
+  /** The text that the field has written for its value; null once people have typed. */
+  declare shownText: string | null;
+  /** The text at the last event that counted. */
+  declare lastMutatedValue: string;
+  /** Parts of a value of which some wait for the store to have their records. */
+  declare waitingValues?: any[] | null;
+  /** Such a value that somebody has typed over. */
+  declare replacedValue?: any;
+  /** What people have left behind before it could be looked up. */
+  declare lateText: string | null;
+
+  // Queries
+  declare lastQuery: string | null;
+  declare queryFilter: Filter | null;
+  declare doQueryTask: DelayedTask;
+  declare typeAheadTask?: DelayedTask;
+  /** Whether the field itself is at the store's filters. */
+  declare changingFilters: boolean;
+  declare filtered: boolean;
+  declare filterListener?: ListenerHandle | null;
+  /** The last search that a server hasn't answered yet. */
+  declare runningQuery?: QueryPlan | null;
+  /** Whether the store has been loaded with something else since. */
+  declare isQueryStale?: boolean;
+  /** Whether the store holds a page, or what was searched for, of all that there is. */
+  declare hasPart: boolean;
+  declare altArrowKeyNav?: KeyNav | null;
+
+  constructor(options?: Partial<ComboBoxOptions>) {
+    super(options as Partial<PickerFieldOptions>);
+  }
+
+  override construct(config?: any): void {
+    super.construct(config);
+    this.replaceTransformed();
+  }
+
+  override initComponent(): void {
+    const { pinList, transform } = this;
+    if (pinList !== undefined) {
+      this.collapseOnSelect = !pinList;
+    }
+    if (transform) {
+      this.readTransformed(getDom(transform));
+    }
+    this.bindStore(this.store || 'dova-empty-store', true, true);
+    const isLocal = this.queryMode === 'local';
+    this.queryDelay ??= isLocal ? 10 : 500;
+    this.minChars ??= isLocal ? 0 : 4;
+    this.doQueryTask = new DelayedTask(this.doRawQuery, this);
+    super.initComponent();
+  }
+
+  override initValue(): void {
+    this.suspendCheckChange++;
+    try {
+      this.initSelection();
+    } finally {
+      this.suspendCheckChange--;
+    }
+    super.initValue();
+  }
+
+  // ---- In the place of a select element
+
+  private readTransformed(select: HTMLSelectElement | null): void {
+    if (!select) {
+      return;
+    }
+    const { initialConfig } = this;
+    this.transformed = select;
+    this.store ??= Array.from(select.options, ({ value, text }) => [value, text]);
+    this.name ||= select.name;
+    if (initialConfig.value === undefined) {
+      this.value = this.multiSelect ? Array.from(select.selectedOptions, ({ value }) => value) : select.value;
+    }
+    if (this.transformInPlace) {
+      this.renderTo = null;
+    }
+  }
+
+  private replaceTransformed(): void {
+    const { transformed } = this;
+    if (transformed) {
+      this.transformed = null;
+      if (this.transformInPlace) {
+        this.render(transformed.parentNode, transformed);
+      }
+      transformed.remove();
+    }
+  }
+
+  // ---- Rendering
+
+  override getSubTplData(renderData: Record<string, any>): InputData {
+    const { id } = this;
+    const data = super.getSubTplData(renderData);
+    if (!this.ariaStaticRoles[this.ariaRole]) {
+      Object.assign(data.ariaElAttributes ?? {}, {
+        'aria-owns': `${id}-inputEl ${id}-picker-listEl`,
+        'aria-controls': `${id}-picker-listEl`,
+        'aria-autocomplete': 'list',
+      });
+    }
+    return data;
+  }
+
+  override getSubTplMarkup(renderData: any): string {
+    const { id, hiddenName, hiddenDataCls } = this;
+    const hidden = hiddenName
+      ? `<div id="${id}-hiddenDataEl" data-ref="hiddenDataEl" class="${hiddenDataCls}" role="presentation"></div>`
+      : '';
+    return hidden + super.getSubTplMarkup(renderData);
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    this.setHiddenValue(this.value);
+  }
+
+  /** The list belongs above whatever the field lies in. */
+  override onAdded(...args: [any, ...any[]]): void {
+    super.onAdded(...(args as [any, any, any]));
+    if (this.picker?.rendered) {
+      this.picker.registerWithOwnerCt();
+    }
+  }
+
+  override getGrowWidth(): string {
+    return this.growToLongestValue ? findLongest(this.store, this.displayField) : super.getGrowWidth();
+  }
+
+  applyDisplayTpl(tpl: ComboBoxOptions['displayTpl']): XTemplate | null {
+    return tpl && !(tpl as XTemplate).isTemplate ? new XTemplate(tpl as string) : (tpl as XTemplate) || null;
+  }
+
+  // ---- Opening by trigger and keys
+
+  override onTriggerClick(...args: any[]): void {
+    const event: DovaEvent | undefined = args.find((each) => each?.isEvent);
+    if (this.readOnly || this.disabled) {
+      return;
+    }
+    if (this.isExpanded) {
+      this.collapse();
+    } else if (event?.type === 'keydown' && event.altKey) {
+      this.expandAlone();
+    } else if (this.triggerAction === 'all') {
+      this.doQuery(this.allQuery, true);
+    } else if (this.triggerAction === 'last') {
+      this.doQuery(this.lastQuery, true);
+    } else {
+      this.doQuery(this.getTypedText(), false, true);
+    }
+  }
+
+  /** Opens the list as it is, with no item that stands out. */
+  private expandAlone(): void {
+    const { autoSelect } = this;
+    this.autoSelect = false;
+    try {
+      this.expand();
+    } finally {
+      this.autoSelect = autoSelect;
+    }
+  }
+
+  /** Nobody types before the field has the focus. */
+  private initKeyNav(): void {
+    this.altArrowKeyNav ??= new KeyNav({
+      target: this.inputEl,
+      forceKeyDown: true,
+      priority: 1002,
+      scope: this,
+      down: { alt: true, handler: this.onAltDownArrow },
+      up: { alt: true, handler: this.onAltUpArrow },
+      enter: this.beforeListKey,
+      tab: this.beforeListKey,
+    });
+    this.altArrowKeyNav.addBindings({ down: this.beforeListKey, up: this.beforeListKey });
+  }
+
+  onAltDownArrow(event: DovaEvent): boolean {
+    event.stopEvent();
+    if (!this.isExpanded) {
+      this.onTriggerClick(event);
+    }
+    return false;
+  }
+
+  onAltUpArrow(event: DovaEvent): boolean {
+    event.stopEvent();
+    this.collapse();
+    return false;
+  }
+
+  override onEsc(event: DovaEvent): void {
+    this.doQueryTask.cancel();
+    super.onEsc(event);
+  }
+
+  // ---- Coming and leaving
+
+  override onFocus(event: DovaEvent): void {
+    super.onFocus(event);
+    if (this.destroyed || !this.hasFocus) {
+      return;
+    }
+    this.initKeyNav();
+    if (
+      this.triggerAction !== 'all' &&
+      this.queryFilter &&
+      this.queryMode === 'local' &&
+      this.clearFilterOnBlur
+    ) {
+      this.lastQuery = null;
+      this.doRawQuery();
+    }
+  }
+
+  /** Nothing that is still to come changes the text once people have left it. */
+  override completeEdit(event?: any): void {
+    this.doQueryTask.cancel();
+    this.typeAheadTask?.cancel();
+    super.completeEdit(event);
+    if (!this.destroyed) {
+      this.settleValue();
+    }
+    if (!this.destroyed && this.queryMode === 'local' && this.clearFilterOnBlur) {
+      this.clearLocalFilter();
+    }
+  }
+
+  override beforeReset(): void {
+    super.beforeReset();
+    this.clearLocalFilter();
+  }
+
+  /** A text whose record is still being looked for is no value yet. */
+  override getErrors(...args: [value?: any]): string[] {
+    const errors = super.getErrors(...args);
+    const isLate = this.lateText !== null && this.lateText === this.getTypedText();
+    return isLate ? [...errors, this.invalidText] : errors;
+  }
+
+  override doDestroy(): void {
+    this.doQueryTask.cancel();
+    this.typeAheadTask?.cancel();
+    this.filterListener = destroy(this.filterListener);
+    this.altArrowKeyNav = destroy(this.altArrowKeyNav);
+    this.bindStore(null);
+    super.doDestroy();
+  }
+}
+
+/** The texts of the selected records, or texts that stand among them. */
+function writeDisplayText(out: string[], entries: readonly any[], field: ComboBox): void {
+  const { displayField, delimiter } = field;
+  out.push(
+    entries
+      .map((entry) => (typeof entry === 'string' ? entry : String(entry[displayField] ?? '')))
+      .join(delimiter),
+  );
+}
+
+declare module '../../component/widgets' {
+  interface Widgets {
+    combobox: { type: ComboBox; options: ComboBoxOptions };
+    /** The same by its other key. */
+    combo: Widgets['combobox'];
+  }
+}

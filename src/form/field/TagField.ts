@@ -1,0 +1,541 @@
+import { define } from '../../core/class/define';
+import { join } from '../../core/class/join';
+import { Filter } from '../../core/collection/Filter';
+import { isArray, isEmpty, isString } from '../../core/lang';
+import type { Listeners } from '../../core/Observable';
+import { StringUtil } from '../../core/StringUtil';
+import { XTemplate } from '../../core/text/XTemplate';
+import type { Model } from '../../data/model/Model';
+import { toList } from '../../data/store/AbstractStore';
+import { Store } from '../../data/store/Store';
+import type { DovaEvent } from '../../event/Event';
+import { SelectionModel } from '../../selection/SelectionModel';
+import { ComboBox, type ComboBoxEvents, type ComboBoxOptions } from './ComboBox';
+import type { QueryPlan } from './comboQueries';
+import type { InputData } from './inputMarkup';
+import { type TagKeys, tagKeys } from './tagKeys';
+import { type TagMarkup, tagMarkup, writeTagArea, writeTagItems, writeTagOptions } from './tagMarkup';
+
+export interface TagFieldEvents extends ComboBoxEvents {
+  /** Other tags are selected. */
+  valueselectionchange: [field: any, records: any[]];
+  /** Another item of the list stands out. */
+  valuefocuschange: [field: any, former: any, record: any];
+}
+
+type Tpl = XTemplate | string | readonly string[] | null;
+
+export interface TagFieldOptions extends Omit<ComboBoxOptions, 'growMin' | 'growMax'> {
+  listeners: Listeners<TagFieldEvents> | null;
+  /** Whether Enter makes values of what is typed. */
+  createNewOnEnter: boolean;
+  /** Whether leaving the field does. */
+  createNewOnBlur: boolean;
+  /** Sends all values as one JSON text. */
+  encodeSubmitValue: boolean;
+  /** Whether a click beside the tags opens and closes the list. */
+  triggerOnClick: boolean;
+  /** Gives each tag a line. */
+  stacked: boolean;
+  /** Takes what is chosen out of the list. */
+  filterPickList: boolean;
+  /** Whether Backspace removes tags once nothing is typed. */
+  clearOnBackspace: boolean;
+  /** Least and greatest height in pixels, for fields that grow with their tags. */
+  growMin: number | false;
+  growMax: number | false;
+  /** The text of a tag, from the record's data. */
+  labelTpl: Tpl;
+  /** The tip of a tag, as markup. */
+  tipTpl: Tpl;
+  /** Parameter of the request that looks up values. */
+  valueParam: string;
+  multiSelectItemTpl: Tpl;
+  ariaListItemTpl: Tpl;
+  ariaSelectedItemTpl: Tpl;
+  ariaHelpText: string;
+  ariaHelpTextEditable: string;
+  ariaSelectedText: string;
+  ariaDeselectedText: string;
+  ariaNoneSelectedText: string;
+  ariaSelectedListLabel: string;
+  ariaAvailableListLabel: string;
+}
+
+export interface TagField extends Omit<TagFieldOptions, keyof ComboBoxOptions>, TagMarkup, TagKeys {}
+
+/** A combo box that shows what is selected as tags before the text. */
+export class TagField extends ComboBox {
+  static {
+    join(this, tagKeys, tagMarkup);
+    define(this, 'Dova.form.field.Tag', {
+      wtype: 'tagfield',
+      config: { delimiter: ',' },
+      childEls: ['listWrapper', 'itemList', 'inputElCt', 'selectedText', 'ariaList'],
+      multiSelect: true,
+      forceSelection: true,
+      createNewOnEnter: false,
+      createNewOnBlur: false,
+      encodeSubmitValue: false,
+      triggerOnClick: true,
+      stacked: false,
+      filterPickList: false,
+      clearOnBackspace: true,
+      grow: true,
+      growMin: false,
+      growMax: false,
+      simulatePlaceholder: true,
+      selectOnFocus: true,
+      noWrap: false,
+      clearValueOnEmpty: false,
+      ariaSelectable: true,
+      ariaEl: 'listWrapper',
+      extraFieldBodyCls: 'w-tagfield-body',
+      tagItemCls: 'w-tagfield-item',
+      tagItemTextCls: 'w-tagfield-item-text',
+      tagItemCloseCls: 'w-tagfield-item-close',
+      tagItemSelector: '.w-tagfield-item',
+      tagItemCloseSelector: '.w-tagfield-item-close',
+      tagSelectedCls: 'w-tagfield-item-selected',
+      ariaHelpText:
+        'Use Up and Down arrows to view available values, Enter to select. Use Left and Right arrows to view selected values, Delete key to deselect.',
+      ariaHelpTextEditable:
+        'Use Up and Down arrows to view available values, Enter to select. Type and press Enter to create a new value. Use Left and Right arrows to view selected values, Delete key to deselect.',
+      ariaSelectedText: 'Selected {0}.',
+      ariaDeselectedText: '{0} removed from selection.',
+      ariaNoneSelectedText: 'No value selected.',
+      ariaSelectedListLabel: 'Selected values',
+      ariaAvailableListLabel: 'Available values',
+      fieldSubTpl: new XTemplate({ fn: writeTagArea }),
+      multiSelectItemTpl: new XTemplate({ fn: writeTagItems }),
+      ariaListItemTpl: new XTemplate({ fn: writeTagOptions }),
+    });
+  }
+
+  declare listWrapper: any;
+  declare itemList: any;
+  declare inputElCt: any;
+  declare selectedText: any;
+  declare ariaList: any;
+  declare tagItemCls: string;
+  declare tagItemTextCls: string;
+  declare tagItemCloseCls: string;
+  declare tagItemSelector: string;
+  declare tagItemCloseSelector: string;
+  declare tagSelectedCls: string;
+  /** The selected tags, not to be confused with the selected records, which have them. */
+  declare selectionModel: SelectionModel;
+  /** The selected records in their order. */
+  declare valueStore: Store;
+  declare private listFilter?: Filter | null;
+  declare delimiterRegexp?: RegExp;
+  /** Set for a key whose release means nothing any more; a number for that key alone. */
+  declare preventKeyUpEvent?: boolean | number;
+  /** Whether the last key went to an input method. */
+  declare isKeyTaken?: boolean;
+  /** Whether the key that is held down has begun with a text. */
+  declare isErasing?: boolean;
+  declare private autoSizing?: boolean;
+  declare private lastInputHeight?: number;
+
+  constructor(options?: Partial<TagFieldOptions>) {
+    super(options as Partial<ComboBoxOptions>);
+  }
+
+  override initComponent(): void {
+    const { delimiter, multiSelect, createNewOnEnter } = this;
+    if (createNewOnEnter || this.createNewOnBlur) {
+      this.forceSelection = false;
+    }
+    if (this.value === null) {
+      this.value = [];
+    }
+    this.selectionModel = new SelectionModel({
+      mode: 'MULTI',
+      listeners: { selectionchange: this.onSelectionChange, scope: this } as object,
+    });
+    this.ariaHelp ??= createNewOnEnter ? this.ariaHelpTextEditable : this.ariaHelpText;
+    if (delimiter && multiSelect) {
+      this.delimiterRegexp = new RegExp(StringUtil.escapeRegex(delimiter));
+    }
+    super.initComponent();
+  }
+
+  // ---- Store and list
+
+  override onBindStore(store: any, old?: any): void {
+    super.onBindStore(store, old);
+    this.valueStore = new Store({ model: store.getModel(), proxy: 'memory', useModelWarning: false });
+    this.selectionModel.bindStore(this.valueStore);
+    this.hidePicked();
+  }
+
+  override onUnbindStore(store: any): void {
+    const { listFilter } = this;
+    this.selectionModel.bindStore(null);
+    this.valueStore.destroy();
+    if (listFilter && !store.destroyed) {
+      this.listFilter = null;
+      this.changeFilters(() => store.removeFilter(listFilter, true));
+    }
+    super.onUnbindStore(store);
+  }
+
+  /** Takes what is selected out of the list, and lets the rest back in. */
+  private hidePicked(): void {
+    const { store } = this;
+    const hasWork = this.filterPickList && (this.listFilter || this.valueCollection.length);
+    if (hasWork && !store.isEmptyStore) {
+      this.listFilter = new Filter({
+        id: `${this.id}-picked`,
+        filterFn: (record: Model) => this.filterPicked(record),
+        isQuery: true,
+      });
+      this.changeFilters(() => store.addFilter(this.listFilter, true));
+    }
+  }
+
+  filterPicked(record: Model): boolean {
+    return !this.pickerSelectionModel.isSelected(record);
+  }
+
+  override createPicker(): any {
+    const { ariaAvailableListLabel: label, listConfig } = this;
+    this.listConfig = {
+      navigationModel: 'tagfield',
+      ...(label ? { ariaRenderAttributes: { 'aria-label': label } } : {}),
+      ...listConfig,
+    };
+    return super.createPicker();
+  }
+
+  // ---- Rendering
+
+  override getSubTplData(renderData: Record<string, any>): InputData {
+    const { id } = this;
+    const data = super.getSubTplData(renderData);
+    if (!this.ariaStaticRoles[this.ariaRole]) {
+      const { inputElAriaAttributes: input = {}, ariaElAttributes: area = {} } = data;
+      area['aria-owns'] = `${id}-inputEl ${id}-picker ${id}-ariaList`;
+      input['role'] = 'textbox';
+      input['aria-describedby'] = `${id}-selectedText ${input['aria-describedby'] ?? ''}`.trim();
+    }
+    return data;
+  }
+
+  override afterRender(): void {
+    const { listWrapper, grow, growMin, growMax } = this;
+    listWrapper.setStyle(
+      grow
+        ? { 'min-height': growMin ? `${growMin}px` : '', 'max-height': growMax ? `${growMax}px` : '' }
+        : { 'max-height': '1px' },
+    );
+    this.writeTags();
+    super.afterRender();
+    this.emptyClsElements.push(listWrapper, this.placeholderLabel);
+    this.refreshEmptyText();
+  }
+
+  /** Before the keys of the list, which takes some of them for itself. */
+  override initEvents(): void {
+    this.inputEl.on({ keydown: this.onKeyDown, keyup: this.onKeyUp, scope: this, priority: 1003 });
+    super.initEvents();
+    this.listWrapper.on({ click: this.onItemListClick, mousedown: this.onItemMouseDown, scope: this });
+  }
+
+  override isBlank(): boolean {
+    return !this.inputEl.dom.value && !this.valueCollection.length;
+  }
+
+  // ---- Growing
+
+  override autoSize(): void {
+    if (this.grow && this.rendered) {
+      this.autoSizing = true;
+      this.updateLayout();
+    }
+  }
+
+  override afterComponentLayout(width: number, height: number, oldWidth?: number, oldHeight?: number): void {
+    super.afterComponentLayout(width, height, oldWidth, oldHeight);
+    if (this.autoSizing && height !== this.lastInputHeight) {
+      this.autoSizing = false;
+      this.lastInputHeight = height;
+      if (this.isExpanded) {
+        this.alignPicker();
+      }
+      this.fireEvent('autosize', this, height);
+    }
+  }
+
+  // ---- The text, which is none of the value's
+
+  /** Without the blank that many type after a delimiter. */
+  override getTypedText(): string {
+    return (this.inputEl?.dom.value ?? '').trimStart();
+  }
+
+  override setTypedText(text: string): void {
+    if (this.inputEl) {
+      this.inputEl.dom.value = text;
+      this.lastMutatedValue = text;
+      this.refreshEmptyText();
+    }
+  }
+
+  override isTyped(): boolean {
+    return false;
+  }
+
+  override isTyping(): boolean {
+    return !!this.getTypedText();
+  }
+
+  override getRawValue(): any {
+    return this.getDisplayValue();
+  }
+
+  override getDisplayValue(): string {
+    return this.getValueRecords()
+      .map((record) => record.get(this.displayField))
+      .join(',');
+  }
+
+  override setRawValue(_text: any): any {}
+
+  override showText(_text: string): void {
+    this.writeTags();
+  }
+
+  override clearTypedValue(): void {
+    if (this.clearValueOnEmpty) {
+      super.clearTypedValue();
+    }
+  }
+
+  /** Empties the input once what is typed there has been chosen. */
+  clearInput(): void {
+    const text = this.getTypedText().toLowerCase();
+    const last = this.getValueRecords().at(-1);
+    const label = String(last?.get(this.displayField) ?? '').toLowerCase();
+    if (last && text && (this.anyMatch ? label.includes(text) : label.startsWith(text))) {
+      this.dropTypedText();
+    }
+  }
+
+  /** The text has become tags, or nothing: the list is for the next one. */
+  private dropTypedText(): void {
+    this.doQueryTask.cancel();
+    this.setTypedText('');
+    this.clearLocalFilter();
+  }
+
+  // ---- The value
+
+  getValueRecords(): Model[] {
+    return this.valueCollection.getRange();
+  }
+
+  /** Parts of a text, or of whatever else is given. */
+  toParts(value: any): any[] {
+    if (isEmpty(value)) {
+      return [];
+    }
+    const { delimiterRegexp } = this;
+    return isString(value) && delimiterRegexp
+      ? value
+          .split(delimiterRegexp)
+          .map((part) => part.trim())
+          .filter(Boolean)
+      : isArray(value)
+        ? value
+        : [value];
+  }
+
+  /** Answers false when values must be looked up first. */
+  override setValue(...[given]: any[]): any {
+    const parts = this.toParts(given);
+    const last = parts.findLast((part) => part?.isModel) ?? parts.at(-1);
+    super.setValue(this.multiSelect ? parts : last);
+    const { store } = this;
+    return this.waitingValues && store.isLoading() && store.lastOptions?.isLookup ? false : this;
+  }
+
+  removeValue(given: any): void {
+    const parts = this.toParts(given);
+    const records = parts.map((part) => (part.isModel ? part : this.valueCollection.byValue.get(part)));
+    this.waitingValues = this.waitingValues?.filter((part) => !parts.includes(part)) ?? null;
+    this.valueCollection.beginUpdate();
+    try {
+      this.pickerSelectionModel.deselect(records.filter(Boolean));
+    } finally {
+      this.valueCollection.endUpdate();
+    }
+  }
+
+  /** Asks a server for the records of values alone. */
+  override loadForValue(missing: any[]): void {
+    const { store, valueParam, valueField, delimiter } = this;
+    if (this.queryMode === 'local') {
+      super.loadForValue(missing);
+    } else if (!store.hasPendingLoad() || store.lastOptions?.isLookup) {
+      store.load({ params: { [valueParam || valueField]: missing.join(delimiter) }, isLookup: true });
+    }
+  }
+
+  override onValueCollectionEndUpdate(): void {
+    const { pickerSelectionModel: model, selectionModel, valueStore } = this;
+    if (model.deselectingDuringSelect || model.refreshing || this.destroying) {
+      return;
+    }
+    this.hidePicked();
+    super.onValueCollectionEndUpdate();
+    if (this.destroyed) {
+      return;
+    }
+    const records = this.getValueRecords();
+    valueStore.suspendEvents();
+    try {
+      valueStore.loadRecords(records);
+    } finally {
+      valueStore.resumeEvents();
+    }
+    selectionModel.deselect(selectionModel.getSelection().filter((record) => !records.includes(record)));
+    this.refreshEmptyText();
+    this.clearInput();
+    if (this.isExpanded) {
+      this.alignPicker();
+    }
+  }
+
+  override isEqual(a: any, b: any): boolean {
+    const toValues = (value: any) =>
+      toList(value).map((each) => (each?.isModel ? each.get(this.valueField) : each));
+    return super.isEqual(toValues(a), toValues(b));
+  }
+
+  override isValid(): boolean {
+    return (!!this.disabled && !this.forceValidation) || this.validateValue(this.getValue());
+  }
+
+  override getSubmitData(): Record<string, any> | null {
+    const data = super.getSubmitData();
+    const value = this.getValue();
+    return data && this.multiSelect && this.encodeSubmitValue && value?.length
+      ? { ...data, [this.getName()]: JSON.stringify(value) }
+      : data;
+  }
+
+  // ---- From text to tags
+
+  /** The record that a typed text means, by its value or by what people see of it. */
+  private findTyped(text: string): any {
+    return this.findRecordByValue(text) || this.findRecordByDisplay(text);
+  }
+
+  /** Makes tags of the parts of a text. Those that a server hasn't told of yet stay in the input. */
+  takePieces(text: string): void {
+    const { forceSelection } = this;
+    const pieces = this.toParts(text).map((piece) => this.findTyped(piece) || piece);
+    const isOpen = (piece: any) => forceSelection && !piece.isModel && this.isUnanswered(piece);
+    const taken = pieces.filter((piece) => !isOpen(piece));
+    this.dropTypedText();
+    if (taken.length < pieces.length) {
+      this.setTypedText(pieces.filter(isOpen).join(this.delimiter));
+      this.doQueryTask.delay(this.queryDelay);
+    }
+    if (taken.length) {
+      this.setValue([...this.getParts(), ...taken]);
+    }
+    if (this.isExpanded) {
+      // Many type a blank next, which would choose what stands out.
+      this.clearHighlight();
+    }
+  }
+
+  override assertValue(): void {
+    const text = this.getTypedText().trim();
+    if (text) {
+      this.assertRecord(text);
+    }
+    if (!this.destroyed) {
+      this.collapse();
+      this.refreshEmptyText();
+    }
+  }
+
+  override assertRecord(text: string, isLookedUp?: boolean): void {
+    const record = this.findRecordByDisplay(text);
+    if (!record && this.forceSelection && !isLookedUp && this.lookUpLate(text)) {
+      // The text stays until the answer says what it is.
+      return;
+    }
+    this.dropTypedText();
+    if (record || (this.createNewOnBlur && !this.forceSelection)) {
+      this.addValue(record || text);
+    }
+  }
+
+  // ---- Which tags are selected
+
+  onSelectionChange(_model: SelectionModel, records: Model[]): void {
+    if (this.rendered && !this.destroying) {
+      this.markTags();
+      this.showActiveItem();
+    }
+    this.fireEvent('valueselectionchange', this, records);
+  }
+
+  override onFocusChange(model: any, former: Model | null, record: Model | null): void {
+    super.onFocusChange(model, former, record);
+    this.fireEvent('valuefocuschange', this, former, record);
+  }
+
+  /** The item of the open list, or else the selected tag. */
+  override showActiveItem(): void {
+    super.showActiveItem();
+    const [record] = this.selectionModel.getSelection();
+    const option = this.rendered ? this.getAriaListNode(record) : null;
+    if (option && !this.inputEl.dom.hasAttribute('aria-activedescendant')) {
+      this.inputEl.dom.setAttribute('aria-activedescendant', option.id);
+    }
+  }
+
+  /** Enter takes what stands out, where it couldn't make a value of the text. */
+  override mayAutoSelect(plan: QueryPlan): boolean {
+    return super.mayAutoSelect(plan) || !this.createNewOnEnter;
+  }
+
+  // ---- Looks
+
+  override onFocus(event: DovaEvent): void {
+    super.onFocus(event);
+    this.itemList?.toggleCls(this.focusCls, this.hasFocus);
+  }
+
+  override onBlur(event: DovaEvent): void {
+    super.onBlur(event);
+    this.itemList?.removeCls(this.focusCls);
+    // Its release goes elsewhere.
+    this.preventKeyUpEvent = false;
+  }
+
+  override renderActiveError(): void {
+    super.renderActiveError();
+    const { invalidCls, itemList } = this;
+    if (itemList && invalidCls && !this.preventMark) {
+      itemList.toggleCls(`${invalidCls}-field`, this.hasActiveError());
+    }
+  }
+
+  override doDestroy(): void {
+    super.doDestroy();
+    this.selectionModel.destroy();
+  }
+}
+
+declare module '../../component/widgets' {
+  interface Widgets {
+    tagfield: { type: TagField; options: TagFieldOptions };
+  }
+}

@@ -1,0 +1,180 @@
+import { widget } from '../../component/widgets';
+import { Config } from '../../core/class/Config';
+import type { Model } from '../../data/model/Model';
+import { getBody } from '../../dom/lookups';
+import { pageSize } from '../../dom/pageSize';
+import type { BoundList } from '../../view/BoundList';
+import { viewSelection } from '../../view/viewSelection';
+import type { ComboBox } from './ComboBox';
+import type { QueryPlan } from './comboQueries';
+import { hasData } from './recordIndex';
+
+export type ComboList = typeof comboList;
+
+/** The list to choose from, and what stands out and is selected there. */
+export const comboList = {
+  createPicker(this: ComboBox): any {
+    const { id, defaultListConfig, listConfig } = this;
+    const picker: BoundList = widget({
+      wtype: 'boundlist' as string,
+      id: `${id}-picker`,
+      pickerField: this,
+      selectionModel: this.pickerSelectionModel,
+      floating: true,
+      hidden: true,
+      store: this.getPickerStore(),
+      // The store is the field's to end.
+      autoDestroyBoundStore: false,
+      displayField: this.displayField,
+      preserveScrollOnRefresh: true,
+      // Nobody knows yet what is in a store that still has to be loaded.
+      deferEmptyText: !hasData(this.store),
+      pageSize: this.pageSize,
+      tpl: this.tpl,
+      ariaSelectable: this.ariaSelectable,
+      ...defaultListConfig,
+      ...listConfig,
+    });
+    this.picker = picker;
+    picker.pagingToolbar?.on('beforechange', this.onPageChange, this);
+    if (picker.initialConfig.maxHeight == null) {
+      picker.on('beforeshow', this.onBeforePickerShow, this);
+    }
+    this.listenToSelection();
+    Object.assign(picker.getNavigationModel(), { navigateOnSpace: false });
+    return picker;
+  },
+
+  getPickerStore(this: ComboBox): any {
+    return this.store;
+  },
+
+  /** As high as there is room above or below the field. */
+  onBeforePickerShow(this: ComboBox, picker: any): void {
+    const top = this.getY() - getBody().getScroll().top;
+    const below = pageSize.getViewportHeight() - top - this.getHeight();
+    picker.setMaxHeight(Math.max(top, below) - 5);
+  },
+
+  listenToSelection(this: ComboBox): void {
+    this.pickerSelectionModel.on({
+      beforeselect: this.onBeforeSelect,
+      beforedeselect: this.onBeforeDeselect,
+      focuschange: this.onFocusChange,
+      scope: this,
+    });
+  },
+
+  onBeforeSelect(this: ComboBox, _model: unknown, record: Model, index: number): boolean {
+    return this.fireEvent('beforeselect', this, record, index);
+  },
+
+  onBeforeDeselect(this: ComboBox, _model: unknown, record: Model, index: number): boolean {
+    return this.fireEvent('beforedeselect', this, record, index);
+  },
+
+  // ---- What stands out
+
+  onFocusChange(this: ComboBox, _model: unknown, _former: Model | null, _record: Model | null): void {
+    this.showActiveItem();
+  },
+
+  /** Tells assistive technology of the item that stands out, though the focus stays in the field. */
+  showActiveItem(this: ComboBox): void {
+    const id = this.isExpanded ? this.picker?.highlightedItem?.id : null;
+    this.inputEl?.set({ 'aria-activedescendant': id || undefined });
+  },
+
+  /** Leaves Enter nothing to take. */
+  clearHighlight(this: ComboBox): void {
+    const { picker } = this;
+    if (picker) {
+      picker.getNavigationModel().setPosition(null);
+      picker.clearHighlight();
+      this.showActiveItem();
+    }
+  },
+
+  /** Whether an answer moves the highlight. While people type, what is selected keeps it. */
+  mayAutoSelect(this: ComboBox, plan: QueryPlan): boolean {
+    return !plan.rawQuery || !this.pickerSelectionModel.hasSelection();
+  },
+
+  /** Has the item stand out that people most likely want. */
+  doAutoSelect(this: ComboBox): void {
+    const { picker, store, autoSelect, autoSelectLast } = this;
+    if (picker && autoSelect && store.getCount()) {
+      const model = picker.getSelectionModel();
+      const last = autoSelectLast && model.hasSelection() ? model.getLastSelected() : null;
+      const position = last && store.contains(last) ? last : this.findTypedItem();
+      picker.getNavigationModel().setPosition(position);
+      this.showActiveItem();
+    }
+  },
+
+  /** The index of the item with the very text that is typed, though longer ones may stand before it; or the first. */
+  findTypedItem(this: ComboBox): number {
+    const { picker, store, displayField } = this;
+    const text = this.isTyping() ? this.getTypedText().toLowerCase() : '';
+    for (let index = 0; text && index < picker.all.getCount(); index++) {
+      if (String(store.getAt(index)?.get(displayField) ?? '').toLowerCase() === text) {
+        return index;
+      }
+    }
+    return 0;
+  },
+
+  onExpand(this: ComboBox): void {
+    this.picker.getNavigationModel().enable();
+    if (!this.runningQuery) {
+      this.doAutoSelect();
+    }
+    this.showActiveItem();
+  },
+
+  onCollapse(this: ComboBox): void {
+    this.picker.getNavigationModel().disable();
+    if (this.updatingValue) {
+      this.doQueryTask.cancel();
+    }
+    this.showActiveItem();
+  },
+
+  // ---- The selected record, which can be bound
+
+  /** Selects what was configured, now that there is a store. */
+  initSelection(this: ComboBox): void {
+    Config.get('selection').getter.call(this);
+  },
+
+  /** The record that was selected last. */
+  getSelection(this: ComboBox): any {
+    const model = this.getPicker().getSelectionModel();
+    return model.hasSelection() ? model.getLastSelected() : null;
+  },
+
+  updateSelection(this: ComboBox, record: Model | null): void {
+    if (!this.ignoreNextSelection) {
+      const model = this.getPicker().getSelectionModel();
+      this.ignoreNextSelection = true;
+      try {
+        if (record) {
+          this.hasHadSelection = true;
+          model.select(record);
+        } else {
+          model.deselectAll();
+        }
+      } finally {
+        this.ignoreNextSelection = false;
+      }
+      // Somebody may have been against it.
+      this.selection = model.hasSelection() ? model.getLastSelected() : null;
+    }
+    this.publishState('selection', this.selection);
+  },
+
+  /** As views do it. */
+  updateBindSelection(this: ComboBox, model: any, records: readonly Model[]): void {
+    viewSelection.updateBindSelection.call(this as any, model, records);
+  },
+};

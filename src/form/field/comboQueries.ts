@@ -1,0 +1,421 @@
+import { Filter } from '../../core/collection/Filter';
+import { DelayedTask } from '../../core/DelayedTask';
+import { StringUtil } from '../../core/StringUtil';
+import type { DovaEvent } from '../../event/Event';
+import { keyCodes } from '../../event/keyCodes';
+import type { ComboBox } from './ComboBox';
+import { PickerField } from './PickerField';
+
+export type ComboQueries = typeof comboQueries;
+
+/** What is about to be looked for. Handlers of "beforequery" may change it. */
+export interface QueryPlan {
+  query: string;
+  /** The text of the query before; empty when there was none. */
+  lastQuery: string;
+  /** Looks for texts of any length. */
+  forceAll: boolean;
+  /** Whether somebody has typed the text. */
+  rawQuery: boolean;
+  combo: any;
+  /** True calls it off. */
+  cancel: boolean;
+  /** @internal Whether the store has had its answer. A load that somebody repeats is none of the field's. */
+  isOver?: boolean;
+  /** @internal */
+  hasFailed?: boolean;
+}
+
+const { BACKSPACE, DELETE, ENTER, TAB } = keyCodes;
+
+/** Narrows the list down to what people type, here or by asking a server. */
+export const comboQueries = {
+  // ---- Typing
+
+  /** The part of the field's text that people type. */
+  getTypedText(this: ComboBox): string {
+    return String(this.getRawValue());
+  },
+
+  setTypedText(this: ComboBox, text: string): void {
+    this.setRawValue(text);
+  },
+
+  /** Whether people are in the middle of a text. */
+  isTyping(this: ComboBox): boolean {
+    return this.isTyped() && !!this.getTypedText();
+  },
+
+  /** Each change of the text comes as several events, of which only the first counts. */
+  onFieldMutation(this: ComboBox, event: DovaEvent): void {
+    const text: string = this.inputEl.dom.value;
+    const key = event.getKey();
+    this.isComposing = !!event.browserEvent.isComposing;
+    if (this.readOnly || key === TAB || text === this.lastMutatedValue) {
+      return;
+    }
+    this.lastMutatedValue = text;
+    const isDeletion = key === BACKSPACE || key === DELETE;
+    if (!text) {
+      this.onTextCleared();
+    } else if (event.type !== 'keyup' || isDeletion || !event.isSpecialKey()) {
+      this.dismissHighlight();
+      this.doQueryTask.delay(this.queryDelay);
+    }
+    if (!this.destroyed) {
+      PickerField.prototype.onFieldMutation.call(this, event);
+    }
+  },
+
+  /** Without a text there is no value, unless the field keeps it. */
+  onTextCleared(this: ComboBox): void {
+    this.doQueryTask.cancel();
+    this.suspendCheckChange++;
+    try {
+      this.clearTypedValue();
+    } finally {
+      this.suspendCheckChange--;
+    }
+    this.collapse();
+    this.clearLocalFilter();
+    this.lastQuery = null;
+  },
+
+  /** What a server has answered to an earlier text must not be chosen by the next key. */
+  dismissHighlight(this: ComboBox): void {
+    if (this.isExpanded && this.queryMode !== 'local') {
+      this.clearHighlight();
+    }
+  },
+
+  /**
+   * A key is about to choose from the list, which has to fit the text first, however fast the key follows. Where only
+   * records count, that holds for a list that hasn't opened yet, too.
+   */
+  beforeListKey(this: ComboBox, event: DovaEvent): boolean {
+    const { isExpanded, forceSelection, picker, doQueryTask } = this;
+    const key = event.getKey();
+    if (this.queryMode !== 'local') {
+      const isAwaited = isExpanded && !picker.highlightedItem && !!(doQueryTask.id || this.runningQuery);
+      if (isAwaited && key === ENTER) {
+        // There is nothing to take yet, and the list is to stay for the answer.
+        event.stopEvent();
+        this.fireEvent('specialkey', this, event, { fromBoundList: true });
+        return false;
+      }
+    } else if (doQueryTask.id && (isExpanded || (forceSelection && key === TAB))) {
+      this.doRawQuery();
+      if (!isExpanded && this.isExpanded) {
+        this.picker.getNavigationModel().onKeyTab(event);
+      }
+    }
+    return true;
+  },
+
+  // ---- Queries
+
+  doRawQuery(this: ComboBox): void {
+    const text = this.getTypedText();
+    if (!this.readOnly && !this.disabled) {
+      this.doQuery(this.multiSelect ? (text.split(this.delimiter).pop() as string) : text, false, true);
+    }
+  },
+
+  /** Looks for a text and opens the list; false when somebody is against it, or the text is too short. */
+  doQuery(this: ComboBox, text?: string | null, forceAll?: boolean, rawQuery?: boolean): boolean {
+    const { store, queryFilter } = this;
+    this.doQueryTask.cancel();
+    const plan = this.planQuery(text, forceAll, rawQuery);
+    if (this.destroyed) {
+      return false;
+    }
+    if (plan.cancel) {
+      this.startCheckChangeTask();
+      return false;
+    }
+    const isLocal = this.queryMode === 'local';
+    const isFilterGone = !!text && !(queryFilter && store.getFilters().contains(queryFilter));
+    const isStale = isLocal ? isFilterGone : this.isQueryStale;
+    if (this.queryCaching && !isStale && plan.query === this.lastQuery) {
+      this.expand();
+      if (!this.destroyed) {
+        this.afterQuery(plan);
+      }
+    } else {
+      this.lastQuery = plan.query;
+      if (isLocal) {
+        this.doLocalQuery(plan);
+      } else {
+        this.doRemoteQuery(plan);
+      }
+    }
+    return true;
+  },
+
+  planQuery(this: ComboBox, text?: string | null, forceAll?: boolean, rawQuery?: boolean): QueryPlan {
+    return this.beforeQuery({
+      query: text ?? '',
+      lastQuery: this.lastQuery ?? '',
+      forceAll: !!forceAll,
+      rawQuery: !!rawQuery,
+      combo: this,
+      cancel: false,
+    });
+  },
+
+  beforeQuery(this: ComboBox, plan: QueryPlan): QueryPlan {
+    const isVetoed = this.fireEvent('beforequery', plan) === false;
+    plan.cancel ||= isVetoed || (!plan.forceAll && plan.query.length < this.minChars);
+    return plan;
+  },
+
+  /** The list is there already, or about to come. */
+  afterQuery(this: ComboBox, plan: QueryPlan): void {
+    if (plan.rawQuery) {
+      // Lets go of what was selected before somebody typed over it.
+      this.getValue();
+    }
+    if (this.destroyed) {
+      return;
+    }
+    if (this.store.getCount()) {
+      if (this.typeAhead) {
+        this.doTypeAhead(plan);
+      }
+      if (this.mayAutoSelect(plan)) {
+        this.doAutoSelect();
+      }
+    }
+    this.startCheckChangeTask();
+  },
+
+  // ---- Here
+
+  doLocalQuery(this: ComboBox, plan: QueryPlan): void {
+    const { enableRegEx, caseSensitive, anyMatch, store } = this;
+    const value = plan.query && (enableRegEx ? toExpression(plan.query, caseSensitive) : plan.query);
+    if (value) {
+      // By its id it takes the place of the one before.
+      this.queryFilter = new Filter({
+        id: `${this.id}-filter`,
+        property: this.displayField,
+        root: 'data',
+        value,
+        anyMatch,
+        caseSensitive,
+        isQuery: true,
+      });
+      // Else it would be looked for among the items to come.
+      this.clearHighlight();
+      this.changeFilters(() => store.addFilter(this.queryFilter, true));
+    } else {
+      this.clearLocalFilter();
+    }
+    // Before the records are counted: lists may have filters of their own.
+    const { emptyText } = this.getPicker();
+    if (store.getCount() || emptyText) {
+      this.expand();
+    } else {
+      this.collapse();
+    }
+    if (!this.destroyed) {
+      this.afterQuery(plan);
+    }
+  },
+
+  clearLocalFilter(this: ComboBox): void {
+    const { queryFilter, store } = this;
+    if (queryFilter) {
+      this.queryFilter = null;
+      this.changeFilters(() => store.removeFilter(queryFilter, true));
+    }
+  },
+
+  /** Changes filters of the store in a way that is no news for the value. */
+  changeFilters(this: ComboBox, change: () => void): void {
+    const { changingFilters } = this;
+    this.changingFilters = true;
+    try {
+      change();
+    } finally {
+      this.changingFilters = changingFilters;
+    }
+  },
+
+  // ---- On a server
+
+  /** The list opens at once, so that people see that something is under way. */
+  doRemoteQuery(this: ComboBox, plan: QueryPlan): void {
+    const { isExpanded, store } = this;
+    if (store.isEmptyStore) {
+      return;
+    }
+    this.startQuery(plan);
+    if (this.destroyed || plan.hasFailed) {
+      return;
+    }
+    this.expand();
+    if (this.destroyed) {
+      return;
+    }
+    if (!plan.isOver) {
+      this.dismissHighlight();
+    } else if (!isExpanded) {
+      this.afterQuery(plan);
+    }
+  },
+
+  /** Asks the server; the answers come in any order, and only the last one counts. */
+  startQuery(this: ComboBox, plan: QueryPlan, page = 1, options?: object): void {
+    const { store, pageSize } = this;
+    const load = {
+      params: this.getParams(plan.query),
+      rawQuery: plan.rawQuery,
+      queryPlan: plan,
+      callback: (_records: unknown, _operation: unknown, successful: boolean) =>
+        this.onQueryAnswered(plan, successful),
+      ...options,
+    };
+    this.runningQuery = plan;
+    if (pageSize > 0) {
+      if (store.getPageSize() !== pageSize) {
+        store.setPageSize(pageSize);
+      }
+      store.loadPage(page, load);
+    } else {
+      store.load(load);
+    }
+    if (!plan.isOver && !this.destroyed && !store.hasPendingLoad()) {
+      // Somebody was against it.
+      this.runningQuery = null;
+      this.lastQuery = null;
+    }
+  },
+
+  onQueryAnswered(this: ComboBox, plan: QueryPlan, successful: boolean): void {
+    if (plan.isOver || this.destroyed) {
+      return;
+    }
+    plan.isOver = true;
+    plan.hasFailed = !successful;
+    if (plan !== this.runningQuery) {
+      return;
+    }
+    this.runningQuery = null;
+    if (!successful) {
+      this.lastQuery = null;
+    }
+    if (successful && this.isExpanded) {
+      this.afterQuery(plan);
+    } else {
+      this.startCheckChangeTask();
+    }
+    this.settleLate(successful);
+  },
+
+  getParams(this: ComboBox, text?: string | null): Record<string, unknown> {
+    return this.queryParam ? { [this.queryParam]: text ?? '' } : {};
+  },
+
+  loadPage(this: ComboBox, page: number, options?: object): void {
+    const query = this.lastQuery ?? '';
+    const plan = { query, lastQuery: query, forceAll: true, rawQuery: false, combo: this, cancel: false };
+    this.startQuery(plan, page, options);
+  },
+
+  /** The tool bar would load the page without the text. */
+  onPageChange(this: ComboBox, _toolbar: unknown, page: number): false {
+    this.loadPage(page);
+    return false;
+  },
+
+  // ---- For people who have left before the answer
+
+  /** Whether it is still to be seen if a record has the text. Asks the server, if nobody has done so. */
+  lookUpLate(this: ComboBox, text: string): boolean {
+    const { store } = this;
+    this.lateText = text;
+    if (this.isUnanswered(text) && this.runningQuery?.query !== text) {
+      const plan = this.planQuery(text, false, true);
+      if (!plan.cancel && !this.destroyed) {
+        this.lastQuery = plan.query;
+        this.startQuery(plan);
+        return true;
+      }
+    }
+    if (!store.hasPendingLoad()) {
+      this.lateText = null;
+    }
+    return this.lateText !== null;
+  },
+
+  /** Whether there is a server that may know a text, and hasn't said so yet. */
+  isUnanswered(this: ComboBox, text: string): boolean {
+    const isAnswered = text === this.lastQuery && !this.runningQuery && !this.isQueryStale;
+    const canAsk = this.queryMode !== 'local' && !this.store.isEmptyStore && text.length >= this.minChars;
+    return canAsk && !isAnswered;
+  },
+
+  /** The answer has come, or won't. Without one the text stays, and counts as wrong. */
+  settleLate(this: ComboBox, successful: boolean): void {
+    const { lateText } = this;
+    if (lateText === null || this.destroyed) {
+      return;
+    }
+    if (successful || this.containsFocus) {
+      this.lateText = null;
+    }
+    if (this.containsFocus || lateText !== this.getTypedText()) {
+      return;
+    }
+    if (successful) {
+      this.assertRecord(lateText, true);
+    }
+    if (this.validateOnBlur && !this.destroyed) {
+      this.validate();
+    }
+  },
+
+  // ---- Type-ahead
+
+  /** Completes what is typed after a pause, but not what is being deleted. */
+  doTypeAhead(this: ComboBox, { query, lastQuery }: QueryPlan): void {
+    if (query.length > lastQuery.length || !StringUtil.startsWith(lastQuery, query, true)) {
+      this.typeAheadTask ??= new DelayedTask(this.onTypeAhead, this);
+      this.typeAheadTask.delay(this.typeAheadDelay);
+    }
+  },
+
+  onTypeAhead(this: ComboBox): void {
+    const { dom } = this.inputEl;
+    const text = this.getTypedText();
+    const { length } = text;
+    // Who is in the middle of the text, or of a syllable, would lose the place.
+    const isAtEnd = dom.selectionStart === dom.value.length;
+    const record = length && isAtEnd && !this.isComposing && this.findByStart(text);
+    const whole = record ? String(record.get(this.displayField)) : '';
+    if (whole.length > length) {
+      this.setTypedText(whole);
+      this.selectText(length, whole.length);
+      this.startCheckChangeTask();
+    }
+  },
+
+  /** The first record whose text begins so. The list has been narrowed down to such ones, as a rule. */
+  findByStart(this: ComboBox, text: string): any {
+    const { store } = this;
+    const field = this.displayField;
+    const first = store.getAt(0);
+    const begins = StringUtil.startsWith(String(first?.get(field) ?? ''), text, true);
+    return begins ? first : store.findRecord(field, text);
+  },
+};
+
+/** An expression that is still being typed filters nothing. */
+function toExpression(text: string, caseSensitive: boolean): RegExp | null {
+  try {
+    return new RegExp(text, caseSensitive ? '' : 'i');
+  } catch {
+    return null;
+  }
+}

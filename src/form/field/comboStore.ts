@@ -1,0 +1,285 @@
+import { Config } from '../../core/class/Config';
+import { Collection } from '../../core/collection/Collection';
+import type { Filter } from '../../core/collection/Filter';
+import { FilterCollection } from '../../core/collection/FilterCollection';
+import { isArray } from '../../core/lang';
+import type { ListenerHandle } from '../../core/Observable';
+import { StoreHolder } from '../../core/StoreHolder';
+import type { Model } from '../../data/model/Model';
+import { toList } from '../../data/store/AbstractStore';
+import { DataViewModel } from '../../selection/DataViewModel';
+import type { ComboBox } from './ComboBox';
+import type { QueryPlan } from './comboQueries';
+import { countAll, findByKey, findByValue, hasData } from './recordIndex';
+
+export type ComboStore = typeof comboStore;
+
+/** Where the records come from, and what becomes of the value while they come and go. */
+export const comboStore = {
+  // ---- Binding
+
+  /** Binds another store. What people are typing goes on filtering it, unless that is to stay away. */
+  bindStore(this: ComboBox, given: any, keepFilterAway?: boolean, initial?: boolean): any {
+    const { queryFilter, store: old } = this;
+    // Records that were given as such: nobody could look them up.
+    const records = !initial && old?.isEmptyStore ? this.valueCollection.getRange() : [];
+    const wasTyped = !initial && this.isTyped();
+    StoreHolder.prototype.bindStore.call(this, given, initial);
+    const { store } = this;
+    if (!store || store === old || this.destroyed) {
+      return this;
+    }
+    if (queryFilter && !keepFilterAway) {
+      this.queryFilter = queryFilter;
+      this.changeFilters(() => store.addFilter(queryFilter, true));
+    }
+    if (!initial && !store.isEmptyStore && !wasTyped) {
+      if (records.length) {
+        this.doSetValue(records);
+      } else {
+        this.setValueOnData();
+      }
+    }
+    return this;
+  },
+
+  setStore(this: ComboBox, store: any): any {
+    return this.bindStore(store ?? 'dova-empty-store');
+  },
+
+  getStoreListeners(this: ComboBox, store: any): object | undefined {
+    return store.isEmptyStore
+      ? undefined
+      : {
+          datachanged: this.onDataChanged,
+          load: this.onLoad,
+          exception: this.onException,
+          update: this.onStoreUpdate,
+          remove: this.checkValueOnChange,
+          ...(store.getRemoteFilter() ? {} : { filterchange: this.checkValueOnChange }),
+        };
+  },
+
+  onBindStore(this: ComboBox, store: any, old?: any): void {
+    const { picker, multiSelect } = this;
+    if (store.autoCreated) {
+      this.queryMode = 'local';
+      this.valueField = 'field1';
+      this.displayField = store.expanded ? 'field1' : 'field2';
+    }
+    this.valueField ??= this.displayField;
+    this.hasPart = store.isLoaded() && store.getTotalCount() > countAll(store);
+    this.valueCollection = new Collection<Model>({
+      rootProperty: 'data',
+      extraKeys: {
+        byInternalId: { property: 'internalId', rootProperty: false },
+        byValue: { property: this.valueField, unique: true },
+      },
+      listeners: {
+        beginupdate: this.onValueCollectionBeginUpdate,
+        endupdate: this.onValueCollectionEndUpdate,
+        scope: this,
+      },
+    }) as ComboBox['valueCollection'];
+    this.pickerSelectionModel = new DataViewModel({
+      mode: multiSelect ? 'SIMPLE' : 'SINGLE',
+      ordered: true,
+      deselectOnContainerClick: false,
+      enableInitialSelection: false,
+      pruneRemoved: false,
+      selected: this.valueCollection,
+      store,
+      listeners: { lastselectedchanged: this.updateBindSelection, scope: this } as object,
+    });
+    if (!old) {
+      this.resetToDefault();
+    }
+    this.syncFilters(true);
+    if (picker) {
+      this.listenToSelection();
+      picker.setSelectionModel(this.pickerSelectionModel);
+      picker.bindStore(this.getPickerStore());
+    }
+  },
+
+  resetToDefault(): void {},
+
+  onUnbindStore(this: ComboBox, store: any): void {
+    const { picker, pickerSelectionModel } = this;
+    if (!store.destroyed) {
+      this.clearLocalFilter();
+      for (const filter of this.findOwnFilters(store)) {
+        store.removeFilter(filter, true);
+      }
+    }
+    this.queryFilter = null;
+    this.lastQuery = null;
+    this.runningQuery = null;
+    if (picker && !picker.destroyed) {
+      picker.bindStore(null);
+    }
+    // With its set, the value's records.
+    pickerSelectionModel.destroy();
+  },
+
+  // ---- Filters of the field's own
+
+  getFilters(this: ComboBox, create = true): FilterCollection | null {
+    const { getter, names } = Config.get('filters');
+    if (!getter.call(this) && create) {
+      (this as any)[names.set](new FilterCollection({ filterRoot: 'data' }));
+    }
+    return getter.call(this) as FilterCollection | null;
+  },
+
+  applyFilters(this: ComboBox, given: any, held?: FilterCollection | null): FilterCollection | null {
+    if (!given || given.isFilterCollection) {
+      return given;
+    }
+    const filters = held ?? new FilterCollection({ filterRoot: 'data' });
+    filters.splice(0, filters.items.slice(), toList(given));
+    return filters;
+  },
+
+  updateFilters(this: ComboBox, filters: FilterCollection | null): void {
+    this.filterListener?.destroy();
+    this.filterListener = filters?.on({
+      endupdate: () => this.syncFilters(),
+      destroyable: true,
+    }) as ListenerHandle | undefined;
+    this.syncFilters();
+  },
+
+  findOwnFilters(this: ComboBox, store: any): (Filter & { ownerId?: string })[] {
+    return store.getFilters().items.filter(({ ownerId }: any) => ownerId === this.id);
+  },
+
+  /** Brings the store's filters in line. A store that filters on its server loads anew, unless it hasn't loaded yet. */
+  syncFilters(this: ComboBox, isBinding?: boolean): void {
+    const { store } = this;
+    const filters: (Filter & { ownerId?: string })[] = this.getFilters(false)?.items ?? [];
+    const wasFiltered = this.filtered;
+    this.filtered = filters.length > 0;
+    if (!store || store.isEmptyStore || !(wasFiltered || this.filtered)) {
+      return;
+    }
+    for (const filter of filters) {
+      filter.ownerId = this.id;
+    }
+    if (isBinding && !store.isLoaded() && !store.isLoading()) {
+      store.addFilter(filters, true);
+    } else {
+      const gone = this.findOwnFilters(store).filter((filter) => !filters.includes(filter));
+      store.getFilters().splice(0, gone, filters);
+    }
+  },
+
+  // ---- Changes of the store
+
+  /** Searching and turning pages change no value. They may only bring what one stands for. */
+  onLoad(
+    this: ComboBox,
+    store: any,
+    records: Model[] | null,
+    successful: boolean,
+    operation?: { queryPlan?: QueryPlan; isLookup?: boolean },
+  ): void {
+    const { queryPlan: plan, isLookup } = operation ?? {};
+    const isQuery = !!plan && !plan.isOver;
+    if (successful) {
+      this.hasPart = !!plan?.query || store.getTotalCount() > (records?.length ?? 0);
+      this.isQueryStale = !isQuery || plan.combo !== this;
+    }
+    if (isQuery) {
+      const isKnown = (value: any) => !this.forceSelection || !!this.findRecordFor(value);
+      const { waitingValues } = this;
+      if (successful && waitingValues?.every(isKnown) && !this.isTyped()) {
+        this.doSetValue(waitingValues);
+      }
+    } else if (successful) {
+      this.setValueOnData();
+      this.checkValueOnChange();
+      // It has told of the values that it was asked for, and of no others.
+      this.hasPart ||= !!isLookup;
+    } else {
+      this.settleLate(false);
+    }
+  },
+
+  /** Finds the records of the value among those that there are now. */
+  setValueOnData(this: ComboBox): void {
+    const { value, containsFocus } = this;
+    const isNothing = value == null || (value === '' && !this.findRecordByValue(''));
+    if (this.isTyped()) {
+      // Nothing is taken from people while they type.
+      if (!containsFocus) {
+        this.settleValue();
+      }
+    } else if (!isNothing) {
+      this.doSetValue(this.waitingValues ?? value);
+    }
+    if (this.isExpanded && this.store.getCount()) {
+      this.doAutoSelect();
+    }
+  },
+
+  /** A value that must be in the store goes with its record. */
+  checkValueOnChange(this: ComboBox, _store?: any, removed?: any, _index?: number, isMove?: boolean): void {
+    const { store, forceSelection, multiSelect, changingFilters, queryMode, hasFocus } = this;
+    const [record] = this.destroying ? [] : this.valueCollection.getRange();
+    const isFree = !forceSelection || multiSelect || record === this.valueNotFoundRecord;
+    if (!record || isFree || changingFilters || isMove || (queryMode !== 'local' && hasFocus)) {
+      return;
+    }
+    const canTell = (hasData(store) && !this.hasPart) || (isArray(removed) && removed.includes(record));
+    if (canTell && !this.isInStore(record)) {
+      this.setValue(null);
+    }
+  },
+
+  /** Whether the store has a record, and hides it at most because somebody is searching. */
+  isInStore(this: ComboBox, record: Model): boolean {
+    const { store } = this;
+    return (
+      store.contains(record) ||
+      (store.getById(record.id) === record &&
+        store.getFilters().items.every((filter: any) => filter.isQuery || filter.filter(record)))
+    );
+  },
+
+  onStoreUpdate(this: ComboBox, _store: any, record: Model): void {
+    if (this.valueCollection.contains(record) && !this.isTyped()) {
+      this.updateValue();
+    }
+  },
+
+  onDataChanged(this: ComboBox): void {
+    if (this.grow && this.growToLongestValue) {
+      this.autoSize();
+    }
+  },
+
+  /** The next query asks again. */
+  onException(this: ComboBox, _proxy: any, _response: any, operation?: { queryPlan?: QueryPlan }): void {
+    const plan = operation?.queryPlan;
+    if (!plan || plan === this.runningQuery) {
+      this.lastQuery = null;
+      this.collapse();
+    }
+  },
+
+  // ---- Lookups
+
+  /** The record whose field has exactly that value, or false. */
+  findRecord(this: ComboBox, field: string, value: any): any {
+    return findByValue(this.store, field, value) ?? false;
+  },
+
+  findRecordByValue(this: ComboBox, value: any): any {
+    return findByKey(this.store, this.valueField, value) ?? false;
+  },
+
+  findRecordByDisplay(this: ComboBox, text: any): any {
+    return this.findRecord(this.displayField, text);
+  },
+};

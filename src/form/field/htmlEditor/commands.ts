@@ -1,0 +1,80 @@
+import { defer } from '../../../core/timers';
+import type { HtmlEditor } from '../HtmlEditor';
+import { parseMarkup } from './value';
+
+export type Commands = typeof commands;
+
+/** What can be done to the text. */
+export const commands = {
+  relayBtnCmd(this: HtmlEditor, button: { getItemId(): string }): void {
+    this.relayCmd(button.getItemId());
+  },
+
+  /** Runs a command of the browser once the press that asks for it is over, so that the text has the focus. */
+  relayCmd(this: HtmlEditor, command: string, option?: string | number): void {
+    defer(() => {
+      if (this.initialized && !this.destroyed) {
+        this.focusFrame();
+        this.execCmd(command, option);
+        this.updateToolbar();
+      }
+    }, 10);
+  },
+
+  execCmd(this: HtmlEditor, command: string, option?: string | number): void {
+    const doc = this.getDoc();
+    // The ground behind a text can be coloured by a style alone. All else has tags of its own.
+    doc?.execCommand('styleWithCSS', false, String(command === 'hilitecolor'));
+    doc?.execCommand(command, false, option === undefined ? undefined : String(option));
+    this.syncValue();
+  },
+
+  /** Makes the text larger or smaller by one of the seven sizes. */
+  adjustFont(this: HtmlEditor, button: { getItemId(): string }): void {
+    const step = button.getItemId() === 'increasefontsize' ? 1 : -1;
+    const size = Number.parseInt(this.getDoc()?.queryCommandValue('FontSize') || '2', 10);
+    this.relayCmd('FontSize', Math.min(Math.max(size + step, 1), 7));
+  },
+
+  createLink(this: HtmlEditor): void {
+    const address = window.prompt(this.createLinkText, this.defaultLinkValue);
+    if (address && !/^https?:\/\/$/.test(address)) {
+      this.relayCmd('createlink', address);
+    }
+  },
+
+  /** Puts markup in the place of what is selected, and the caret behind it. */
+  insertAtCursor(this: HtmlEditor, markup: string): void {
+    const doc = this.getDoc();
+    if (!this.activated || !this.initialized || !doc) {
+      return;
+    }
+    this.focusFrame();
+    const selection = doc.getSelection() as Selection;
+    if (!selection.rangeCount) {
+      selection.selectAllChildren(doc.body);
+      selection.collapseToEnd();
+    }
+    const range = selection.getRangeAt(0);
+    const nodes = parseMarkup(doc, markup);
+    const last = nodes.lastChild;
+    range.deleteContents();
+    range.insertNode(nodes);
+    if (last) {
+      range.setStartAfter(last);
+      range.collapse(true);
+      selection.removeAllRanges();
+      selection.addRange(range);
+    }
+    this.deferFocus();
+  },
+
+  deferFocus(this: HtmlEditor): void {
+    this.focus(false, true);
+  },
+
+  /** Selects all of the text, as a focus that asks for it does. */
+  selectText(this: HtmlEditor): void {
+    this.getDoc()?.execCommand('selectAll');
+  },
+};

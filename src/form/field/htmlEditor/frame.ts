@@ -1,0 +1,266 @@
+import { DelayedTask } from '../../../core/DelayedTask';
+import { destroy } from '../../../core/lang';
+import { Dova } from '../../../core/namespace';
+import { DovaEvent } from '../../../event/Event';
+import { FocusPublisher } from '../../../event/publisher/Focus';
+import type { HtmlEditor } from '../HtmlEditor';
+
+interface State {
+  /** The frame. */
+  iframeEl: any;
+  /** Whether the frame is ready. It isn't for a moment whenever it has moved in the page. */
+  initialized: boolean;
+  /** The document that is prepared, or being so. */
+  frameDoc: Document | null;
+  /** Ends the listening to it. */
+  frameListening: AbortController | null;
+  frameObserver: MutationObserver | null;
+  startTask: DelayedTask | null;
+  toolbarTask: DelayedTask | null;
+  /** Whether the editor itself is moving the focus into the frame. */
+  isEnteringFrame: boolean;
+}
+
+export type Frame = typeof frame & State;
+
+/** What the text in the frame has from the text area, which the theme dresses. */
+const sharedStyles = [
+  'font-size',
+  'font-family',
+  'line-height',
+  'background-image',
+  'background-repeat',
+  'background-color',
+  'color',
+];
+
+/** After these the tool bar may have something else to show. */
+const toolbarEvents = ['mousedown', 'dblclick', 'click', 'keyup'];
+
+/** The page hears of these as if they had taken place on the frame. */
+const relayedEvents = [
+  'pointerdown',
+  'pointermove',
+  'pointerup',
+  'pointercancel',
+  'mousedown',
+  'mousemove',
+  'mouseup',
+  'click',
+  'dblclick',
+];
+
+/** The frame with the document that people write in. */
+export const frame = {
+  getWin(this: HtmlEditor): any {
+    return this.iframeEl?.dom?.contentWindow ?? null;
+  },
+
+  getDoc(this: HtmlEditor): Document | null {
+    return this.iframeEl?.dom?.contentDocument ?? null;
+  },
+
+  getEditorBody(this: HtmlEditor): HTMLElement | null {
+    const doc = this.getDoc();
+    return doc?.body ?? doc?.documentElement ?? null;
+  },
+
+  /**
+   * The empty document. No script runs in it, whatever the value holds; listeners and commands from outside do.
+   * Links, which can be followed while the editor is read-only, don't take the text's place.
+   */
+  getDocMarkup(this: HtmlEditor): string {
+    return (
+      '<!DOCTYPE html><html><head>' +
+      `<meta http-equiv="Content-Security-Policy" content="script-src 'none'"><base target="_blank"><style>` +
+      'html{box-sizing:border-box;height:100%;padding:5px}' +
+      `body{box-sizing:border-box;min-height:100%;margin:0;border:0;padding:${this.iframePad}px;` +
+      `direction:${this.getInherited().rtl ? 'rtl' : 'ltr'};background:#fff;cursor:text;overflow-wrap:break-word}` +
+      '</style></head><body></body></html>'
+    );
+  },
+
+  /** Called once the frame is there, and each time it has loaded: moved in the page, it comes up empty. */
+  startFrame(this: HtmlEditor): void {
+    const { dom } = this.iframeEl;
+    const doc = this.getDoc();
+    if (doc && doc === this.frameDoc) {
+      return;
+    }
+    this.syncValue();
+    this.releaseFrame();
+    if (doc) {
+      this.frameDoc = doc;
+      doc.open();
+      doc.write(this.getDocMarkup());
+      doc.close();
+      this.startTask ??= new DelayedTask(this.initEditor, this);
+      this.startTask.delay(10);
+    } else if (dom.contentWindow) {
+      // Something in the text has led to another site.
+      dom.src = Dova.SSL_SECURE_URL;
+    }
+  },
+
+  initEditor(this: HtmlEditor): void {
+    const doc = this.getDoc();
+    if (this.destroying || this.destroyed || !doc || doc !== this.frameDoc) {
+      return;
+    }
+    this.dressFrame(doc);
+    this.listenToFrame(doc);
+    this.initialized = true;
+    this.pushValue();
+    if (this.destroyed) {
+      return;
+    }
+    this.setReadOnly(this.readOnly);
+    const { activeElement } = document;
+    if (this.hasFocus && (activeElement === this.inputEl.dom || activeElement === document.body)) {
+      // The former document took it along.
+      this.inputEl.focus();
+    }
+    this.fireEvent('initialize', this);
+  },
+
+  /**
+   * Gives the text the looks that the theme has for the text area. They stand in a style sheet: what the body has as
+   * its own, browsers write into the text with the first command.
+   */
+  dressFrame(this: HtmlEditor, doc: Document): void {
+    const computed = getComputedStyle(this.textareaEl.dom);
+    const styles = sharedStyles.map((name) => `${name}:${computed.getPropertyValue(name)};`).join('');
+    const { CSSStyleSheet: Sheet } = this.getWin();
+    const sheet: CSSStyleSheet = new Sheet();
+    // Strict pages drop the style element, but not what it says here.
+    sheet.replaceSync(`${doc.head.textContent}body{${styles}background-attachment:fixed}`);
+    doc.adoptedStyleSheets = [sheet];
+  },
+
+  listenToFrame(this: HtmlEditor, doc: Document): void {
+    const listening = new AbortController();
+    const listen = (target: EventTarget, names: string[], listener: (event: any) => void) => {
+      for (const name of names) {
+        target.addEventListener(name, listener, { signal: listening.signal });
+      }
+    };
+    this.frameListening = listening;
+    this.toolbarTask ??= new DelayedTask(this.updateToolbar, this);
+    listen(doc, toolbarEvents, () => this.toolbarTask?.delay(100));
+    listen(doc, ['mousedown'], () => this.focusFrame(true));
+    listen(doc, relayedEvents, (event) => this.relayEvent(event));
+    listen(doc, ['keydown'], (event) => this.onFrameKeyDown(event));
+    listen(doc.defaultView as Window, ['focus'], (event) => this.onFrameFocus(event));
+    listen(doc.defaultView as Window, ['blur'], (event) => this.onFrameBlur(event));
+    this.frameObserver = new MutationObserver(() => {
+      this.frameChanged = true;
+      this.syncValue();
+    });
+    this.frameObserver.observe(doc.body, {
+      attributes: true,
+      characterData: true,
+      childList: true,
+      subtree: true,
+    });
+  },
+
+  releaseFrame(this: HtmlEditor): void {
+    this.initialized = false;
+    this.frameListening?.abort();
+    this.frameObserver?.disconnect();
+    this.frameListening = null;
+    this.frameObserver = null;
+    this.frameDoc = null;
+  },
+
+  destroyEditor(this: HtmlEditor): void {
+    const { dom } = this.inputEl;
+    if (this.hasFocus && dom) {
+      // Frames that are taken out of the page don't tell.
+      this.tellFocus(new FocusEvent('blur'), dom, document.body);
+    }
+    this.releaseFrame();
+    this.startTask = destroy(this.startTask);
+    this.toolbarTask = destroy(this.toolbarTask);
+  },
+
+  // ---- Design mode
+
+  setDesignMode(this: HtmlEditor, mode: unknown): void {
+    const doc = this.getDoc();
+    if (doc) {
+      const isOn = !this.readOnly && !this.disabled && /on|true/i.test(String(mode));
+      doc.designMode = isOn ? 'on' : 'off';
+    }
+  },
+
+  getDesignMode(this: HtmlEditor): string {
+    return this.getDoc()?.designMode.toLowerCase() ?? '';
+  },
+
+  // ---- Pointer, keys and focus, of which the page hears nothing by itself
+
+  relayEvent(this: HtmlEditor, browserEvent: MouseEvent): void {
+    const { dom } = this.iframeEl;
+    const { left, top } = dom.getBoundingClientRect();
+    const event = new DovaEvent(browserEvent);
+    event.xy = [
+      window.scrollX + left + dom.clientLeft + event.clientX,
+      window.scrollY + top + dom.clientTop + event.clientY,
+    ];
+    event.injectEvent(dom);
+  },
+
+  /** Lets Tab lead on to the next field: in design mode some browsers keep the key to themselves. */
+  onFrameKeyDown(this: HtmlEditor, event: KeyboardEvent): void {
+    if (event.key === 'Tab' && !event.ctrlKey && !event.altKey && !event.metaKey) {
+      this.setDesignMode('off');
+      setTimeout(() => this.setDesignMode('on'));
+    }
+  },
+
+  /** Gives the text the focus, also where the browser does it only in part. */
+  focusFrame(this: HtmlEditor, preventScroll = false): void {
+    const { dom } = this.iframeEl;
+    const { activeElement } = document;
+    if (activeElement !== dom) {
+      // Most browsers tell the page of this way into a frame, and where the focus has been.
+      this.isEnteringFrame = true;
+      try {
+        dom.focus({ preventScroll });
+      } finally {
+        this.isEnteringFrame = false;
+      }
+      if (!this.hasFocus) {
+        this.tellFocus(new FocusEvent('focus'), activeElement, dom);
+      }
+    }
+    this.getEditorBody()?.focus({ preventScroll: true });
+  },
+
+  onFrameFocus(this: HtmlEditor, event: FocusEvent): void {
+    if (!this.isEnteringFrame) {
+      this.getEditorBody()?.focus({ preventScroll: true });
+      this.tellFocus(event, document.body, this.iframeEl.dom);
+    }
+  },
+
+  /** Waits for the page to say where the focus goes. Who only moves on to the tool bar hasn't left the editor. */
+  onFrameBlur(this: HtmlEditor, event: FocusEvent): void {
+    const { frameDoc } = this;
+    const tell = (to: EventTarget | null) => {
+      clearTimeout(timer);
+      window.removeEventListener('focusin', onFocusIn, true);
+      if (this.hasFocus && !this.destroyed && !frameDoc?.hasFocus()) {
+        this.tellFocus(event, this.iframeEl.dom, to);
+      }
+    };
+    const onFocusIn = ({ target }: FocusEvent) => tell(target);
+    const timer = setTimeout(tell, 0, document.body);
+    window.addEventListener('focusin', onFocusIn, true);
+  },
+
+  tellFocus(event: FocusEvent, from: EventTarget | null, to: EventTarget | null): void {
+    FocusPublisher.instance.processFocusIn(new DovaEvent(event), from, to);
+  },
+};

@@ -1,0 +1,113 @@
+import { comparable } from '../../core/collection/Filter';
+import type { Model } from '../../data/model/Model';
+
+/** All records of a store, those too that filters hide; nothing for stores that hold only some pages. */
+const allOf = (store: any): any => store.getAll?.();
+
+export const countAll = (store: any): number => allOf(store)?.length ?? store.getCount();
+
+/** Whether a store has, or has had, its records. Those given to it inline never "load". */
+export const hasData = (store: any): boolean =>
+  !store.isEmptyStore && (store.isLoaded() || countAll(store) > 0);
+
+/** Calls back with each value of a field, and with its record or the place of the row that will become one. */
+function eachValue(store: any, field: string, call: (value: any, record: Model | number) => void): any {
+  const all = allOf(store);
+  const rows = all.getRows?.();
+  if (rows?.canRead(field)) {
+    for (let place = 0; place < rows.length; place++) {
+      call(rows.dataAt(place)[field], place);
+    }
+    return rows;
+  }
+  for (const record of all.getRange()) {
+    call(record.get(field), record);
+  }
+  return null;
+}
+
+/** What is known of a store's records by one field. Records that nobody asks for aren't made. */
+class FieldIndex {
+  private readonly known = new Map<string, { all: any; age: string; result: any }>();
+
+  constructor(
+    private readonly store: any,
+    private readonly field: string,
+  ) {}
+
+  /** The first record with the value. */
+  find(value: unknown): Model | null {
+    const { rows, found } = this.get('found', () => {
+      const places = new Map<unknown, Model | number>();
+      const source = eachValue(this.store, this.field, (each, record) => {
+        const key = comparable(each);
+        if (!places.has(key)) {
+          places.set(key, record);
+        }
+      });
+      return { rows: source, found: places };
+    });
+    const record = found.get(comparable(value));
+    return (typeof record === 'number' ? rows.at(record) : record) ?? null;
+  }
+
+  findLongest(): string {
+    return this.get('longest', () => {
+      let longest = '';
+      eachValue(this.store, this.field, (value) => {
+        const text = String(value ?? '');
+        longest = text.length > longest.length ? text : longest;
+      });
+      return longest;
+    });
+  }
+
+  /** What was found out before, as long as no record may have changed. */
+  private get<T>(name: string, findOut: () => T): T {
+    const { store, known } = this;
+    const all = allOf(store);
+    const getAge = () => `${store.data.generation} ${all.generation}`;
+    const last = known.get(name);
+    if (last?.all === all && last?.age === getAge()) {
+      return last?.result;
+    }
+    const result = findOut();
+    // Making records counts as a change.
+    known.set(name, { all, age: getAge(), result });
+    return result;
+  }
+}
+
+/** One index for each field, however many fields of forms show the store. */
+const indexes = new WeakMap<object, Map<string, FieldIndex>>();
+
+function indexOf(store: any, field: string): FieldIndex {
+  const ofStore = indexes.get(store) ?? new Map<string, FieldIndex>();
+  const index = ofStore.get(field) ?? new FieldIndex(store, field);
+  indexes.set(store, ofStore.set(field, index));
+  return index;
+}
+
+/** The first record of a store with exactly that value, also when filters hide it. */
+export function findByValue(store: any, field: string, value: unknown): Model | null {
+  if (allOf(store)) {
+    return indexOf(store, field).find(value);
+  }
+  let found: Model | null = null;
+  store.each((record: Model) => {
+    found = comparable(record.get(field)) === comparable(value) ? record : null;
+    return !found;
+  });
+  return found;
+}
+
+/** The same for values that have come as texts, such as from an address, though the records have numbers, or vice versa. */
+export function findByKey(store: any, field: string, value: unknown): Model | null {
+  const other = typeof value === 'number' ? String(value) : typeof value === 'string' ? Number(value) : null;
+  const isSame = other !== null && value !== '' && String(other) === String(value);
+  return findByValue(store, field, value) ?? (isSame ? findByValue(store, field, other) : null);
+}
+
+/** The longest text that records have in a field. */
+export const findLongest = (store: any, field: string): string =>
+  allOf(store) ? indexOf(store, field).findLongest() : '';

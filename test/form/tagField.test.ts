@@ -1,0 +1,230 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Store, TagField, type TagFieldOptions } from '../../src';
+import { makeLateStore, towns } from './lateServer';
+
+const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+function make(options: Partial<TagFieldOptions> = {}): any {
+  const field = new TagField({
+    renderTo: document.body,
+    width: 300,
+    valueField: 'id',
+    queryMode: 'local',
+    ...options,
+    store: options.store ?? new Store({ fields: ['id', 'text'], data: towns }),
+  });
+  return field;
+}
+
+/** The tags, "*" behind selected ones, what is typed, and the open list. */
+function show({ itemList, inputEl, isExpanded, picker }: any): string {
+  const mark = (cls: string, sign: string) => (node: HTMLElement) =>
+    node.textContent + (node.classList.contains(cls) ? sign : '');
+  const tags = [...itemList.dom.querySelectorAll('.w-tagfield-item')].map(
+    mark('w-tagfield-item-selected', '*'),
+  );
+  const items = isExpanded ? picker.getNodes().map(mark('w-boundlist-item-over', '<')) : ['-'];
+  return `${tags.join(' ')} [${inputEl.dom.value.trimStart()}] ${items.join(' ')}`;
+}
+
+async function play(field: any, steps: [keys: string, expected: string][]): Promise<void> {
+  for (const [keys, expected] of steps) {
+    await userEvent.keyboard(keys);
+    await wait(30);
+    await expect.poll(() => show(field), { message: keys }).toBe(expected);
+  }
+}
+
+test('keys walk among the tags and remove them', async () => {
+  const field = make({ value: [1, 2, 3, 4] });
+  field.focus();
+  await play(field, [
+    ['{Delete}', 'Kassandra Kassel Kiel Köln [] -'],
+    ['{Backspace}', 'Kassandra Kassel Kiel* [] -'],
+    ['{ArrowLeft}', 'Kassandra Kassel* Kiel [] -'],
+    ['{Delete}', 'Kassandra Kiel* [] -'],
+    ['{ArrowLeft}', 'Kassandra* Kiel [] -'],
+    ['{Shift>}{ArrowRight}{/Shift}', 'Kassandra* Kiel* [] -'],
+    ['{Escape}', 'Kassandra Kiel [] -'],
+    ['{ArrowLeft}{ArrowRight}', 'Kassandra Kiel [] -'],
+    ['{ArrowLeft}x', 'Kassandra Kiel [x] -'],
+    ['{Backspace}', 'Kassandra Kiel [] -'],
+    ['{Control>}a{/Control}', 'Kassandra* Kiel* [] -'],
+    ['{Backspace}', ' [] -'],
+  ]);
+  expect([field.getValue(), field.ariaErrorEl.dom.textContent]).toEqual([
+    [],
+    'Kassandra, Kiel removed from selection.',
+  ]);
+});
+
+test('the key that erases a text stops before the tags', async () => {
+  const field = make({ value: [1, 2] });
+  const { dom } = field.inputEl;
+  field.focus();
+  await userEvent.keyboard('ab');
+  for (const [text, repeat] of [
+    ['a', false],
+    ['', true],
+    ['', true],
+  ] as const) {
+    const options = { key: 'Backspace', keyCode: 8, repeat, bubbles: true };
+    dom.dispatchEvent(new KeyboardEvent('keydown', options));
+    dom.value = text;
+    dom.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  }
+  expect(field.getValue()).toEqual([1, 2]);
+});
+
+test('what is typed becomes tags: from the list, at a delimiter, by Enter, on leaving', async () => {
+  const known = make({ value: [5] });
+  known.focus();
+  await play(known, [
+    ['kas', 'Ulm [kas] Kassandra< Kassel'],
+    ['{ArrowDown}{Enter}', 'Ulm Kassel [] Kassandra Kassel< Kiel Köln Ulm'],
+    ['{Escape}', 'Ulm Kassel [] -'],
+    ['3', 'Ulm Kassel [3] -'],
+    [',', 'Ulm Kassel Kiel [] -'],
+    ['Köln, Bonn', 'Ulm Kassel Kiel Köln [Bonn] -'],
+    [',', 'Ulm Kassel Kiel Köln [] -'],
+  ]);
+  await userEvent.keyboard('Kassandra');
+  known.collapse();
+  known.inputEl.dom.blur();
+  expect([show(known), known.getValue()]).toEqual(['Ulm Kassel Kiel Köln Kassandra [] -', [5, 2, 3, 4, 1]]);
+
+  const free = make({ createNewOnEnter: true, createNewOnBlur: true, valueField: 'text', value: 'Ulm, Aue' });
+  free.focus();
+  await play(free, [
+    ['Bonn{Enter}', 'Ulm Aue Bonn [] -'],
+    // What stands out goes before what is typed.
+    ['{Control>}a{/Control}{Delete}Ki', ' [Ki] Kiel<'],
+    ['{Enter}', 'Kiel [] Kassandra Kassel Kiel< Köln Ulm'],
+  ]);
+  free.collapse();
+  await userEvent.keyboard('Rom');
+  free.inputEl.dom.blur();
+  expect(free.getValue()).toEqual(['Kiel', 'Rom']);
+});
+
+test('the pointer removes and selects tags, and opens the list beside them', async () => {
+  const field = make({ value: [1, 2, 3], filterPickList: true });
+  const log: unknown[] = [];
+  const tag = (index: number) => field.getTags()[index];
+  field.on({
+    select: (_field: any, records: any[]) => log.push(records.length),
+    valueselectionchange: (_field: any, records: any[]) => log.push(records.map((each) => each.id)),
+  });
+  await userEvent.click(tag(0));
+  await userEvent.keyboard('{Shift>}');
+  await userEvent.click(tag(2));
+  await userEvent.keyboard('{/Shift}');
+  expect(show(field)).toBe('Kassandra* Kassel Kiel* [] -');
+  await userEvent.click(tag(0).querySelector('.w-tagfield-item-close'));
+  expect([show(field), field.getValue(), field.hasFocus]).toEqual(['Kassel Kiel* [] -', [2, 3], true]);
+  await userEvent.click(field.inputEl.dom);
+  expect(show(field)).toBe('Kassel Kiel [] Kassandra< Köln Ulm');
+  await userEvent.keyboard('{Enter}');
+  expect(show(field)).toBe('Kassel Kiel Kassandra [] Köln< Ulm');
+  await userEvent.click(field.inputEl.dom);
+  expect(field.isExpanded).toBe(false);
+  expect(log).toEqual([[1], [1, 3], 2, [3], 2, [], 3]);
+  field.setReadOnly(true);
+  await userEvent.click(tag(0), { force: true });
+  await userEvent.keyboard('{Backspace}');
+  expect(field.getValue()).toEqual([2, 3, 1]);
+});
+
+test('Space selects while nothing is typed', async () => {
+  const field = make();
+  await userEvent.click(field.inputEl.dom);
+  await play(field, [
+    ['{ArrowDown} ', 'Kassel [] Kassandra Kassel< Kiel Köln Ulm'],
+    ['a b', 'Kassel [a b] -'],
+  ]);
+});
+
+test('an input method keeps its Enter', async () => {
+  const field = make({ createNewOnEnter: true, valueField: 'text' });
+  const { dom } = field.inputEl;
+  const press = (type: string, keyCode: number, isComposing: boolean) =>
+    dom.dispatchEvent(new KeyboardEvent(type, { key: 'Enter', keyCode, isComposing, bubbles: true }));
+  field.focus();
+  dom.value = '京都';
+  press('keydown', 229, true);
+  press('keyup', 13, false);
+  expect(field.getValue()).toEqual(null);
+  press('keydown', 13, false);
+  press('keyup', 13, false);
+  expect(field.getValue()).toEqual(['京都']);
+});
+
+test('values are looked up on the server, and kept until it knows them', () => {
+  const { store, server } = makeLateStore();
+  const field = make({
+    store,
+    queryMode: 'remote',
+    autoLoadOnValue: true,
+    value: [1, 2],
+    encodeSubmitValue: true,
+  });
+  const asked = () => server.asked.map(({ params }) => params.id);
+  server.rows = towns.slice(0, 2);
+  expect([asked(), field.getValue()]).toEqual([['1,2'], [1, 2]]);
+  server.fail();
+  expect([field.getSubmitData(), show(field)]).toEqual([{ [field.name]: '[1,2]' }, ' [] -']);
+  expect(field.setValue([2, 1])).toBe(false);
+  expect(field.setValue([1, 5])).toBe(false);
+  expect(asked()).toEqual(['2,1', '1,5']);
+  // The answer to the earlier one
+  server.answer();
+  expect([field.getValue(), show(field)]).toEqual([[1, 5], 'Kassandra [] -']);
+  // What people choose meanwhile joins them.
+  field.pickerSelectionModel.select(store.getById(2), true);
+  expect(field.getValue()).toEqual([1, 5, 2]);
+  server.rows = towns.slice(4);
+  server.answer();
+  expect([field.getValue(), show(field)]).toEqual([[1, 5, 2], 'Kassandra Ulm Kassel [] -']);
+});
+
+test('labels are texts, a single value makes one tag, and the field grows with them', async () => {
+  const rows = [{ id: 1, text: '<b>1</b> & 2' }];
+  const field = make({
+    store: new Store({ fields: ['id', 'text'], data: rows }),
+    labelTpl: '{text}!',
+    tipTpl: '<i>{id}</i>',
+    value: 1,
+  });
+  const [tag] = field.getTags();
+  expect([tag.textContent, tag.dataset.qtip, field.selectedText.dom.textContent]).toEqual([
+    '<b>1</b> & 2!',
+    '<i>1</i>',
+    'Selected <b>1</b> & 2!.',
+  ]);
+  expect(field.ariaList.dom.textContent).toBe('<b>1</b> & 2!');
+
+  const single = make({ multiSelect: false, value: [1, 2, 5], emptyText: 'Town' });
+  const isEmpty = () => single.placeholderLabel.isVisible();
+  expect([show(single), single.getValue(), isEmpty()]).toEqual(['Ulm [] -', 5, false]);
+  single.setValue(null);
+  expect([show(single), single.getValue(), isEmpty()]).toEqual([' [] -', null, true]);
+
+  const sizes: number[] = [];
+  const growing = make({
+    width: 200,
+    growMax: 60,
+    listeners: { autosize: (_field: any, size: number) => sizes.push(size) },
+  });
+  const flat = make({ width: 200, grow: false });
+  const height = growing.getHeight();
+  for (const each of [growing, flat]) {
+    each.setValue([1, 2, 3, 4, 5]);
+  }
+  expect([growing.listWrapper.getHeight(), growing.getHeight() > height, sizes.at(-1)]).toEqual([
+    60,
+    true,
+    growing.getHeight(),
+  ]);
+  expect([flat.getHeight(), flat.listWrapper.dom.style.maxHeight]).toEqual([height, '1px']);
+});

@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { DateUtil, TimeField, type TimeFieldOptions, TimePicker } from '../../src';
+
+const make = (options: Partial<TimeFieldOptions> = {}): any =>
+  new TimeField({ renderTo: document.body, ...options });
+
+const time = (value: Date | null) => value && DateUtil.format(value, 'Y-m-d H:i:s');
+
+/** Types a text in the place of the one there is, and leaves. */
+async function enter(field: any, text: string): Promise<void> {
+  field.focus(true);
+  await userEvent.keyboard(text);
+  // The list would offer something to those who leave by Tab.
+  field.collapse();
+  field.inputEl.dom.blur();
+}
+
+test('the list has the times of a day, between the limits', async () => {
+  const texts = (picker: any) =>
+    picker
+      .getStore()
+      .getRange()
+      .map((record: any) => record.get('disp'));
+  const lists: [object, number, string, string][] = [
+    [{}, 96, '12:00 AM', '11:45 PM'],
+    [{ increment: 7 }, 206, '12:00 AM', '11:55 PM'],
+    [
+      { format: 'H:i', minValue: new Date(2026, 5, 1, 9), maxValue: new Date(2026, 5, 2, 17) },
+      33,
+      '09:00',
+      '17:00',
+    ],
+  ];
+  for (const [options, count, first, last] of lists) {
+    const picker = new TimePicker({ renderTo: document.body, ...options });
+    expect([texts(picker).length, texts(picker)[0], texts(picker).at(-1)]).toEqual([count, first, last]);
+  }
+  const limit = new Date(2026, 5, 1, 16);
+  const field = make({ minValue: '9:00 AM', maxValue: limit });
+  field.focus();
+  field.expand();
+  expect([texts(field.picker).length, limit.getFullYear()]).toEqual([29, 2026]);
+  field.setMaxValue('10:00');
+  expect(texts(field.picker)).toEqual(['9:00 AM', '9:15 AM', '9:30 AM', '9:45 AM', '10:00 AM']);
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect([field.inputEl.dom.value, time(field.getValue())]).toEqual(['9:15 AM', '2008-01-01 09:15:00']);
+  expect(() => TimePicker.createStore('H:i', 0)).toThrow();
+});
+
+test('many texts are a time, and are shown in the one format', async () => {
+  const field = make();
+  const cases: [text: string, shown: string, value: string | null][] = [
+    ['1007', '10:07 AM', '10:07'],
+    ['9', '9:00 AM', '09:00'],
+    ['2:30pm', '2:30 PM', '14:30'],
+    ['14:30', '2:30 PM', '14:30'],
+    ['25:00', '25:00', null],
+    ['12:75', '12:75', null],
+    ['noon', 'noon', null],
+  ];
+  for (const [text, shown, value] of cases) {
+    await enter(field, text);
+    expect([text, field.inputEl.dom.value, time(field.getValue())]).toEqual([
+      text,
+      shown,
+      value && `2008-01-01 ${value}:00`,
+    ]);
+    expect(field.getActiveErrors()).toEqual(value ? [] : [`${text} is not a valid time`]);
+  }
+});
+
+test('values of any day keep their time; limits are told', async () => {
+  const field = make({ submitFormat: 'H:i', minValue: '9:00 AM', maxValue: '5:00 PM', name: 'at' });
+  expect(field.getSubmitData()).toBe(null);
+  field.setValue(new Date(2026, 2, 3, 14, 30, 20, 5));
+  expect([time(field.getValue()), field.inputEl.dom.value, field.getSubmitData()]).toEqual([
+    '2008-01-01 14:30:20',
+    '2:30 PM',
+    { at: '14:30' },
+  ]);
+  await enter(field, '8:30 AM');
+  expect(field.getActiveErrors()).toEqual(['The time in this field must be equal to or after 9:00 AM']);
+  await enter(field, '18:00');
+  expect(field.getActiveErrors()).toEqual(['The time in this field must be equal to or before 5:00 PM']);
+  field.setValue('10:15');
+  expect([field.isValid(), field.getSelectedRecord().get('disp')]).toEqual([true, '10:15 AM']);
+});
+
+test('times snap to those of the list', () => {
+  const snapped = (increment: number, text: string) => {
+    const field = make({ increment, snapToIncrement: true, value: text });
+    return field.inputEl.dom.value;
+  };
+  expect([
+    snapped(15, '10:07'),
+    snapped(15, '10:08'),
+    snapped(7, '12:10 AM'),
+    snapped(15, '11:58 PM'),
+  ]).toEqual(['10:00 AM', '10:15 AM', '12:07 AM', '11:45 PM']);
+});
