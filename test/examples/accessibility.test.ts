@@ -35,7 +35,7 @@ async function openPage(theme: string, width: number): Promise<any> {
 
 /** Examples that are pages of their own need the tool, too. */
 async function prepareFrames(page: any): Promise<void> {
-  for (const { contentWindow: inner } of page.document.querySelectorAll('iframe')) {
+  for (const { contentWindow: inner } of page.document.querySelectorAll('iframe.page-frame')) {
     await expect
       .poll(() => inner.document.querySelector('.w-viewport > body > *'), { timeout: 10000 })
       .toBeTruthy();

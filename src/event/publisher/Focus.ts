@@ -26,6 +26,8 @@ export class FocusPublisher extends DomPublisher {
     });
   }
 
+  declare static instance: FocusPublisher;
+
   /** Moves to tell of: handlers may move the focus again while others still hear of the last move. */
   declare private moves: Move[];
   declare private isTelling: boolean;

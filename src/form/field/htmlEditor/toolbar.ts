@@ -78,7 +78,10 @@ export const toolbar = {
       ],
       this.enableAlignments &&
         ['justifyleft', 'justifycenter', 'justifyright'].map((command) => this.describeButton(command)),
-      this.enableLinks && [this.describeButton('createlink', { ...push, handler: this.createLink })],
+      this.enableLinks && [
+        // Its prompt would keep the end of the press to itself.
+        this.describeButton('createlink', { ...push, clickEvent: 'click', handler: this.createLink }),
+      ],
       this.enableLists &&
         ['insertorderedlist', 'insertunorderedlist'].map((command) => this.describeButton(command)),
       this.enableSourceEdit && [
