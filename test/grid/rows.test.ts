@@ -305,6 +305,6 @@ test('rows of plain texts can show other records', () => {
     nodes[4],
     6,
   ]);
-  grid.getColumns()[0].renderer = () => '';
-  expect(view.reuseRows(keep, 0)).toBe(null);
+  grid.getColumns()[0].renderer = (value: string) => `<i>${value}</i>`;
+  expect([view.reuseRows(keep, 0), nodes[0].querySelector('i')?.textContent]).toEqual([nodes, 'A']);
 });

@@ -67,6 +67,7 @@ export class BufferedRenderer extends Plugin {
     define(this, 'Dova.grid.plugin.BufferedRenderer', {
       alias: 'plugin.bufferedrenderer',
       isBufferedRenderer: true,
+      scrollerCls: 'w-grid-buffered',
       lockableScope: 'both',
       numFromEdge: 2,
       trailingBufferZone: 10,
@@ -93,6 +94,8 @@ export class BufferedRenderer extends Plugin {
 
   declare readonly isBufferedRenderer: true;
   declare readonly lockableScope: 'both';
+  /** Class of the element that scrolls. */
+  declare scrollerCls: string;
   declare view: TableView;
   declare grid: any;
   /** Where the rows come from: the view's data source. */

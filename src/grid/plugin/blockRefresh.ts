@@ -83,6 +83,7 @@ export const blockRefresh = {
       }
       const former = { start: all.startIndex, end: all.endIndex };
       const overflowed = this.isOverflowing();
+      const isMeasured = Object.hasOwn(this, 'rowHeight');
       const restoreFocus = view.saveFocusState();
       view.refreshCounter++;
       if (records.length) {
@@ -99,6 +100,9 @@ export const blockRefresh = {
         this.moveWithRows(former);
       } else {
         this.showBodyAt(this.bodyTop);
+      }
+      if (!isMeasured) {
+        this.onViewResize(view, null, view.lastBox?.height);
       }
       view.refreshSize(this.isOverflowing() !== overflowed);
       view.fireItemMutationEvent('refresh', view, records);

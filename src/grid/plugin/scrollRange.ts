@@ -122,6 +122,7 @@ export const scrollRange = {
   },
 
   onViewBoxReady(this: BufferedRenderer, view: TableView): void {
+    this.scroller?.getElement()?.addCls(this.scrollerCls);
     this.refreshScroller(view, this.scrollHeight);
   },
 

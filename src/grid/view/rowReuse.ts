@@ -146,12 +146,23 @@ export const rowReuse = {
     rowIndex: number,
     patterns: readonly CellPattern[],
   ): boolean {
+    const { pass } = this;
     const row = (item as unknown as HTMLTableElement).rows[0] as HTMLElement;
+    const hasMarks = record.dirty || pass?.selectsCells || pass?.position?.record?.id === record.id;
     const pieces: string[] = [];
     let isPlain = true;
     let cell = row.firstElementChild as HTMLElement;
     for (let index = 0; index < patterns.length; index++) {
       const pattern = patterns[index] as CellPattern;
+      const text = pattern.isText && !hasMarks ? record.data[pattern.column.dataIndex as string] : null;
+      if (text != null && text.length !== 0 && cell.className === pattern.cls) {
+        const node = cell.firstChild?.firstChild as Text | null;
+        if (node?.nodeType === 3 && !node.nextSibling) {
+          node.data = text;
+          cell = cell.nextSibling as HTMLElement;
+          continue;
+        }
+      }
       pieces.length = 0;
       this.renderCell(pattern.column, record, rowIndex, rowIndex, index, pieces);
       const content = String(pieces.at(-2));

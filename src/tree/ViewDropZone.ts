@@ -1,0 +1,258 @@
+import { define } from '../core/class/define';
+import { resumeLayouts, suspendLayouts } from '../core/lang';
+import { Dova } from '../core/namespace';
+import type { TreeNode } from '../data/tree/types';
+import type { DragSource } from '../dd/DragSource';
+import { get } from '../dom/lookups';
+import type { DovaEvent } from '../event/Event';
+import type { ViewDragData } from '../view/DragZone';
+import { ViewDropZone, type ViewDropZoneOptions } from '../view/DropZone';
+import { type DropPosition, type DropRules, findNext, findPosition, findTopmost } from './dropPosition';
+import type { TreeView } from './TreeView';
+
+export interface TreeViewDropZoneOptions extends ViewDropZoneOptions, DropRules {
+  /** Whether what is dropped below the rows goes into the root. */
+  allowContainerDrops: boolean;
+  /** Milliseconds that the pointer rests on a closed node before that opens. */
+  expandDelay: number;
+  /** Sorts the nodes beside those that have been dropped, by the store's sorters. */
+  sortOnDrop: boolean;
+  /** Lights up the rows of nodes that have been dropped, in this colour. */
+  dropHighlight: boolean;
+  dropHighlightColor: string;
+}
+
+export interface TreeViewDropZone extends Omit<TreeViewDropZoneOptions, keyof ViewDropZoneOptions> {}
+
+/** Takes nodes that are dropped into others or between them. */
+export class TreeViewDropZone extends ViewDropZone {
+  static {
+    define(this, 'Dova.tree.ViewDropZone', {
+      allowParentInserts: false,
+      allowContainerDrops: false,
+      appendOnly: false,
+      expandDelay: 500,
+      indicatorCls: 'w-tree-ddindicator',
+      expandProcId: false,
+    });
+  }
+
+  declare view: TreeView;
+  /** The node that is to open if the pointer stays. */
+  declare expandProcId: number | false;
+  /** What the source was told last. */
+  declare currentCls?: string;
+
+  // ---- Opening nodes on the way
+
+  expandNode(node: TreeNode): void {
+    this.expandProcId = false;
+    if (!node.isLeaf() && !node.isExpanded()) {
+      this.view.expand(node);
+    }
+  }
+
+  queueExpand(node: TreeNode): void {
+    this.expandProcId = window.setTimeout(() => this.expandNode(node), this.expandDelay);
+  }
+
+  cancelExpand(): void {
+    if (this.expandProcId) {
+      clearTimeout(this.expandProcId);
+      this.expandProcId = false;
+    }
+  }
+
+  // ---- Places
+
+  override getPosition(event: DovaEvent, row: HTMLElement): any {
+    const { top, height } = row.getBoundingClientRect();
+    const share = (event.getY() - window.scrollY - top) / height;
+    return findPosition(this.view.getRecord(row), share, this);
+  }
+
+  /** Whether nodes can be dropped at a place. The view's listeners have the last word. */
+  isValidDropPoint(
+    row: HTMLElement | null,
+    position: DropPosition | null,
+    _source: DragSource,
+    event: DovaEvent,
+    data: ViewDragData,
+  ): boolean {
+    const { view } = this;
+    const target: TreeNode | null = row && data.item ? view.getRecord(row) : null;
+    if (!target || !position || !data.records.length) {
+      return false;
+    }
+    const receiver = position === 'append' ? target : target.parentNode;
+    for (let node: TreeNode | null = target; node; node = node.parentNode) {
+      if (data.records.includes(node)) {
+        return false;
+      }
+    }
+    return (
+      receiver?.get('allowDrop') !== false &&
+      this.fireViewEvent('nodedragover', target, position, data, event) !== false
+    );
+  }
+
+  private getStatus(target: TreeNode, position: DropPosition): string {
+    if (position === 'append') {
+      return 'w-tree-drop-ok-append';
+    }
+    if (position === 'before') {
+      return target.isFirst() ? 'w-tree-drop-ok-above' : 'w-tree-drop-ok-between';
+    }
+    return target.isLast() ? 'w-tree-drop-ok-below' : 'w-tree-drop-ok-between';
+  }
+
+  // ---- What the source tells
+
+  override onNodeOver(
+    row: HTMLElement,
+    source: DragSource,
+    event: DovaEvent,
+    data: ViewDragData,
+  ): string | undefined {
+    const position = this.getPosition(event, row);
+    const target: TreeNode = this.view.getRecord(row);
+    this.cancelExpand();
+    if (position === 'append' && !target.isLeaf() && !target.isExpanded() && !data.records.includes(target)) {
+      this.queueExpand(target);
+    }
+    if (this.isValidDropPoint(row, position, source, event, data)) {
+      const { top, bottom } = row.getBoundingClientRect();
+      this.valid = true;
+      this.currentPosition = position;
+      this.overRecord = target;
+      if (position === 'append') {
+        this.indicator?.hide();
+      } else {
+        this.showIndicator(position === 'before' ? top : bottom);
+      }
+      this.currentCls = this.getStatus(target, position);
+    } else {
+      this.invalidateDrop();
+      this.currentCls = this.dropNotAllowed;
+    }
+    return this.currentCls;
+  }
+
+  override onNodeOut(): void {
+    this.invalidateDrop();
+  }
+
+  private takesContainerDrops(): boolean {
+    return this.allowContainerDrops && this.view.store.getRoot()?.get('allowDrop') !== false;
+  }
+
+  override onContainerOver(_source: DragSource, event: DovaEvent): string | undefined {
+    if (this.takesContainerDrops()) {
+      return this.dropAllowed;
+    }
+    const isOnIndicator = !!event.getTarget(`.${this.indicatorCls}`);
+    return isOnIndicator ? this.currentCls : this.dropNotAllowed;
+  }
+
+  override onContainerDrop(source: DragSource, event: DovaEvent, data: ViewDragData): unknown {
+    if (!this.takesContainerDrops()) {
+      return false;
+    }
+    this.valid = true;
+    this.currentPosition = 'append';
+    this.overRecord = this.view.store.getRoot();
+    return this.onNodeDrop(null, source, event, data);
+  }
+
+  override notifyOut(source: DragSource, event: DovaEvent | undefined, data: ViewDragData): void {
+    super.notifyOut(source, event, data);
+    this.cancelExpand();
+  }
+
+  // ---- The drop
+
+  /** Moves the nodes, or copies them. A node that they are dropped into opens first, and loads if it has to. */
+  override handleNodeDrop(data: ViewDragData, given: any, position: any): void {
+    const target: TreeNode = given ?? this.view.store.getRoot();
+    const parent = position === 'append' ? target : (target.parentNode as TreeNode);
+    const insert = () => {
+      const nodes = findTopmost(data.records).map((record) => makeNode(parent, record, data.copy));
+      this.insertNodes(parent, nodes, findNext(target, position, nodes));
+    };
+    this.cancelExpand();
+    if (parent === target) {
+      this.openForDrop(target, insert);
+    } else {
+      insert();
+    }
+  }
+
+  /** Calls back once a node's own children are there. If they don't come, nothing may take their place. */
+  private openForDrop(node: TreeNode, insert: () => void): void {
+    const isComplete = () => node.isLeaf() || node.isLoaded() || (node.phantom && !node.isRoot());
+    if (node.isExpanded() && !node.isLoading() && !isComplete()) {
+      // It has tried to load, and tries again.
+      node.collapse();
+    }
+    if (node.isExpanded() && isComplete()) {
+      insert();
+    } else {
+      node.expand(false, () => {
+        if (!this.destroyed && !this.view.destroyed && isComplete()) {
+          insert();
+        }
+      });
+    }
+  }
+
+  private insertNodes(parent: TreeNode, nodes: readonly TreeNode[], next: TreeNode | null): void {
+    const { view } = this;
+    const { store, ownerGrid } = view;
+    suspendLayouts();
+    store.beginUpdate();
+    try {
+      for (const node of nodes) {
+        parent.insertBefore(node, next);
+      }
+      if (this.sortOnDrop) {
+        parent.sort();
+      }
+    } finally {
+      store.endUpdate();
+      resumeLayouts(true);
+    }
+    const [first, ...others] = nodes.filter((node) => node.parentNode === parent);
+    if (!first || view.destroyed) {
+      return;
+    }
+    ownerGrid.ensureVisible(first, { focus: true });
+    for (const node of Dova.enableFx && this.dropHighlight ? [first, ...others] : []) {
+      const item = view.getNode(node);
+      if (item) {
+        get(item).highlight(this.dropHighlightColor);
+      }
+    }
+  }
+}
+
+/** The record itself, a copy of it with all that is below, or a node with the values of another kind of record. */
+function makeNode(parent: TreeNode, record: any, isCopy: boolean): TreeNode {
+  if (record.isNode) {
+    return isCopy ? record.copy(undefined, true) : record;
+  }
+  const values = record.isModel ? record.getData() : { ...record };
+  if (record.isModel) {
+    delete values[record.idProperty];
+    if (!isCopy) {
+      values[parent.idProperty] = record.id;
+    }
+  }
+  return parent.createNode(values);
+}
+
+declare module './TreeView' {
+  interface TreeViewEvents {
+    /** Nodes are over a place where they can go; false keeps them from it. */
+    nodedragover: [target: any, position: DropPosition, data: ViewDragData, event: DovaEvent];
+  }
+}

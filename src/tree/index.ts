@@ -1,0 +1,7 @@
+export { TreeViewDragDrop, type TreeViewDragDropOptions } from './plugin/TreeViewDragDrop';
+export { TreeColumn, type TreeColumnOptions } from './TreeColumn';
+export { TreeNavigationModel } from './TreeNavigationModel';
+export { TreePanel, type TreePanelEvents, type TreePanelOptions } from './TreePanel';
+export { TreeView, type TreeViewEvents, type TreeViewOptions } from './TreeView';
+export { TreeViewDragZone, type TreeViewDragZoneOptions } from './ViewDragZone';
+export { TreeViewDropZone, type TreeViewDropZoneOptions } from './ViewDropZone';

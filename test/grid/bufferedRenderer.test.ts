@@ -1,0 +1,266 @@
+import { expect, test } from 'vitest';
+import { BufferedStore, type GridPanelOptions } from '../../src';
+import '../../src/grid/plugin/BufferedRenderer';
+import { SlowProxy } from '../data/support/SlowProxy';
+import { listen, makeGrid, makeNumbers } from './support';
+
+/** The height of rows in the plain theme. */
+const rowHeight = 24;
+
+const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+
+/** A grid of 1000 rows, unless told otherwise, ten of which can be seen. */
+function makeLong(options: Partial<GridPanelOptions> = {}): any {
+  const grid = makeGrid({ store: makeNumbers(1000), height: 274, hideHeaders: true, ...options });
+  const { view } = grid;
+  grid.setHeight(274 + 10 * rowHeight - view.el.dom.clientHeight);
+  return grid;
+}
+
+/** What can be seen, row by row, as the texts of the first column: "1-10", with "blank" where there is no row. */
+function seen({ view }: any): string {
+  const { dom } = view.el;
+  const { left, top } = dom.getBoundingClientRect();
+  const texts: string[] = [];
+  for (let y = 1; y < dom.clientHeight; y += 4) {
+    // Through the mask of a store that loads.
+    const elements = document.elementsFromPoint(left + 20, top + y);
+    const cell = elements.map((element) => element.closest('.w-grid-cell')).find(Boolean);
+    const text = cell?.textContent ?? 'blank';
+    if (text !== texts.at(-1)) {
+      texts.push(text);
+    }
+  }
+  const areInOrder = texts.every((text, index) => !index || Number(text) === Number(texts[index - 1]) + 1);
+  return areInOrder ? `${texts[0]}-${texts.at(-1)}` : texts.join(' ');
+}
+
+const block = ({ view }: any): string => `${view.all.startIndex}-${view.all.endIndex}`;
+
+async function scroll({ view }: any, top: number): Promise<void> {
+  view.el.dom.scrollTop = top;
+  await frame();
+}
+
+test('only the rows around those that can be seen are drawn', async () => {
+  const grid = makeLong();
+  const { view } = grid;
+  const log = listen(view, ['itemremove', 'itemadd'], (records, index) => `${records.length}@${index}`);
+  expect([block(grid), seen(grid), view.el.dom.scrollHeight]).toEqual(['0-39', '1-10', 1000 * rowHeight]);
+  const steps: [number, string, string, string][] = [
+    [10, '0-39', '1-11', ''],
+    [660, '0-39', '28-38', ''],
+    [672, '0-39', '29-38', ''],
+    [691, '18-57', '29-39', 'itemremove 18@0 itemadd 18@40'],
+    [480, '18-57', '21-30', ''],
+    [456, '0-39', '20-29', 'itemremove 18@40 itemadd 18@0'],
+    [12_000, '490-529', '501-510', 'itemremove 40@0 itemadd 40@490'],
+    [1e6, '960-999', '991-1000', 'itemremove 40@490 itemadd 40@960'],
+    [0, '0-39', '1-10', 'itemremove 40@960 itemadd 40@0'],
+  ];
+  for (const [top, rows, visible, events] of steps) {
+    await scroll(grid, top);
+    expect([block(grid), seen(grid), log.splice(0).join(' ')], `at ${top}`).toEqual([rows, visible, events]);
+  }
+  // What a jump leaves out of its frame is there in the next ones.
+  await frame();
+  await frame();
+  expect(view.all.last(true).innerText).toContain('40');
+});
+
+test('a grid of another height draws other rows, and the visible ones stay', async () => {
+  const grid = makeLong();
+  const log = listen(grid.view, ['itemremove', 'itemadd'], (records, index) => `${records.length}@${index}`);
+  await scroll(grid, 500 * rowHeight);
+  log.length = 0;
+  grid.setHeight(grid.getHeight() + 5 * rowHeight);
+  expect([block(grid), seen(grid), log.splice(0)]).toEqual(['490-534', '501-515', ['itemadd 5@530']]);
+  grid.setHeight(grid.getHeight() - 10 * rowHeight);
+  expect([block(grid), seen(grid), log.splice(0)]).toEqual(['490-524', '501-505', ['itemremove 10@525']]);
+  await scroll(grid, 1e6);
+  grid.setHeight(grid.getHeight() + 5 * rowHeight);
+  await frame();
+  expect([block(grid), seen(grid)]).toEqual(['960-999', '991-1000']);
+});
+
+test('the rows on screen stay while others come and go', async () => {
+  const grid = makeLong();
+  const { store } = grid;
+  const steps: [string, () => void, string][] = [
+    ['added above', () => store.insert(0, [{ name: -2 }, { name: -1 }, { name: 0 }]), '501-510'],
+    ['removed above', () => store.removeAt(0, 53), '501-510'],
+    ['removed from above into the rows drawn', () => store.removeAt(430, 15), '501-510'],
+    ['removed below', () => store.removeAt(900, 30), '501-510'],
+    ['removed in sight', () => store.remove(store.getById(505)), '501 502 503 504 506 507 508 509 510 511'],
+    ['added in sight', () => store.insert(store.indexOf(store.getById(506)), { name: 505 }), '501-510'],
+  ];
+  await scroll(grid, 500 * rowHeight);
+  for (const [name, change, expected] of steps) {
+    change();
+    expect(seen(grid), name).toBe(expected);
+    expect(grid.view.el.dom.scrollHeight, name).toBe(store.getCount() * rowHeight);
+    await frame();
+    expect(seen(grid), `${name}, a frame later`).toBe(expected);
+  }
+  store.removeAll();
+  expect([seen(grid), grid.view.el.dom.scrollTop]).toEqual(['blank-blank', 0]);
+  store.add({ name: 1 }, { name: 2 });
+  expect(seen(grid)).toBe('1 2 blank');
+});
+
+test('a record that its new value moves is drawn once, where it belongs', async () => {
+  const grid = makeLong();
+  const { store, view } = grid;
+  store.sort('place');
+  const refreshes = listen(view, ['refresh']);
+  store.getAt(3).set('place', 1);
+  expect([view.all.last(true).textContent, refreshes.length]).toEqual(['41\u00a0', 1]);
+  expect([view.getNode(store.getById(4)), view.all.startIndex]).toEqual([null, 0]);
+  await scroll(grid, 1e6);
+  expect(seen(grid)).toBe('992 993 994 995 996 997 998 999 1000 4');
+});
+
+test('rows of different heights follow each other without gaps, from the first to the last', async () => {
+  const grid = makeLong({
+    variableRowHeight: true,
+    viewConfig: {
+      getRowClass: ({ id }: any) => (id % 7 ? '' : 'high'),
+    },
+  });
+  const style = document.head.appendChild(document.createElement('style'));
+  style.textContent = '.high .w-grid-cell { height: 70px; min-height: 70px }';
+  const { view } = grid;
+  const { dom } = view.el;
+  const checkRows = () => {
+    const { top, height } = dom.getBoundingClientRect();
+    const [first, last] = [view.all.first(true), view.all.last(true)].map((item) => item.getBoundingClientRect());
+    // The first and last rows are where the range ends, and all others cover what can be seen.
+    expect([first.top <= top, last.bottom >= top + height - 1], `at ${dom.scrollTop}`).toEqual([true, true]);
+  };
+  for (const distance of [100, -100, 3000, -3000]) {
+    let last: number;
+    do {
+      last = dom.scrollTop;
+      dom.scrollTop += distance;
+      await frame();
+      checkRows();
+    } while (Math.abs(dom.scrollTop - last) > 1);
+    expect(seen(grid)).toMatch(distance > 0 ? /-1000$/ : /^1-/);
+  }
+  style.remove();
+});
+
+/** A store of a thousand rows whose pages come when the test says so, in a grid that shows the first ones. */
+function makeRemote(options: Partial<GridPanelOptions> = {}) {
+  const data = Array.from({ length: 1000 }, (_, index) => ({ id: index + 1, name: index + 1 }));
+  const proxy = new SlowProxy({ data });
+  const store: any = new BufferedStore({ fields: ['id', 'name'], pageSize: 25, leadingBufferZone: 0, proxy });
+  const grid = makeLong({ store, scrollToLoadBuffer: 0, ...options });
+  store.load();
+  proxy.answerAll();
+  return { store, proxy, grid };
+}
+
+test('rows stay in sight until those that belong there have been loaded', async () => {
+  const { store, proxy, grid } = makeRemote();
+  const { dom } = grid.view.el;
+  expect([block(grid), seen(grid), dom.scrollHeight]).toEqual(['0-39', '1-10', 1000 * rowHeight]);
+  await scroll(grid, 500 * rowHeight);
+  expect([block(grid), seen(grid)]).toEqual(['0-39', '31-40']);
+  await scroll(grid, 800 * rowHeight);
+  expect(seen(grid)).toBe('31-40');
+  proxy.answerAll();
+  expect([block(grid), seen(grid)]).toEqual(['790-829', '801-810']);
+  await scroll(grid, 200 * rowHeight);
+  expect(seen(grid)).toBe('791-800');
+  // Back where the rows are that are still drawn, none need to be loaded.
+  await scroll(grid, 800 * rowHeight + 12);
+  expect(seen(grid)).toBe('801-811');
+  proxy.answerAll();
+  expect(block(grid)).toBe('790-829');
+  store.destroy();
+});
+
+test('the store is asked once for rows that the user has stopped at', async () => {
+  const { store, proxy, grid } = makeRemote({ scrollToLoadBuffer: 50 });
+  const misses = listen(store, ['cachemiss'], (_store, start, end) => `${start}-${end}`);
+  for (const row of [300, 400, 500]) {
+    await scroll(grid, row * rowHeight);
+  }
+  expect(misses).toEqual([]);
+  await expect.poll(() => misses).toEqual(['cachemiss 490-529']);
+  proxy.answerAll();
+  expect(seen(grid)).toBe('501-510');
+  store.destroy();
+});
+
+test('a load begins at the top, unless the view keeps its place or a listener is against it', async () => {
+  for (const preserveScrollOnReload of [false, true]) {
+    const proxy = new SlowProxy({ data: makeNumbers(1000).getRange().map(({ data }: any) => data) });
+    const store = makeNumbers(1000);
+    store.setProxy(proxy);
+    const grid = makeLong({ store, viewConfig: { preserveScrollOnReload } });
+    await scroll(grid, 500 * rowHeight);
+    store.on({ beforeload: () => false, single: true });
+    store.load();
+    await scroll(grid, 700 * rowHeight);
+    expect(seen(grid)).toBe('701-710');
+    store.load();
+    expect(seen(grid)).toBe(preserveScrollOnReload ? '701-710' : '691-700');
+    // Others are drawn when the load has ended, but there is no blank row meanwhile.
+    await scroll(grid, 100 * rowHeight);
+    expect(seen(grid)).not.toContain('blank');
+    proxy.answerAll();
+    expect(seen(grid)).toBe('101-110');
+  }
+});
+
+test('any row can be scrolled to, and is there at once', () => {
+  const grid = makeLong();
+  const { store, view } = grid;
+  const calls: string[] = [];
+  const callback = (success: boolean, record: any, row: any) =>
+    void calls.push(`${success} ${record?.id} ${row?.cells[0].textContent}`);
+  const steps: [unknown, string, string][] = [
+    [store.getById(5), '0-39', '1-10'],
+    [store.getById(700), '675-714', '691-700'],
+    [store.getById(100), '84-123', '100-109'],
+    [999, '960-999', '991-1000'],
+  ];
+  for (const [target, rows, visible] of steps) {
+    grid.ensureVisible(target, { callback });
+    expect([block(grid), seen(grid)], String(calls.at(-1))).toEqual([rows, visible]);
+  }
+  view.bufferedRenderer.scrollTo(0, true, callback);
+  expect([grid.getSelection()[0].id, seen(grid)]).toEqual([1, '1-10']);
+  view.bufferedRenderer.scrollTo(makeNumbers(1).getAt(0), { callback });
+  expect(calls).toEqual(['true 5 5', 'true 700 700', 'true 100 100', 'true 1000 1000', 'true 1 1']);
+});
+
+test('the focus goes to the header when the row that has it leaves', async () => {
+  const grid = makeLong({ hideHeaders: false });
+  grid.view.getNavigationModel().setPosition(3, 1);
+  await scroll(grid, 500 * rowHeight);
+  expect(document.activeElement).toBe(grid.getColumns()[1].el.dom);
+  expect(seen(grid)).toMatch(/^501-/);
+});
+
+test('there can be more rows than the browser has room for', async () => {
+  const grid = makeLong({ store: makeNumbers(2_000_000) });
+  const { view, store } = grid;
+  const { dom } = view.el;
+  expect(dom.scrollHeight).toBeLessThan(2_000_000 * rowHeight);
+  await scroll(grid, 1e9);
+  expect(seen(grid)).toBe('1999991-2000000');
+  await scroll(grid, dom.scrollTop - 10 * rowHeight);
+  expect(seen(grid)).toBe('1999981-1999990');
+  await scroll(grid, dom.scrollHeight / 2);
+  const middle = Number(seen(grid).split('-')[0]);
+  expect(Math.abs(middle - 1_000_000)).toBeLessThan(20);
+  // Small moves are as long as they seem.
+  await scroll(grid, dom.scrollTop + 100 * rowHeight);
+  grid.ensureVisible(store.getById(1_234_567));
+  expect(seen(grid)).toBe('1234558-1234567');
+  await scroll(grid, 0);
+  expect(seen(grid)).toBe('1-10');
+});

@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { combineChecks } from '../../src/tree/nodeChecks';
+import { click, makeTree, nodeOf, rows, tree } from './support';
+
+/** A tree whose nodes all have a check box. */
+function makeChecked(text: string, options: object = {}): any {
+  const uncheck = (node: any): any => ({ ...node, checked: false, children: node.children?.map(uncheck) });
+  return makeTree({ root: uncheck(tree(text)), ...options });
+}
+
+test.each([
+  [[true, true], true],
+  [[false, null], false],
+  [[true, false], 'partial'],
+  [[1], 'partial'],
+  [[true, 1], 'partial'],
+])('boxes %j below mean %s', (values, expected) => {
+  const children = values.map((checked) => ({ data: { checked } }));
+  expect(combineChecks(children, 1)).toBe(expected === 'partial' ? 1 : expected);
+  expect(combineChecks(children, false)).toBe(expected === 'partial' ? false : expected);
+});
+
+test('checks go down and up as far as the panel wants', async () => {
+  const follow = async (options: object, ...ids: string[]) => {
+    const panel = makeChecked('a(b c) d', options);
+    for (const id of ids) {
+      await click(panel, id, 'checkbox');
+    }
+    const result = rows(panel).replaceAll('*', '');
+    panel.destroy();
+    return result;
+  };
+  const both = { checkPropagation: 'Both' };
+  expect(await follow({}, 'a')).toBe('root[ ] a[x] b[ ] c[ ] d[ ]');
+  expect(await follow({ checkPropagation: 'down' }, 'a')).toBe('root[ ] a[x] b[x] c[x] d[ ]');
+  expect(await follow({ checkPropagation: 'up' }, 'b', 'c')).toBe('root[ ] a[x] b[x] c[x] d[ ]');
+  expect(await follow(both, 'root', 'b')).toBe('root[ ] a[ ] b[ ] c[x] d[x]');
+  expect(await follow({ ...both, triStateCheckbox: true }, 'b')).toBe('root[-] a[-] b[x] c[ ] d[ ]');
+  expect(await follow({ ...both, triStateCheckbox: true }, 'b', 'a')).toBe('root[-] a[x] b[x] c[x] d[ ]');
+});
+
+test('listeners can keep the value of a node, which those above it show', async () => {
+  const panel = makeChecked('a(b(c d) e)', { checkPropagation: 'both', triStateCheckbox: true });
+  const log: string[] = [];
+  panel.on({
+    beforecheckchange: (node: any) => node.id !== 'c',
+    checkchange: (node: any, checked: unknown, event: any) =>
+      void log.push(`${node.id} ${checked} ${event.type}`),
+  });
+  await click(panel, 'a', 'checkbox');
+  expect(rows(panel)).toBe('root[-] a[-]* b[-] c[ ] d[x] e[x]');
+  expect(log).toEqual(['d true click', 'b 1 click', 'e true click', 'a 1 click', 'root 1 click']);
+  const checked = panel.getChecked().map(({ id }: any) => id);
+  expect(checked).toEqual(['root', 'a', 'b', 'd', 'e']);
+});
+
+test('a thousand boxes change in one batch', () => {
+  const names = Array.from({ length: 1000 }, (_, index) => `n${index}`);
+  const panel = makeChecked(names.join(' '), { checkPropagation: 'down' });
+  let layouts = 0;
+  panel.on('afterlayout', () => void layouts++);
+  panel.view.setChecked(panel.getRootNode(), true);
+  expect([panel.getChecked().length, layouts <= 1]).toEqual([1001, true]);
+});
+
+test('Enter and Space change the box, and a click on it can leave the selection alone', async () => {
+  const columns = [{ wtype: 'treecolumn', dataIndex: 'text', stopSelection: true }];
+  const panel = makeChecked('a b', { columns });
+  await click(panel, 'a', 'checkbox');
+  expect(rows(panel)).toBe('root[ ] a[x] b[ ]');
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(rows(panel)).toBe('root[ ] a[x] b[x]*');
+  await userEvent.keyboard(' ');
+  expect(rows(panel)).toBe('root[ ] a[x] b[ ]*');
+  expect(nodeOf(panel, 'b').dirty).toBe(false);
+});

@@ -1,0 +1,163 @@
+import { expect, test } from 'vitest';
+import { SlowProxy } from '../data/support/SlowProxy';
+import { makeTree, makeTreeStore, nodeOf, rows, tree } from './support';
+
+const classesOf = ({ el }: any) =>
+  [...el.dom.classList].filter((name: string) => /tree|autowidth/.test(name)).join(' ');
+
+test('without columns a tree has one for the texts, and no headers unless it is told', () => {
+  const panel = makeTree('a(b) c');
+  expect(rows(panel)).toBe('root a b c');
+  expect(classesOf(panel)).toBe('w-tree-panel w-tree-lines w-autowidth-table');
+  expect([panel.headerCt.getHeight(), panel.getColumns()[0].text]).toEqual([0, null]);
+  const named = makeTree({ root: tree('a'), hideHeaders: true, useArrows: true });
+  expect([named.headerCt.getHeight(), named.getColumns()[0].text]).toEqual([0, 'Name']);
+  expect(classesOf(named)).toBe('w-tree-panel w-tree-arrows w-autowidth-table');
+  const columns: any = [{ wtype: 'treecolumn', dataIndex: 'text', text: 'Place' }];
+  const plain = makeTree({ root: tree('a'), lines: false, columns });
+  expect(plain.headerCt.getHeight()).toBeGreaterThan(0);
+  expect(classesOf(plain)).toBe('w-tree-panel w-tree-no-lines');
+});
+
+test('a root without a row opens by itself, unless its store is told not to load', () => {
+  const closed = { ...tree('a(b)'), expanded: false };
+  const panel = makeTree({ root: closed, rootVisible: false });
+  expect(rows(panel)).toBe('a b');
+  panel.setRoot({ ...tree('c'), id: 'other', expanded: false });
+  expect(rows(panel)).toBe('c');
+
+  const asked = (options: object) => {
+    const proxy = new SlowProxy({ enablePaging: false });
+    const store = makeTreeStore({ proxy, root: { id: 'root' }, ...options });
+    makeTree({ store, rootVisible: false });
+    return proxy.waiting.length;
+  };
+  expect([asked({}), asked({ autoLoad: true }), asked({ autoLoad: false })]).toEqual([1, 1, 0]);
+});
+
+test('a root is set into a store that is given, once', () => {
+  const store = makeTreeStore({ trackRemoved: true, folderSort: false });
+  const panel = makeTree({ store, root: tree('a b(c)'), folderSort: true });
+  const root = panel.getRootNode();
+  expect([rows(panel), store.ownerTree, panel.root]).toEqual(['root b c a', panel, null]);
+  // What the halves of a locked panel do with the options that they get.
+  makeTree({ store, root: panel.root });
+  expect([store.getRoot(), store.getRawRemovedRecords()]).toEqual([root, []]);
+  expect(() => makeTree({ store: 'nowhere' })).toThrow('nowhere');
+});
+
+test('a store can take the place of another, which is then left alone', () => {
+  const panel = makeTree({ root: tree('a(b)'), singleExpand: true });
+  const own = panel.store;
+  const store = makeTreeStore({ root: tree('c+(d)') });
+  const log: string[] = [];
+  panel.on({ itemexpand: (node: any) => void log.push(node.id), load: () => void log.push('load') });
+  panel.setStore(store);
+  expect([rows(panel), own.destroyed, store.singleExpand]).toEqual(['root c', true, true]);
+  nodeOf(panel, 'c').expand();
+  expect([rows(panel), log]).toEqual(['root c d', ['c']]);
+  panel.setStore(null);
+  expect([rows(panel), store.ownerTree, store.singleExpand]).toEqual(['Root', null, null]);
+  nodeOf({ store }, 'c').collapse();
+  expect(log).toEqual(['c']);
+});
+
+test('the panel tells what happens to its nodes, and listeners can be against it', () => {
+  const panel = makeTree('a(b) c+(d)');
+  const log: string[] = [];
+  const describe = (each: any) => each?.id ?? each?.parentNode?.id ?? String(each);
+  for (const name of ['itemexpand', 'itemcollapse', 'itemappend', 'iteminsert', 'itemmove', 'itemremove']) {
+    panel.on(name, (...args: any[]) => void log.push([name, ...args.map(describe)].join(' ')));
+  }
+  const [a, b, c] = ['a', 'b', 'c'].map((id) => nodeOf(panel, id));
+  c.expand();
+  a.collapse();
+  c.insertBefore(b, c.firstChild);
+  c.appendChild({ id: 'e', text: 'e' });
+  b.remove();
+  expect(log).toEqual([
+    'itemexpand c',
+    'itemcollapse a',
+    'itemremove a b true a',
+    'iteminsert c b d',
+    'itemmove b a c 0',
+    'itemappend c e 2',
+    'itemremove c b false c',
+  ]);
+  panel.on({ beforeitemcollapse: () => false, beforeitemremove: () => false });
+  c.collapse();
+  c.firstChild.remove();
+  expect(rows(panel)).toBe('root a c d e');
+});
+
+test('all nodes open and close, but for a root that has no row', () => {
+  const panel = makeTree({ root: tree('a+(b+(c)) d+(e)'), rootVisible: false });
+  const called: string[] = [];
+  panel.expandAll(() => called.push('open'));
+  expect(rows(panel)).toBe('a b c d e');
+  panel.collapseAll(() => called.push('closed'));
+  expect([rows(panel), called]).toEqual(['a d', ['open', 'closed']]);
+  panel.expandNode(nodeOf(panel, 'a'), false, function (this: any) {
+    called.push(this.wtype);
+  });
+  expect([rows(panel), called.at(-1)]).toEqual(['a b d', 'treepanel']);
+});
+
+test('paths lead to nodes, whose callers hear of it once', () => {
+  const text = 'a+(b+(c)) 7+(d)';
+  const follow = (method: string, ...args: any[]) => {
+    const panel = makeTree({ root: tree(text) });
+    const calls: unknown[] = [];
+    const callback = (success: boolean, node: any, row: any) =>
+      calls.push(success, node?.id, row === (node ? panel.view.getRow(node) : null));
+    const [path, options] = args;
+    panel[method](path, { ...options, callback });
+    const selected = panel.getSelection().map((node: any) => node.id);
+    const result = [rows(panel), ...calls, ...selected];
+    panel.destroy();
+    return result;
+  };
+  const closed = 'root a 7';
+  expect(follow('expandPath', '/root/a/b')).toEqual(['root a b c 7', true, 'b', true]);
+  expect(follow('expandPath', '/root/a/b/c', { select: true })).toEqual([
+    'root a b c* 7',
+    true,
+    'c',
+    true,
+    'c',
+  ]);
+  expect(follow('expandPath', 'a|b', { separator: '|', field: 'text' })).toEqual([
+    'root a b c 7',
+    true,
+    'b',
+    true,
+  ]);
+  expect(follow('expandPath', '/other/a')).toEqual([closed, false, 'root', true]);
+  expect(follow('expandPath', 'a/x')).toEqual(['root a b 7', false, 'a', true]);
+  expect(follow('expandPath', '')).toEqual([closed, false, undefined, true]);
+  expect(follow('ensureVisible', '/root/7/d')).toEqual(['root a 7 d', true, 'd', true]);
+  // All that is closed above it.
+  expect(follow('ensureVisible', 'c')).toEqual(['root a b c 7', true, 'c', true]);
+  expect(follow('ensureVisible', '/root/a/x')).toEqual(['root a b 7', false, 'a', true]);
+});
+
+test('a path waits for nodes on their way, and ends where a listener keeps one closed', () => {
+  const proxy = new SlowProxy({
+    enablePaging: false,
+    data: ({ node }: any) => [{ id: `${node.id}1` }, { id: `${node.id}2`, leaf: true }],
+  });
+  const panel = makeTree({ store: makeTreeStore({ proxy, root: { id: 'r', text: 'r' } }) });
+  const calls: unknown[] = [];
+  panel.selectPath('/r/r1/r11/r112', null, null, (success: boolean, node: any) =>
+    calls.push(success, node.id),
+  );
+  proxy.answer();
+  proxy.answer();
+  expect(calls).toEqual([]);
+  proxy.answer();
+  expect([calls, panel.getSelection()[0].id]).toEqual([[true, 'r112'], 'r112']);
+  panel.on('beforeitemexpand', () => false);
+  panel.collapseAll();
+  panel.expandPath('/r/r1', { callback: (success: boolean, node: any) => calls.push(success, node.id) });
+  expect(calls).toEqual([true, 'r112', false, 'r']);
+});
