@@ -81,6 +81,24 @@ measure('100 lines of 10 items', {
     .join('')}</div>`.repeat(100),
 });
 
+measure('1,000 items that share a window', {
+  config: {
+    height: 800,
+    layout: column,
+    items: numbers(50).map(() => ({
+      wtype: 'container',
+      flex: 1,
+      layout: line,
+      items: numbers(20).map((i) => ({ wtype: 'component', html: `item ${i}`, flex: 1 })),
+    })),
+  },
+  markup: `<div style="display:flex;flex-direction:column;height:800px">${`<div style="display:flex;flex:1 1 0;min-height:0">${numbers(
+    20,
+  )
+    .map((i) => `<div style="${flex}">item ${i}</div>`)
+    .join('')}</div>`.repeat(50)}</div>`,
+});
+
 const nest = (depth: number): Page =>
   depth === 0
     ? {

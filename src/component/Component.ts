@@ -571,6 +571,9 @@ export class Component extends Base {
       this.on(listeners);
       this.listeners = null;
     }
+    if (this.bubbleEvents) {
+      this.enableBubble(this.bubbleEvents);
+    }
     if (this.focusable) {
       this.initFocusable();
     }

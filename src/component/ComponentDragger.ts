@@ -8,7 +8,7 @@ import type { Region } from '../dom/Region';
 /** Moves a component, or its ghost, with the pointer. */
 export class ComponentDragger extends DragTracker {
   static {
-    define(this, 'Dova.util.ComponentDragger', { autoStart: 500 });
+    define(this, 'Dova.util.ComponentDragger', { autoStart: 500, cancelOnEsc: true });
   }
 
   override construct(component?: any, config: any = {}): void {

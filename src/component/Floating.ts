@@ -333,7 +333,7 @@ export class Floating extends Base {
   clipTo(this: any, given: any, sides = 15): void {
     const region = given.isRegion ? given : get(given).getConstrainRegion();
     const own = this.el.getRegion();
-    const cut = (bit: number, distance: number) => (sides & bit ? `${Math.max(distance, 0)}px` : '-100px');
+    const cut = (bit: number, distance: number) => (sides & bit ? `${distance}px` : '-100px');
     const top = cut(1, region.top - own.top);
     const right = cut(2, own.right - region.right);
     const bottom = cut(4, own.bottom - region.bottom);
@@ -365,10 +365,7 @@ export class Floating extends Base {
   fitContainer(this: any, animate?: any): void {
     const { floatParent, container } = this;
     const target = floatParent ? floatParent.getTargetEl() : container;
-    const [x, y] =
-      target.dom === document.body && !floatParent
-        ? target.getXY()
-        : [target.getViewRegion().left, target.getViewRegion().top];
+    const { left: x, top: y } = target.getViewRegion();
     this.setBox({ ...target.getViewSize(), x, y }, animate);
   }
 

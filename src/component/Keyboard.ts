@@ -90,15 +90,31 @@ function entryFrom(value: any, scope: any): KeyMapEntry {
   return { scope, ...entry };
 }
 
-/** The name under which a description's entry is kept. */
-const nameOf = (description: string): string => {
-  const entry = {} as KeyMapEntry;
-  parseEntry(description, entry);
-  return entry.name;
-};
+/** Entries by the names of their keys. As no plain object it isn't copied for each instance of a class. */
+class KeyMap {
+  [name: string]: KeyMapEntry | null;
+}
+
+/** Reads the handlers of a config into a map; false takes a key out. `isMixin` leaves keys alone that are there. */
+function addKeys(map: KeyMap, given: KeyMapConfig, ownScope: string, isMixin?: boolean): KeyMap {
+  for (const key of Object.keys(given)) {
+    if (key !== 'scope') {
+      const value = given[key];
+      const entry = value ? entryFrom(value, given.scope ?? ownScope) : ({} as KeyMapEntry);
+      const isKey = parseEntry(key, entry);
+      if (entry.scope === 'controller' && ownScope === 'self') {
+        entry.scope = 'self.controller';
+      }
+      if (!isMixin || !(entry.name in map)) {
+        map[entry.name] = value && isKey ? entry : null;
+      }
+    }
+  }
+  return map;
+}
 
 export interface Keyboard {
-  getKeyMap(): Record<string, KeyMapEntry> | null;
+  getKeyMap(): Record<string, KeyMapEntry | null> | null;
   setKeyMap(keyMap: KeyMapConfig | null): this;
   getKeyMapEnabled(): boolean | null;
   setKeyMapEnabled(enabled: boolean | null): this;
@@ -122,19 +138,9 @@ export class Keyboard extends Base {
             if (!value) {
               return mixin ? inherited : null;
             }
-            const merged: KeyMapConfig = { ...inherited };
-            for (const key of Object.keys(value)) {
-              const name = key === 'scope' ? null : nameOf(key);
-              if (name && !(mixin && name in merged)) {
-                const entry = value[key];
-                const scope = entry?.scope ?? value.scope ?? 'self';
-                merged[name] = entry && {
-                  ...entryFrom(entry, scope),
-                  scope: scope === 'controller' ? 'self.controller' : scope,
-                };
-              }
-            }
-            return merged;
+            // Handlers of the first map are the controller's, those that join others their component's.
+            const ownScope = inherited ? 'self' : 'controller';
+            return addKeys(Object.assign(new KeyMap(), inherited), value, ownScope, !!mixin);
           },
         },
         keyMapEnabled: null,
@@ -150,25 +156,10 @@ export class Keyboard extends Base {
 
   declare _keyMapListener: any;
 
-  applyKeyMap(this: any, given: KeyMapConfig | null, old: Record<string, KeyMapEntry> | null): any {
-    if (!given) {
-      return null;
-    }
-    const map: Record<string, KeyMapEntry> = { ...old };
-    for (const key of Object.keys(given)) {
-      if (key === 'scope') {
-        continue;
-      }
-      if (!given[key]) {
-        delete map[nameOf(key)];
-        continue;
-      }
-      const entry = entryFrom(given[key], given.scope ?? 'controller');
-      if (parseEntry(key, entry)) {
-        map[entry.name] = entry;
-      }
-    }
-    return map;
+  applyKeyMap(given: KeyMapConfig | null, old: KeyMap | null): KeyMap | null {
+    return !given || given instanceof KeyMap
+      ? given
+      : addKeys(Object.assign(new KeyMap(), old), given, 'controller');
   }
 
   updateKeyMap(this: any): void {
@@ -203,18 +194,19 @@ export class Keyboard extends Base {
     if (on && this.getKeyMap()) {
       const member = this[this.keyMapTarget];
       const target = isFunction(member) ? member.call(this) : member;
-      this._keyMapListener = target.on({
-        keydown: this.onKeyMapEvent,
-        keypress: this.onKeyMapEvent,
-        scope: this,
-        destroyable: true,
-      });
+      const listeners: Record<string, unknown> = { scope: this, destroyable: true };
+      for (const entry of Object.values(this.getKeyMap() as KeyMap)) {
+        if (entry) {
+          listeners[entry.event] = this.onKeyMapEvent;
+        }
+      }
+      this._keyMapListener = target.on(listeners);
     }
   }
 
   findKeyMapEntry(this: any, event: any): KeyMapEntry | null {
-    const map: Record<string, KeyMapEntry> = this.getKeyMap() ?? {};
-    return Object.values(map).find((entry) => entry && matchEntry(entry, event)) ?? null;
+    const map: KeyMap = this.getKeyMap() ?? {};
+    return Object.values(map).find((entry) => !!entry && matchEntry(entry, event)) ?? null;
   }
 
   onKeyMapEvent(this: any, event: any): unknown {

@@ -318,8 +318,9 @@ export class Renderable extends Base {
       this.bindInserted();
     } else if (this.needsRenderTpl) {
       const tpl = this.initRenderTpl();
-      const target = this.getTargetEl();
-      if (tpl && target) {
+      // What will hold the content is made by the template.
+      const target = this.frameBody ?? this.el;
+      if (tpl) {
         target.dom.insertAdjacentHTML('afterbegin', tpl.apply(this.initRenderData()));
         this.cacheRefEls();
       }

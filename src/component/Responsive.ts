@@ -113,6 +113,9 @@ export class Responsive extends Base {
     });
   }
 
+  /** What the rules said last. */
+  declare responsiveState?: Record<string, any>;
+
   updateResponsiveConfig(this: any, rules: object | null): void {
     if (rules) {
       responders.add(this);
@@ -131,8 +134,16 @@ export class Responsive extends Base {
     return responsiveConfig ? { ...config, ...stateOf(responsiveConfig, responsiveFormulas) } : config;
   }
 
+  /** What the rules say now and didn't say when they were last asked. People may have changed the rest since. */
+  takeResponsiveChanges(this: any): Record<string, any> {
+    const state = this.getResponsiveState();
+    const former = this.responsiveState ?? {};
+    this.responsiveState = state;
+    return Object.fromEntries(Object.entries(state).filter(([name, value]) => value !== former[name]));
+  }
+
   updateResponsiveState(this: any): void {
-    this.setConfig(this.getResponsiveState());
+    this.setConfig(this.takeResponsiveChanges());
   }
 
   destroyResponsive(this: any): void {

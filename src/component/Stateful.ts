@@ -24,7 +24,7 @@ function namesOf(component: any): Set<string> {
     },
   });
   const names = new Set(Object.keys(inquirer.getState() ?? {}));
-  for (const name of typeof selected === 'object' ? Object.keys(selected) : []) {
+  for (const name of typeof selected === 'object' ? Object.keys(selected ?? {}) : []) {
     if (selected[name]) {
       names.add(name);
     } else {

@@ -80,6 +80,28 @@ interface WidgetElements {
 
 const elementsByClass = new WeakMap<object, WidgetElements>();
 
+/** Makes the members that a class's references name. Most instances never need the wrappers of their inner elements. */
+function defineReferences(members: object, { parts }: WidgetElements): void {
+  for (const { reference } of parts) {
+    if (reference && reference !== 'element') {
+      Object.defineProperty(members, reference, {
+        get(this: Widget) {
+          const element = get(this.partNodes?.[reference]);
+          if (element) {
+            element.skipGarbageCollection = true;
+            this.addElementReferenceOnDemand(reference, element);
+          }
+          return element;
+        },
+        set(this: Widget, value: unknown) {
+          Object.defineProperty(this, reference, { value, writable: true, configurable: true });
+        },
+        configurable: true,
+      });
+    }
+  }
+}
+
 function makeElements({ element, template = [] }: any): WidgetElements {
   const parts: WidgetElements['parts'] = [];
   const make = (given: WidgetElement | string, path: number[]): Node => {
@@ -160,6 +182,8 @@ export class Widget extends Evented {
   declare element: any;
   declare el: any;
   declare template?: WidgetElement[];
+  /** The nodes that the class's references name. */
+  declare partNodes: Record<string, HTMLElement>;
   declare readonly wtype: string;
   declare readonly isComponent: true;
   declare ownerCt: any;
@@ -182,7 +206,6 @@ export class Widget extends Evented {
     this.initElement();
     super.construct(config);
     ComponentManager.register(this);
-    this.getComponentLayout();
     const renderTo = this.getRenderTo();
     if (renderTo) {
       this.render(renderTo);
@@ -196,20 +219,25 @@ export class Widget extends Evented {
     if (!elements) {
       elements = makeElements(self.prototype);
       elementsByClass.set(self, elements);
+      defineReferences(self.prototype, elements);
     }
     const node = elements.node.cloneNode(true) as HTMLElement;
     node.setAttribute('id', id);
     node.setAttribute('data-componentid', id);
     this.el = get(node);
     this.el.component = this;
+    this.partNodes = {};
     for (const { path, reference, listeners } of elements.parts) {
-      const element = get(nodeAt(node, path));
-      element.skipGarbageCollection = true;
+      const part = nodeAt(node, path);
       if (reference) {
-        this.addElementReference(reference, element);
+        this.partNodes[reference] = part;
       }
-      for (const event in listeners) {
-        element.on(event, listeners[event], this);
+      if (listeners) {
+        const element = get(part);
+        element.skipGarbageCollection = true;
+        for (const event in listeners) {
+          element.on(event, listeners[event], this);
+        }
       }
     }
     this.element = this.el;
@@ -396,6 +424,11 @@ export class Widget extends Evented {
     this.isDetached = false;
   }
 
+  /** What the method names of listeners are looked up on. */
+  override resolveListenerScope(scope?: any): any {
+    return Bindable.prototype.resolveListenerScope.call(this, scope);
+  }
+
   override doAddListener(event: string, fn: any, scope?: any, ...more: any[]): boolean {
     if (elementEvents.has(event)) {
       this.element.doAddListener(event, fn, scope ?? this, ...more);
@@ -421,6 +454,7 @@ export class Widget extends Evented {
     this.destroyBindable();
     this.componentLayout?.destroy();
     this.element.destroy();
+    this.partNodes = {};
     this.destroying = false;
     super.destroy();
   }

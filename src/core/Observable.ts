@@ -351,7 +351,8 @@ export class Observable extends Base {
 
   /** A handler that fires an event here with its arguments, or with those from `begin` up to `end`. */
   createRelayer(newName: string, range?: [number, number?]): (...args: any[]) => boolean {
-    return (...args) => this.fireEventArgs(newName, range ? args.slice(...range) : args);
+    const relay = (...args: any[]) => this.fireEventArgs(newName, range ? args.slice(...range) : args);
+    return Object.assign(relay, { relaysTo: this, relaysAs: newName });
   }
 
   /** Holds back all events until as many `resumeEvents` follow. Events fired meanwhile are dropped. */

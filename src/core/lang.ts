@@ -257,7 +257,7 @@ function ownerOfMethod(name: string, scope: any, caller: any, defaultScope: any)
   if (isFunction(scope?.[name])) {
     return scope;
   }
-  const resolved = caller?.resolveListenerScope?.(defaultScope);
+  const resolved = caller?.resolveListenerScope?.(isString(defaultScope) ? defaultScope : undefined);
   return (
     [resolved, defaultScope, caller].find((owner) => isFunction(owner?.[name])) ??
     raise(`No method named "${name}"`)
@@ -408,7 +408,8 @@ const members = {
   returnTrue,
   returnFalse,
   validIdRe,
-  enableFx: true,
+  /** Whether things move by themselves. Some people have asked their system that nothing does. */
+  enableFx: !window.matchMedia('(prefers-reduced-motion: reduce)').matches,
   useShims: false,
   scopeCss: false,
   quickTipsActive: false,

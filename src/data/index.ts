@@ -31,6 +31,7 @@ export { DirectStore, JsonPStore, JsonStore, XmlStore } from './store/storePrese
 export { NodeInterface } from './tree/NodeInterface';
 export { TreeModel } from './tree/TreeModel';
 export { TreeStore } from './tree/TreeStore';
+export type { TreeNode } from './tree/types';
 export type {
   FieldConfig,
   FilterConfig,

@@ -58,7 +58,10 @@ export class Positionable extends Base {
     minHeight?: number,
   ): AlignedRegion {
     const align = parseAlignment(position);
-    const region = target?.isRegion ? target : (get(getDom(target) ?? document) as Host).getRegion();
+    const element: Host | null = target?.isRegion ? null : get(getDom(target) ?? document);
+    // Of the page that part counts which people see.
+    const isPage = element?.dom === document || element?.dom === document.body;
+    const region = element ? (isPage ? element.getViewRegion() : element.getRegion()) : target;
     const { width, height } = this.getSize();
     return Region.from({ x: 0, y: 0, width, height }).alignTo({
       align,
@@ -93,12 +96,13 @@ export class Positionable extends Base {
     }
     const minHeight = shrinks ? (this.minHeight ?? 150) : undefined;
     const region = this.getAlignToRegion(target, position, offsets, minHeight);
-    this.setXY([region.left, region.top], animate && this.el.dom ? this.el.anim(animate) : undefined);
+    // First: what has to stay inside a region would be moved by its full height.
     if (shrinks && region.height < this.getSize().height) {
       this.configuredMaxHeight = this.maxHeight ?? null;
       this.alignedMaxHeight = region.height;
       this.setMaxHeight(Math.min(region.height, this.maxHeight ?? Number.POSITIVE_INFINITY));
     }
+    this.setXY([region.left, region.top], animate && this.el.dom ? this.el.anim(animate) : undefined);
     return this;
   }
 

@@ -124,7 +124,11 @@ export const elementTabOrder = {
     const nodes = this.findTabbableElements({ ...options, includeSaved: options.includeSaved ?? true });
     for (const node of nodes) {
       const count = Number(node.getAttribute(counterName)) || 0;
-      if (count > 0) {
+      if (count > 0 && options.includeSaved === false) {
+        // Somebody has made it a stop anew, without knowing that it was taken out.
+        node.setAttribute(valueName, node.getAttribute('tabindex') ?? 'none');
+        node.setAttribute('tabindex', '-1');
+      } else if (count > 0) {
         node.setAttribute(counterName, String(count + 1));
       } else {
         node.setAttribute(valueName, node.getAttribute('tabindex') ?? 'none');

@@ -1,7 +1,7 @@
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
-import { animateRun } from './animation';
-import { ContextEntry } from './ContextEntry';
+import { animateRun, prepareAnimation } from './animation';
+import { ContextEntry, type Readers } from './ContextEntry';
 import { AutoComponentLayout } from './component/Auto';
 import type { Layout } from './Layout';
 
@@ -26,7 +26,7 @@ export class Context extends Base {
   /** Components to lay out. */
   declare invalidQueue: any[];
   /** @internal Entries with values that the document lacks. */
-  declare dirtyEntries: Set<ContextEntry>;
+  declare dirtyEntries: ContextEntry[];
   /** @internal Entries whose items somebody waits for. */
   declare awaiting: Set<ContextEntry>;
   declare private entries: Map<object, ContextEntry>;
@@ -34,8 +34,13 @@ export class Context extends Base {
   declare private taking: ContextEntry[];
   /** Entries of those whose sizes are taken for what they were. */
   declare private resting: ContextEntry[];
-  declare private layouts: Layout[];
+  /** All of them, owners first. */
+  declare private members: ContextEntry[];
   declare private queue: Layout[];
+  /** Layouts that measure once the first values are written. */
+  declare private measuring: Layout[] | null;
+  /** @internal How often something was written to the document. */
+  declare writeCount: number;
   declare private flushers: Map<string, Flusher>;
   declare private current: Layout | null;
   declare private gaveUp: boolean;
@@ -46,13 +51,15 @@ export class Context extends Base {
   }
 
   private reset(): void {
-    this.dirtyEntries = new Set();
+    this.dirtyEntries = [];
     this.awaiting = new Set();
     this.entries = new Map();
     this.taking = [];
     this.resting = [];
-    this.layouts = [];
+    this.members = [];
     this.queue = [];
+    this.measuring = [];
+    this.writeCount = 0;
     this.flushers = new Map();
     this.current = null;
     this.gaveUp = false;
@@ -111,20 +118,24 @@ export class Context extends Base {
       } while (this.completeLayouts());
       return this.finish();
     } finally {
-      for (const layout of this.layouts) {
-        if (layout.running) {
-          layout.abandonLayout(layout.ownerContext as ContextEntry);
+      for (const entry of this.members) {
+        for (const layout of entry.layouts) {
+          if (layout.running) {
+            layout.abandonLayout(entry);
+          }
         }
       }
     }
   }
 
   /** Takes a component in, with all that its layouts name. */
-  private include(component: any, owner?: ContextEntry): void {
+  private include(component: any, owner?: ContextEntry): ContextEntry {
     component.$layoutAnim?.jumpToEnd();
     component.beforeLayout?.();
-    const entry = this.getCmp(component);
-    const containerLayout = component.layout?.isLayout ? component.layout : null;
+    const entry = new ContextEntry(this, component);
+    // What a collapsed component contains is out of sight.
+    const isCollapsed = component.getCollapsed ? component.getCollapsed() : component.collapsed;
+    const containerLayout = !isCollapsed && component.layout?.isLayout ? component.layout : null;
     const componentLayout: Layout = component.getComponentLayout();
     const layouts: Layout[] = containerLayout ? [componentLayout, containerLayout] : [componentLayout];
     entry.ownerCtContext = owner;
@@ -138,24 +149,28 @@ export class Context extends Base {
       layout.start(entry);
     }
     this.takeModels(entry);
-    this.layouts.push(...layouts);
+    this.members.push(entry);
     if (owner && layouts.length === 1 && componentLayout.self === AutoComponentLayout && entry.rest()) {
       componentLayout.done = true;
       this.resting.push(entry);
-      return;
+      return entry;
     }
     this.taking.push(entry);
     for (const layout of layouts) {
       layout.renderChildren();
     }
+    entry.items = [];
     for (const layout of layouts) {
       for (const item of layout.getLayoutItems()) {
         if (item.rendered && !item.hidden && !item.destroying) {
-          this.include(item, entry);
-          entry.items.push(this.getCmp(item));
+          entry.items.push(this.include(item, entry));
         }
       }
+      if (layout === componentLayout) {
+        entry.dockedCount = entry.items.length;
+      }
     }
+    return entry;
   }
 
   /** Finds out who decides the component's size. Answers whether it is somebody else than before. */
@@ -163,10 +178,11 @@ export class Context extends Base {
     const { widthModel, heightModel, ownerCtContext: owner } = entry;
     entry.widthModel = entry.heightModel = undefined as never;
     const { width, height } = entry.target.getSizeModel(
-      owner && { width: owner.widthModel, height: owner.heightModel },
+      owner?.widthModel.pairsByHeightOrdinal[owner.heightModel.ordinal],
     );
     entry.widthModel = width;
     entry.heightModel = height;
+    entry.freeHeightModel = height;
     return width !== widthModel || height !== heightModel;
   }
 
@@ -189,6 +205,8 @@ export class Context extends Base {
   }
 
   private startCycle(entries: readonly ContextEntry[], first: boolean): void {
+    // Layouts clear styles when they begin.
+    this.writeCount++;
     // Owners may still change their models before anybody reads them.
     for (const entry of entries) {
       for (const layout of entry.layouts) {
@@ -224,43 +242,59 @@ export class Context extends Base {
       return;
     }
     layout.done = true;
-    this.withCurrent(layout, () => (layout as any).calculate(layout.ownerContext));
-  }
-
-  private withCurrent(layout: Layout, call: () => void): void {
-    const { current } = this;
     this.current = layout;
-    try {
-      call();
-    } finally {
-      this.current = current;
-    }
+    (layout as any).calculate(layout.ownerContext);
+    this.current = null;
   }
 
   /** Writes everything new at once. Answers whether that gave a layout something to do. */
   private flush(): boolean {
-    const entries = [...this.dirtyEntries];
-    const flushers = [...this.flushers.values()];
-    this.dirtyEntries.clear();
-    this.flushers.clear();
-    const names = entries.map((entry) => entry.flush());
-    for (const flusher of flushers) {
-      flusher.flush.call(flusher);
+    const { dirtyEntries: entries, measuring } = this;
+    this.dirtyEntries = [];
+    this.writeCount += Number(entries.length > 0 || this.flushers.size > 0);
+    for (const entry of entries) {
+      entry.flush();
     }
-    entries.forEach((entry, index) => {
-      entry.told(names[index] as string[]);
-    });
+    if (this.flushers.size) {
+      const flushers = [...this.flushers.values()];
+      this.flushers.clear();
+      for (const flusher of flushers) {
+        flusher.flush.call(flusher);
+      }
+    }
+    for (const entry of entries) {
+      entry.tellFlushed();
+    }
     for (const entry of [...this.awaiting]) {
       if (!entry.checkDerived()) {
         this.awaiting.delete(entry);
       }
     }
-    return this.queue.length > 0 || this.dirtyEntries.size > 0 || this.flushers.size > 0;
+    if (measuring) {
+      this.measuring = null;
+      for (const layout of measuring) {
+        this.queueLayout(layout);
+      }
+    }
+    return this.queue.length > 0 || this.dirtyEntries.length > 0 || this.flushers.size > 0;
+  }
+
+  /**
+   * @internal Whether a layout must wait for the first values to be written before it measures: they would have the
+   * document arrange everything twice.
+   */
+  mustWriteFirst(layout: Layout): boolean {
+    this.measuring?.push(layout);
+    return !!this.measuring;
   }
 
   /** Gives layouts a last look at the document. Answers whether one of them has started anew. */
   private completeLayouts(): boolean {
-    if (this.gaveUp || this.layouts.some((layout) => layout.running && !layout.done)) {
+    const { members } = this;
+    if (
+      this.gaveUp ||
+      members.some((entry) => entry.layouts.some((layout) => layout.running && !layout.done))
+    ) {
       return false;
     }
     // One look at each, when all is in place, costs much less than calculating.
@@ -269,63 +303,99 @@ export class Context extends Base {
       this.wake(changed);
       return true;
     }
-    for (const layout of this.layouts) {
-      if (layout.running) {
-        this.withCurrent(layout, () => (layout as any).completeLayout?.(layout.ownerContext));
+    if (this.settleLayouts()) {
+      return true;
+    }
+    for (const entry of members) {
+      for (const layout of entry.layouts) {
+        if (layout.running) {
+          this.current = layout;
+          (layout as any).completeLayout?.(entry);
+        }
       }
     }
-    return this.queue.length > 0 || this.dirtyEntries.size > 0;
+    this.current = null;
+    return this.queue.length > 0 || this.dirtyEntries.length > 0;
+  }
+
+  /** Lets layouts change their items. Owners wait for what that does to their own items. */
+  private settleLayouts(): boolean {
+    const waiting = new Set<ContextEntry>();
+    for (const entry of this.taking.toReversed()) {
+      // What fills a component before what sizes it.
+      for (let i = entry.layouts.length - 1; i >= 0 && !waiting.has(entry); i--) {
+        const layout = entry.layouts[i] as Layout;
+        this.current = layout;
+        if (layout.running && layout.settle(entry)) {
+          for (let each: ContextEntry | undefined = entry; each; each = each.ownerCtContext) {
+            waiting.add(each);
+          }
+        }
+      }
+    }
+    this.current = null;
+    return waiting.size > 0;
   }
 
   private finish(): boolean {
-    const running = this.layouts.filter((layout) => layout.running);
-    const unfinished = running.filter((layout) => !layout.done);
-    if (unfinished.length) {
-      const names = unfinished.map((layout) => `${layout.type} of ${layout.owner?.id}`);
+    const isComplete = this.dropUnfinished();
+    // Items before their owners.
+    const members = this.members.filter(({ layouts }) => layouts.some((layout) => layout.running)).reverse();
+    const animations = this.taking.flatMap((entry) => prepareAnimation(entry) ?? []);
+    // What sizes components before what fills them.
+    for (const index of [0, 1]) {
+      for (const entry of members) {
+        const layout = entry.layouts[index];
+        if (layout?.running) {
+          layout.finishedLayout(entry);
+          layout.running = false;
+          layout.layoutCount++;
+        }
+      }
+    }
+    for (const animation of animations) {
+      animateRun(animation);
+    }
+    for (const entry of members) {
+      for (let i = entry.layouts.length - 1; i >= 0; i--) {
+        const layout = entry.layouts[i] as any;
+        if (layout.done && !layout.owner?.destroyed) {
+          layout.notifyOwner?.(entry);
+        }
+      }
+    }
+    return isComplete;
+  }
+
+  private dropUnfinished(): boolean {
+    const names: string[] = [];
+    for (const entry of this.members) {
+      for (const layout of entry.layouts) {
+        if (layout.running && !layout.done) {
+          names.push(`${layout.type} of ${layout.owner?.id}`);
+          layout.abandonLayout(entry);
+        }
+      }
+    }
+    if (names.length) {
       console.warn(`A layout run could not finish: ${names.join(', ')}`);
-      for (const layout of unfinished) {
-        layout.abandonLayout(layout.ownerContext as ContextEntry);
-      }
     }
-    // Items before their owners, and what sizes a component before what fills it.
-    const finished = running.filter((layout) => layout.done).reverse();
-    const ordered = [
-      ...finished.filter((layout) => (layout as any).isComponentLayout),
-      ...finished.filter((layout) => !(layout as any).isComponentLayout),
-    ];
-    const entries = new Map(ordered.map((layout) => [layout, layout.ownerContext as ContextEntry]));
-    const animated = this.taking.filter((entry) => {
-      entry.animatePolicy = entry.layouts.map((layout) => layout.getAnimatePolicy(entry)).find(Boolean);
-      return entry.animatePolicy;
-    });
-    for (const layout of ordered) {
-      layout.finishedLayout(entries.get(layout) as ContextEntry);
-      layout.running = false;
-      layout.layoutCount++;
-    }
-    for (const entry of animated) {
-      animateRun(entry);
-    }
-    for (const layout of finished) {
-      if (!layout.owner?.destroyed) {
-        (layout as any).notifyOwner?.(entries.get(layout));
-      }
-    }
-    return !unfinished.length;
+    return !names.length;
   }
 
   // ---- For entries and layouts
 
   getCmp(component: any): ContextEntry {
-    return this.entryOf(component);
+    const entry = component.componentLayout?.ownerContext;
+    return entry?.context === this ? entry : this.entryOf(component);
   }
 
   /** @internal */
   getElementEntry(element: any, owner: ContextEntry): ContextEntry {
-    const known = this.entries.has(element);
+    const known = this.entries.size;
     const entry = this.entryOf(element);
-    if (!known) {
-      owner.children.push(entry);
+    if (this.entries.size > known) {
+      owner.children = [...owner.children, entry];
     }
     return entry;
   }
@@ -340,24 +410,27 @@ export class Context extends Base {
   }
 
   /** @internal Notes that the layout at work reads a value, so that it hears when that changes. */
-  remember(readers: Map<string, Set<Layout>>, name: string): void {
-    if (this.current) {
-      const held = readers.get(name);
-      if (held) {
-        held.add(this.current);
-      } else {
-        readers.set(name, new Set([this.current]));
-      }
-      this.current.triggerCount++;
-      this.current.triggers.add(readers);
+  remember(readers: Readers, name: string): void {
+    const { current } = this;
+    if (!current) {
+      return;
+    }
+    const { length } = readers;
+    const { modelChanges } = current;
+    const isNoted =
+      readers[length - 1] === modelChanges && readers[length - 2] === current && readers[length - 3] === name;
+    if (!isNoted) {
+      readers.push(name, current, modelChanges);
+      current.triggerCount++;
     }
   }
 
   /** @internal Lets the readers of a value calculate again. */
-  trigger(readers: Set<Layout> | undefined): void {
-    if (readers) {
-      for (const layout of readers) {
-        if (layout !== this.current) {
+  trigger(readers: Readers, name: string): void {
+    for (let i = 0; i < readers.length; i += 3) {
+      if (readers[i] === name) {
+        const layout = readers[i + 1] as Layout;
+        if (layout !== this.current && layout.modelChanges === readers[i + 2]) {
           this.queueLayout(layout);
         }
       }
@@ -365,12 +438,7 @@ export class Context extends Base {
   }
 
   clearTriggers(layout: Layout, _inDom?: boolean): void {
-    for (const readers of layout.triggers) {
-      for (const held of readers.values()) {
-        held.delete(layout);
-      }
-    }
-    layout.triggers.clear();
+    layout.modelChanges++;
   }
 
   queueLayout(layout: Layout): void {
@@ -386,13 +454,16 @@ export class Context extends Base {
   }
 
   /** @internal Items sized otherwise than before lay out their content anew. */
-  onSizeChange(entry: ContextEntry, old: unknown): void {
+  onSizeChange(entry: ContextEntry, name: 'width' | 'height', old: unknown): void {
     const { ownerCtContext } = entry;
-    if (ownerCtContext) {
+    if (ownerCtContext?.isAwaited) {
       this.awaiting.add(ownerCtContext);
     }
     const isOwn = this.current?.owner === entry.target;
     if (old !== undefined && !isOwn && !entry.rests && entry.widthModel && this.current) {
+      if (name === 'width') {
+        entry.freeHeight();
+      }
       this.restart(entry, {}, true);
     }
   }
@@ -434,8 +505,8 @@ export class Context extends Base {
   /** Takes a component out of the run, with all below it. */
   cancelComponent(component: any, _isChild?: boolean, _isDestroying?: boolean): void {
     this.invalidQueue = this.invalidQueue.filter((each) => each !== component);
-    const entry = this.entries.get(component);
-    if (entry && !entry.cancelled) {
+    const entry: ContextEntry | undefined = component.componentLayout?.ownerContext;
+    if (entry?.context === this && !entry.cancelled) {
       entry.cancelled = true;
       for (const layout of entry.layouts) {
         if (layout?.running) {

@@ -6,24 +6,32 @@ import { measures } from './measure';
 import type { SizeModel } from './SizeModel';
 import type { Edges, InvalidateOptions } from './types';
 
-type Readers = Map<string, Set<Layout>>;
+/** Who has read what: a value's name, the layout, and how often its size models had changed by then. */
+export type Readers = (string | Layout | number)[];
 
-/** Where values go that are named otherwise than their style. */
-const styleNames: Record<string, string> = { x: 'left', y: 'top' };
-const styles = new Map<string, string | null>();
+/** The styles that values are written to; null for what layouts only tell each other. */
+const styles = new Map<string, string | null>([
+  ['x', 'left'],
+  ['y', 'top'],
+]);
 
-/** The style that a value is written to; null for what layouts only tell each other. */
 function styleOf(name: string): string | null {
   let style = styles.get(name);
   if (style === undefined) {
-    const css = styleNames[name] ?? name;
-    style = /^[a-z-]+$/.test(css) && css in document.documentElement.style ? css : null;
+    style = /^[a-z-]+$/.test(name) && name in document.documentElement.style ? name : null;
     styles.set(name, style);
   }
   return style;
 }
 
+/** Stands for lists until something comes into them. */
+const none: never[] = [];
+Object.freeze(none);
+
 const noEdges: Edges = Object.freeze({ top: 0, right: 0, bottom: 0, left: 0, width: 0, height: 0 });
+
+/** How often a run measures a size anew that has turned out to be another one. */
+const maxLooks = 6;
 
 /** Values that follow from those of the items. */
 const derived = new Set(['containerChildrenSizeDone', 'containerLayoutDone']);
@@ -38,20 +46,28 @@ export class ContextEntry {
   state: Record<string, any> = {};
   declare widthModel: SizeModel;
   declare heightModel: SizeModel;
+  /** The height's model before the component's limits had their say. */
+  declare freeHeightModel: SizeModel;
+  /** The model of a height that its content has brought to a limit, until the run makes it final. */
+  declare heightLimit?: SizeModel;
   isTopLevel = false;
   hasRawContent = false;
   isBoxParent = false;
   ownerCtContext?: ContextEntry;
   boxParent?: ContextEntry;
   /** Components laid out below this one, by whichever of its layouts. */
-  readonly items: ContextEntry[] = [];
+  items: ContextEntry[] = none;
+  /** How many of them, the first ones, belong to the component layout. */
+  dockedCount = 0;
   /** Elements asked for by `getEl`. */
-  readonly children: ContextEntry[] = [];
+  children: ContextEntry[] = none;
   cancelled = false;
   /** The layouts of the component that take part. */
-  layouts: Layout[] = [];
+  layouts: Layout[] = none;
   /** Set while the component's size is taken for what it was. */
   rests = false;
+  /** The size that the component had by itself before its owner's layout stretched it, and who decided it. */
+  declare ownSize?: { along: number; across: number; model: SizeModel };
 
   consumersWidth = 0;
   consumersHeight = 0;
@@ -68,19 +84,25 @@ export class ContextEntry {
   declare ownerSizePolicy?: any;
   declare lastBox?: any;
   declare previousSize?: any;
+  private looks?: number;
+  private measuredAt?: number;
   declare animatePolicy?: Record<string, boolean> | null;
   [more: string]: any;
 
   // Runs have thousands of entries, so what few need is made late, and short lists do for sets.
-  /** Values that the document lacks. */
-  private dirty: string[] = [];
+  /** @internal Whether a layout wants to hear when the items are settled. */
+  isAwaited = false;
+  /** Values that the document lacks, and those that it has got with the last writing. */
+  private dirty: string[] = none;
+  private flushed: string[] = none;
+  private isQueued = false;
   private readers?: Readers;
   private domReaders?: Readers;
   private blocks?: Map<string, Layout[]>;
   private domBlocks?: Map<string, Layout[]>;
   private computed?: CSSStyleDeclaration;
   /** Values that this run has written, and what the element had before. */
-  private readonly written: string[] = [];
+  private written: string[] = none;
   private readonly former: Record<string, any>;
 
   constructor(
@@ -99,7 +121,7 @@ export class ContextEntry {
     if (derived.has(name)) {
       return this.hasDomProp(name) || undefined;
     }
-    this.readers ??= new Map();
+    this.readers ??= [];
     this.context.remember(this.readers, name);
     return this.props[name];
   }
@@ -114,10 +136,11 @@ export class ContextEntry {
   }
 
   hasDomProp(name: string): boolean {
-    this.domReaders ??= new Map();
+    this.domReaders ??= [];
     this.context.remember(this.domReaders, name);
     if (derived.has(name)) {
       const done = this.isDerivedDone(name);
+      this.isAwaited = true;
       if (!done) {
         this.context.awaiting.add(this);
       }
@@ -130,22 +153,41 @@ export class ContextEntry {
     return this.props[name] !== undefined && !this.dirty.includes(name);
   }
 
+  /** Whether the document shows the component in its size, which may come from an element inside. */
+  private isShown(): boolean {
+    return (
+      this.isInDom('width') &&
+      this.isInDom('height') &&
+      this.isArranged() &&
+      this.children.every((child) => !child.dirty.length)
+    );
+  }
+
+  /** Whether the container layout, if there is one, has done its work. */
+  private isArranged(): boolean {
+    const { layout } = this.target;
+    return !layout?.running || (layout.done && !layout.pending);
+  }
+
   private isDerivedDone(name: string): boolean {
     if (name === 'containerLayoutDone') {
-      const { layout } = this.target;
-      const isDone = !layout?.isLayout || (layout.done && !layout.pending);
-      return isDone && this.items.every((item) => item.cancelled || !item.dirty.length);
+      return this.isArranged() && this.contents.every((item) => item.cancelled || !item.dirty.length);
     }
-    return this.items.every((item) => item.cancelled || (item.isInDom('width') && item.isInDom('height')));
+    return this.contents.every((item) => item.cancelled || item.isShown());
+  }
+
+  /** The entries of what the container layout places. */
+  get contents(): ContextEntry[] {
+    return this.dockedCount ? this.items.slice(this.dockedCount) : this.items;
   }
 
   /** Tells those who wait for the items, if these are settled now. Answers whether somebody still waits. */
   checkDerived(): boolean {
     let waits = false;
     for (const name of derived) {
-      if (this.domReaders?.has(name)) {
+      if (this.domReaders?.includes(name)) {
         if (this.isDerivedDone(name)) {
-          this.context.trigger(this.domReaders?.get(name));
+          this.context.trigger(this.domReaders, name);
         } else {
           waits = true;
         }
@@ -171,14 +213,23 @@ export class ContextEntry {
     if (!mustWrite) {
       this.clean(name);
     } else if (!isDirty) {
-      this.dirty.push(name);
-      this.context.dirtyEntries.add(this);
+      if (!this.isQueued) {
+        this.isQueued = true;
+        this.context.dirtyEntries.push(this);
+      }
+      if (this.dirty === none) {
+        this.dirty = [name];
+      } else {
+        this.dirty.push(name);
+      }
     }
     if (!isSame) {
-      this.context.trigger(this.readers?.get(name));
+      if (this.readers) {
+        this.context.trigger(this.readers, name);
+      }
       release(this.context, this.blocks, name);
       if (this.isComponent && (name === 'width' || name === 'height')) {
-        this.context.onSizeChange(this, old);
+        this.context.onSizeChange(this, name, old);
       }
     }
     if (!mustWrite) {
@@ -188,7 +239,9 @@ export class ContextEntry {
   }
 
   private onInDom(name: string): void {
-    this.context.trigger(this.domReaders?.get(name));
+    if (this.domReaders) {
+      this.context.trigger(this.domReaders, name);
+    }
     release(this.context, this.domBlocks, name);
   }
 
@@ -248,37 +301,63 @@ export class ContextEntry {
 
   // ---- The document
 
-  /** Writes what is new, and answers the names. */
-  flush(): string[] {
+  /** Writes what is new. */
+  flush(): void {
     const names = this.dirty;
-    this.dirty = [];
-    for (const name of names) {
-      if (!this.written.includes(name)) {
-        this.written.push(name);
+    this.dirty = none;
+    this.flushed = names;
+    this.isQueued = false;
+    if (this.written === none) {
+      this.written = names;
+    } else {
+      for (const name of names) {
+        if (!this.written.includes(name)) {
+          this.written = [...this.written, name];
+        }
       }
+    }
+    for (const name of names) {
       this.write(name, this.props[name]);
     }
-    return names;
+  }
+
+  /** Tells those who wait for the document to have what was written. */
+  tellFlushed(): void {
+    if (this.domReaders || this.domBlocks) {
+      for (const name of this.flushed) {
+        if (!this.dirty.includes(name)) {
+          this.onInDom(name);
+        }
+      }
+    }
   }
 
   private clean(name: string): void {
-    const index = this.dirty.indexOf(name);
-    if (index >= 0) {
-      this.dirty.splice(index, 1);
+    if (this.dirty.includes(name)) {
+      this.dirty = this.dirty.filter((each) => each !== name);
     }
   }
 
   private write(name: string, value: any): void {
-    const text = typeof value === 'number' ? `${value}px` : (value ?? '');
-    this.el?.dom?.style.setProperty(styleOf(name), text);
-  }
-
-  told(names: readonly string[]): void {
-    for (const name of names) {
-      if (!this.dirty.includes(name)) {
-        this.onInDom(name);
+    const style = this.el?.dom?.style;
+    if (style) {
+      const property = styleOf(name) as string;
+      const text = typeof value === 'number' ? `${value}px` : (value ?? '');
+      if (property.includes('-')) {
+        style.setProperty(property, text);
+      } else {
+        // Takes half the time.
+        style[property] = text;
       }
     }
+  }
+
+  /** Takes a size away that was written, in this run or before, and would keep content or document from deciding. */
+  release(name: 'width' | 'height'): void {
+    this.written = this.written.filter((each) => each !== name);
+    delete this.props[name];
+    this.clean(name);
+    this.el.dom.style[name] = '';
   }
 
   /** Shows the element as it was before the run. */
@@ -317,7 +396,7 @@ export class ContextEntry {
     if (node === this.el.dom) {
       return this;
     }
-    return this.context.getElementEntry(get(node), this);
+    return this.context.getElementEntry(element.isElement ? element : get(node), this);
   }
 
   /** A computed style; lengths come as numbers. */
@@ -349,8 +428,10 @@ export class ContextEntry {
       if (this.isComponent && target.ownerLayout?.manageMargins) {
         if (!target.margin$) {
           target.margin$ = read();
-          // The layout counts it into the position, so it must not move the element as well.
-          this.setProp('margin', 0);
+          if (target.margin$ !== noEdges) {
+            // The layout counts it into the position, so it must not move the element as well.
+            this.setProp('margin', 0);
+          }
         }
         this.marginInfo = target.margin$ as Edges;
       } else {
@@ -384,10 +465,19 @@ export class ContextEntry {
 
   // ---- Resting
 
-  /** Takes the size over that a component without items had. Answers false if something speaks against it. */
+  /**
+   * Takes the size over that a component without items had, or that others give it. Answers false if something speaks
+   * against it.
+   */
   rest(): boolean {
-    const { target, widthModel, heightModel, isBoxParent } = this;
-    const { lastComponentSize, lastWidthModel, lastHeightModel } = target.componentLayout;
+    const { target, widthModel, heightModel } = this;
+    const { lastComponentSize, lastWidthModel, lastHeightModel, domLimits } = target.componentLayout;
+    // There is nothing to find out then, also in the first run. A size that was measured before isn't written yet.
+    const isGiven =
+      widthModel.fixed &&
+      heightModel.fixed &&
+      !domLimits &&
+      (!lastComponentSize || (lastWidthModel.fixed && lastHeightModel.fixed));
     const isKnown =
       lastComponentSize &&
       !target.lastBox.invalid &&
@@ -396,22 +486,21 @@ export class ContextEntry {
       !widthModel.natural &&
       !heightModel.natural &&
       (!widthModel.shrinkWrap || this.boxParent === this.ownerCtContext);
-    if (!isKnown || isBoxParent) {
-      return false;
+    this.rests =
+      (isGiven || isKnown) &&
+      this.takeSize('width', widthModel, lastComponentSize) &&
+      this.takeSize('height', heightModel, lastComponentSize);
+    return this.rests;
+  }
+
+  /** Takes a size that no layout has to tell. Answers false if the document lacks it. */
+  private takeSize(name: 'width' | 'height', model: SizeModel, last?: Record<string, any>): boolean {
+    if (model.calculated) {
+      return true;
     }
-    for (const [name, model] of [
-      ['width', widthModel],
-      ['height', heightModel],
-    ] as const) {
-      if (model.configured && target[name] !== lastComponentSize[name]) {
-        return false;
-      }
-      if (!model.calculated) {
-        this.props[name] = lastComponentSize[name];
-      }
-    }
-    this.rests = true;
-    return true;
+    const size = model.configured ? this.constrain(name, this.target[name]) : last?.[name];
+    this.props[name] = size;
+    return size === (last ?? this.el.lastBox)?.[name];
   }
 
   /** Whether the document shows the size that was taken over. */
@@ -419,23 +508,59 @@ export class ContextEntry {
     const { el, props, widthModel, heightModel } = this;
     return (
       (!widthModel.shrinkWrap || measures(el, 'width', props.width)) &&
+      (!widthModel.natural || el.getWidth() === props.width) &&
       (!heightModel.shrinkWrap || measures(el, 'height', props.height))
     );
+  }
+
+  /** To be called with each measurement; with `isWhole` it replaces the former ones. */
+  noteMeasured(isWhole?: boolean): void {
+    if (isWhole || this.measuredAt === undefined) {
+      this.measuredAt = this.context.writeCount;
+    }
+  }
+
+  /** Whether nothing has been written since the component was measured, if it was. */
+  isMeasureValid(): boolean {
+    return this.measuredAt === undefined || this.measuredAt === this.context.writeCount;
+  }
+
+  /** Ends it when sizes change each other for ever. */
+  mayLookAgain(): boolean {
+    this.looks = (this.looks ?? 0) + 1;
+    return this.looks <= maxLooks;
   }
 
   // ---- Starting anew
 
   /** Lets the entry's layouts start anew, with other size models or another state if given. */
   invalidate(options: InvalidateOptions = {}): void {
-    this.widthModel = options.widthModel ?? this.widthModel;
-    this.heightModel = options.heightModel ?? this.heightModel;
+    const { widthModel, heightModel } = this;
+    this.widthModel = options.widthModel ?? widthModel;
+    this.heightModel = options.heightModel ?? heightModel;
     options.before?.(this, options);
+    if (this.widthModel !== widthModel && this.heightModel === heightModel) {
+      this.freeHeight();
+    }
     this.context.restart(this, options.state ?? {}, false);
     options.after?.(this, options);
   }
 
+  /** @internal Lets the content decide the height again: in another width it may keep to the limits. */
+  freeHeight(): void {
+    if (this.heightModel.constrained) {
+      this.heightModel = this.freeHeightModel;
+      delete this.props.height;
+      this.clean('height');
+    }
+  }
+
   /** Forgets what the layouts found out. The place, and a size that the owner gave, stay. */
   forget(keepSize: boolean): void {
+    this.measuredAt = undefined;
+    if (!keepSize) {
+      this.ownSize = undefined;
+    }
     const kept = new Set(['x', 'y', 'margin']);
     if (keepSize || this.widthModel.calculated) {
       kept.add('width');

@@ -1,7 +1,8 @@
 import { Base } from '../core/class/Base';
+import { ClassManager } from '../core/class/ClassManager';
 import { define } from '../core/class/define';
 import { Factoryable } from '../core/class/Factoryable';
-import { emptyFn, isArray, id as makeId, resumeLayouts, suspendLayouts } from '../core/lang';
+import { emptyFn, isArray, id as makeId, raise, resumeLayouts, suspendLayouts } from '../core/lang';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { getDom } from '../dom/lookups';
 import type { ContextEntry } from './ContextEntry';
@@ -14,6 +15,15 @@ const autoSizePolicy: SizePolicy = Object.freeze({
   setsWidth: 0,
   setsHeight: 0,
 });
+
+/** Makes a container's layout. A type that doesn't exist is told with the container. */
+export function createLayout(owner: { id: string }, config: any): Layout {
+  const { type } = config;
+  if (type && !config.isLayout && !ClassManager.getByAlias(`layout.${type}`)) {
+    raise(`"${owner.id}": there is no "layout" of the type "${type}"`);
+  }
+  return Layout.create(config);
+}
 
 /** Sizes and places what belongs to its owner. */
 export class Layout extends Base {
@@ -30,6 +40,7 @@ export class Layout extends Base {
       pending: false,
       needsItemSize: true,
       setsItemSize: true,
+      leavesItemsToDom: false,
       autoSizePolicy,
       sizeModels: SizeModel.sizeModels,
     });
@@ -51,11 +62,13 @@ export class Layout extends Base {
   declare layoutCount: number;
   declare triggerCount: number;
   declare blockCount: number;
-  /** @internal Where the layout is noted as a reader. */
-  declare triggers: Set<Map<string, Set<Layout>>>;
+  /** @internal How often other size models have made void what the layout had read. */
+  declare modelChanges: number;
   declare ownerContext: ContextEntry | null;
   declare needsItemSize: boolean;
   declare setsItemSize: boolean;
+  /** Whether the document arranges the items, so that their sizes depend on each other's. */
+  declare leavesItemsToDom: boolean;
   declare autoSizePolicy: SizePolicy;
   declare sizeModels: Record<string, SizeModel>;
   declare lastWidthModel?: SizeModel;
@@ -63,12 +76,13 @@ export class Layout extends Base {
   declare animatePolicy?: Record<string, boolean> | null;
   declare itemCls?: string | string[];
   declare targetCls?: string;
-  [more: string]: any;
+  declare readonly isComponentLayout?: boolean;
 
-  override construct(config?: any): void {
+  override construct(config?: any, ..._more: any[]): void {
     const { type, ...rest } = config ?? {};
     this.id = makeId(null, `${this.type}-`);
     this.layoutCount = 0;
+    this.modelChanges = 0;
     this.initConfig(rest);
   }
 
@@ -83,7 +97,6 @@ export class Layout extends Base {
     this.calcCount = 0;
     this.triggerCount = 0;
     this.blockCount = 0;
-    this.triggers = new Set();
   }
 
   beginLayout(_ownerContext: ContextEntry): void {}
@@ -102,6 +115,14 @@ export class Layout extends Base {
       context.clearTriggers(this, true);
       this.triggerCount = 0;
     }
+  }
+
+  /**
+   * Called when nothing moves any more, for inner containers first: the time to change what depends on final sizes.
+   * Answers whether something starts anew.
+   */
+  settle(_ownerContext: ContextEntry): boolean {
+    return false;
   }
 
   finishedLayout({ widthModel, heightModel }: ContextEntry): void {

@@ -1,28 +1,51 @@
 import { Anim } from '../fx/Anim';
 import type { ContextEntry } from './ContextEntry';
 
-/** Shows the change that a run made to an owner, and to the items beside it, as a movement. */
-export function animateRun(entry: ContextEntry): void {
-  const { target, animatePolicy, ownerCtContext } = entry;
+/** What a run has changed and shows as a movement. */
+export interface LayoutAnimation {
+  /** Of the component whose layout wants it. */
+  entry: ContextEntry;
+  /** The components that move, each with the box that it had before. */
+  moving: { each: ContextEntry; before: Record<string, any> }[];
+}
+
+/** Notes the boxes from before the run, if one of the component's layouts wants to show the change. */
+export function prepareAnimation(entry: ContextEntry): LayoutAnimation | undefined {
+  for (const layout of entry.layouts) {
+    const policy = layout.getAnimatePolicy(entry);
+    if (policy) {
+      entry.animatePolicy = policy;
+      // A component layout changes the component, which its neighbours make room for; the other one the items.
+      const neighbors = entry.ownerCtContext ? entry.ownerCtContext.contents : [entry];
+      const affected = layout.isComponentLayout ? neighbors : entry.contents;
+      const moving = affected.flatMap((each) =>
+        each.lastBox ? [{ each, before: { ...each.lastBox } }] : [],
+      );
+      return { entry, moving };
+    }
+  }
+  return undefined;
+}
+
+export function animateRun({ entry, moving }: LayoutAnimation): void {
+  const { target, animatePolicy, layouts } = entry;
   const names = Object.keys(animatePolicy ?? {});
-  const affected = ownerCtContext ? ownerCtContext.items : [entry];
-  const moves = affected.flatMap((each) => {
+  const moves = moving.flatMap(({ each, before }) => {
     const from: Record<string, number> = {};
     const to: Record<string, number> = {};
     for (const name of names) {
-      const [old, now] = [each.lastBoxBefore?.[name], each.props[name]];
+      const [old, now] = [before[name], each.props[name]];
       if (typeof old === 'number' && typeof now === 'number' && old !== now) {
         const property = name === 'x' ? 'left' : name === 'y' ? 'top' : name;
         from[property] = old;
         to[property] = now;
       }
     }
-    return Object.keys(to).length ? [{ each, from, to }] : [];
+    return Object.keys(to).length && !each.target.destroyed ? [{ each, from, to }] : [];
   });
-  const layouts = entry.layouts;
   const end = () => {
     target.$layoutAnim = undefined;
-    if (!target.destroyed) {
+    if (!target.destroyed && !target.destroying) {
       for (const layout of layouts) {
         layout.redoLayout(entry);
       }

@@ -1,14 +1,21 @@
 import './component/Auto';
+import './component/BoundList';
 import './component/FieldSet';
+import './component/field/FieldContainer';
+import './component/field/HtmlEditor';
 import './component/ProgressBar';
 import './container/Absolute';
+import './container/Accordion';
 import './container/Card';
 import './container/Center';
 import './container/CheckboxGroup';
 import './container/Column';
+import './container/Dashboard';
 import './container/Editor';
 import './container/Form';
+import './container/SegmentedButton';
 import './container/Table';
+import './container/boxOverflow/Menu';
 import './container/boxOverflow/Scroller';
 
 export { Context } from './Context';
@@ -26,4 +33,4 @@ export { ContainerLayout } from './container/Container';
 export { Fit } from './container/Fit';
 export { Layout } from './Layout';
 export { SizeModel } from './SizeModel';
-export type { Edges, InvalidateOptions, SizePolicy } from './types';
+export type { Edges, InvalidateOptions, LayoutConfig, Layouts, SizePolicy } from './types';

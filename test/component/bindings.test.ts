@@ -1,5 +1,15 @@
 import { expect, test } from 'vitest';
-import { Component, type ComponentOptions, Container, define, type Item, type Widget } from '../../src';
+import {
+  Component,
+  type ComponentOptions,
+  Container,
+  define,
+  type Item,
+  Model,
+  ViewController,
+  ViewModel,
+  type Widget,
+} from '../../src';
 
 const place = (name: string, items: Item[] = [], more: object = {}): Item => ({
   wtype: 'container',
@@ -43,6 +53,29 @@ test('a component that moves takes its values from the view model of its new own
   expect(texts()).toEqual(['in TWO', 'deep in TWO']);
 });
 
+test('a record that changes is news for those who read it, also from further up, and for nobody else', () => {
+  const [order, customer] = [new Model({ id: 1, town: 'Ulm' }), new Model({ id: 2, name: 'Lenz' })];
+  const outer = new ViewModel({ data: { order, more: { customer } } });
+  const inner = new ViewModel({ parent: outer });
+  const seen: string[] = [];
+  for (const [index, model] of [outer, inner].entries()) {
+    for (const path of ['{order}', '{order.town}', '{more.customer}', '{more.customer.name}']) {
+      model.bind(path, () => void seen.push(`${index} ${path}`));
+    }
+  }
+  outer.notify();
+  seen.length = 0;
+  customer.set('name', 'Voss');
+  outer.notify();
+  expect(seen.sort()).toEqual([
+    '0 {more.customer.name}',
+    '0 {more.customer}',
+    '1 {more.customer.name}',
+    '1 {more.customer}',
+  ]);
+  outer.destroy();
+});
+
 test('others read the published values of a component by its reference', () => {
   const view = new Container({
     renderTo: document.body,
@@ -83,6 +116,16 @@ declare module '../../src/component/widgets' {
     testknob: { type: Widget; options: { value: number; bind: any } };
   }
 }
+
+test.each(['testslider', 'testknob'] as const)('a controller hears what a %s tells', (wtype) => {
+  const seen: unknown[] = [];
+  const controller = Object.assign(new ViewController(), { onTurn: (value: number) => seen.push(value) });
+  const view = new Container({ controller, items: [{ wtype }] });
+  const item: any = view.items.first();
+  item.on('turn', 'onTurn');
+  item.fireEvent('turn', 3);
+  expect(seen).toEqual([3]);
+});
 
 test.each(['testslider', 'testknob'] as const)(
   'a bound %s gives its value back only when it is its own',

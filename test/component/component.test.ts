@@ -125,7 +125,10 @@ test('new content leaves alone what else the element holds', () => {
     [plain, link('new')],
     [tpl, { text: 'new' }],
   ] as any[]) {
-    component.el.dom.insertAdjacentHTML('beforeend', '<div class="w-resizable-handle"></div>');
+    component.el.dom.insertAdjacentHTML(
+      'beforeend',
+      '<div class="w-resizable-handle w-resizable-handle-south"></div>',
+    );
     component.disable();
     component.update(content);
     expect(shows(component)).toEqual(['new', false, false]);

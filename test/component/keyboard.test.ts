@@ -4,7 +4,7 @@ import { Component, Container, Dova, define } from '../../src';
 
 const field = (more: object) => new Component({ renderTo: document.body, autoEl: 'input', ...more });
 
-test('keys find their methods on the component or its controller, whichever has them', async () => {
+test('keys find their methods on the controller, those beside keys of the class on the component first', async () => {
   const seen: string[] = [];
   define('Test.KeyController', {
     extend: 'Dova.app.ViewController',
@@ -19,12 +19,17 @@ test('keys find their methods on the component or its controller, whichever has 
     onEdit: () => void seen.push('own edit'),
     onBoth: () => void seen.push('own both'),
   });
+  define('Test.PlainField', {
+    extend: 'Dova.Component',
+    autoEl: 'input',
+    onBoth: () => void seen.push('plain both'),
+  });
   const view = new Container({
     renderTo: document.body,
     controller: 'testkeys',
     items: [
       { wclass: 'Test.KeyField', keyMap: { F7: 'onBoth', F8: false } },
-      { wtype: 'component', autoEl: 'input', keyMap: { F7: 'onBoth' } },
+      { wclass: 'Test.PlainField', keyMap: { F7: 'onBoth' } },
     ],
   });
   const [first, second] = view.items.items as any[];

@@ -18,6 +18,24 @@ test('a viewport fills the window and leaves the body as it was', () => {
   next.destroy();
 });
 
+test('a panel can be the viewport, with bars around its body', () => {
+  const panel = make({
+    wtype: 'panel',
+    renderTo: undefined,
+    plugins: 'viewport',
+    border: false,
+    bodyPadding: 10,
+    layout: 'fit',
+    tbar: [{ text: 'File' }],
+    items: [{ wtype: 'component' }],
+  });
+  const [bar] = panel.getDockedItems('toolbar');
+  const item = panel.items.first();
+  expect([panel.el.dom, bar.getWidth()]).toEqual([document.body, innerWidth]);
+  expect([item.getWidth(), item.getY() >= bar.getHeight() + 10]).toEqual([innerWidth - 20, true]);
+  panel.destroy();
+});
+
 test('a progress bar shows shares in per cent, or a text of its own, and can go round', async () => {
   const bar = make({ wtype: 'progressbar', width: 200 });
   const shown = () => [

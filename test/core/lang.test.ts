@@ -72,7 +72,8 @@ test('calls by name are resolved by the caller', () => {
   const caller = {
     ...member('caller'),
     getController: () => owner,
-    resolveListenerScope: () => controller,
+    // As components do it
+    resolveListenerScope: (given: unknown) => (given && typeof given === 'object' ? given : controller),
   };
   const { go } = caller;
   for (const [handler, given, from, otherwise, result] of [

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
-import { Container, StateManager, Viewport } from '../../src';
+import { Container, type Item, StateManager, Viewport } from '../../src';
 import { outline } from '../support/outline';
 
-const region = (name: string, more: object = {}) => ({
+const region = (name: 'north' | 'south' | 'west' | 'east' | 'center', more: object = {}): Item => ({
   wtype: 'component',
   itemId: name,
   region: name,
   ...more,
 });
-const show = (items: object[], more: object = {}): any =>
+const show = (items: Item[], more: object = {}): any =>
   new Container({ renderTo: document.body, width: 400, height: 200, layout: 'border', items, ...more });
 
 test('regions surround the center at any size, the heaviest outside', () => {
@@ -49,6 +49,47 @@ test.each([
   const items = [region('west', west), region('center'), region('east', east)];
   const view = show(items, { layout: { type: 'border', ...layout } });
   expect(['#west', '#east', '#center'].map((id) => view.down(id).getWidth())).toEqual(widths);
+});
+
+test('regions that people widened on a large screen leave the center room on a small one', () => {
+  const view = show([
+    region('west', { width: 900, split: true }),
+    region('center', { minWidth: 60 }),
+    region('east', { width: 100, split: true }),
+  ]);
+  expect(outline(view)).toBe(`\
+west 0,0 230x200
+| 230,0 5x200
+center 235,0 60x200
+| 295,0 5x200
+east 300,0 100x200`);
+  const west = view.down('#west');
+  west.update('changed');
+  expect([west.getWidth(), west.width]).toEqual([230, 900]);
+  view.setWidth(200);
+  expect(['#west', '#center', '#east'].map((id) => view.down(id).getWidth())).toEqual([65, 60, 65]);
+  view.setWidth(1200);
+  expect(west.getWidth()).toBe(900);
+});
+
+test('a region that floats leaves the others where they are in the document', () => {
+  const view = show([region('west', { width: 50 }), region('center'), region('east', { width: 20 })]);
+  const [west, center] = view.items.items;
+  const nodes = [...center.el.dom.parentNode.childNodes];
+  const moved = new MutationObserver(() => {});
+  moved.observe(center.el.dom.parentNode, { childList: true });
+  west.floated = 'left';
+  view.updateLayout();
+  expect([center.getWidth(), [...center.el.dom.parentNode.childNodes]]).toEqual([380, nodes]);
+  expect(moved.takeRecords()).toEqual([]);
+  west.floated = false;
+});
+
+test('an unknown region is told with the component', () => {
+  const message = '"list": the region "middle" isn\'t one of center, north';
+  expect(() => show([region('middle' as never, { id: 'list' })])).toThrow(message);
+  const west = show([region('west')]).items.first();
+  expect(() => west.setRegion('middle')).toThrow(`"${west.id}": the region "middle"`);
 });
 
 test('a region moves to another side with its splitter, unless somebody objects', () => {

@@ -255,8 +255,20 @@ test('items that nobody has asked to be laid out keep their sizes, unless the do
   next.width = 30;
   view.updateLayout();
   expect(one.getWidth()).toBeGreaterThan(width);
-  expect([next.getX() - view.getX(), next.getWidth()]).toEqual([one.getWidth(), 30]);
-  expect(view.getHeight()).toBe(words.getHeight() + one.getHeight());
+  // Texts get whole pixels.
+  const needed = (component: any, name: 'width' | 'height') =>
+    Math.ceil(component.el.dom.getBoundingClientRect()[name]);
+  expect([next.getX() - view.getX(), next.getWidth()]).toEqual([needed(one, 'width'), 30]);
+  expect(view.getHeight()).toBe(needed(words, 'height') + needed(one, 'height'));
+});
+
+test('a size that was found out stays when it becomes the configured one', () => {
+  const view = show({ width: 300, layout: 'hbox', items: [item('a', { html: 'word' })] });
+  const word = view.down('#a');
+  const { width, height } = word.lastBox;
+  word.setSize(width, height);
+  word.el.dom.textContent = 'a longer text';
+  expect([word.getWidth(), word.getHeight()]).toEqual([width, height]);
 });
 
 test('what a line has written leaves with the item', () => {

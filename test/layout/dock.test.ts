@@ -25,10 +25,13 @@ class Box extends Container {
       shrinkWrapDock: false,
       collapsed: false,
       collapsedCls: 'collapsed',
+      animCollapse: false,
     });
   }
 
   declare collapsed: string | false;
+  declare dockedItems: any;
+  declare body: any;
 
   getCollapsed(): string | false {
     return this.collapsed;
@@ -139,22 +142,62 @@ test('a box that wraps its content grows for what is docked, within its limits',
   expect(limited.getWidth()).toBe(120);
 });
 
-test('a collapsed box is as high as what stays docked, and says when it is done', async () => {
-  const told: string[] = [];
+test('a box as wide as its content stretches a header, whoever places the content', () => {
   const view = make({
-    width: 200,
-    height: 100,
-    dockedItems: [bar('header', 'top', { height: 20 }), bar('foot', 'bottom', { height: 30 })],
-    afterCollapse: (animated: boolean) => void told.push(`collapsed ${animated}`),
-    afterExpand: (animated: boolean) => void told.push(`expanded ${animated}`),
+    floating: true,
+    autoShow: true,
+    layout: 'auto',
+    items: [{ width: 80, height: 30 }],
+    dockedItems: [bar('header', 'top', { height: 20 })],
   });
-  view.reExpander = view.dockedItems.first();
-  view.collapsed = 'top';
-  view.updateLayout();
-  await vi.waitFor(() => expect(told).toEqual(['collapsed true']));
-  expect([view.getWidth(), view.getHeight()]).toEqual([200, 20]);
-  view.collapsed = false;
-  view.updateLayout();
-  await vi.waitFor(() => expect(told).toEqual(['collapsed true', 'expanded true']));
-  expect([view.getHeight(), boxes(view).foot]).toEqual([100, [0, 70, 200, 30]]);
+  expect(boxes(view)).toEqual({ header: [0, 0, 80, 20], body: [0, 20, 80, 30] });
 });
+
+test('items that come later get their border classes at once', () => {
+  const view = make({ width: 100, height: 50, dockedItems: [bar('header', 'top', { height: 20 })] });
+  const header = view.dockedItems.first();
+  expect(header.hasCls('w-docked-noborder-top')).toBe(true);
+  const late = view.lookupComponent(bar('late', 'bottom', { height: 5 }));
+  late.ownerCt = view;
+  late.ownerLayout = view.getComponentLayout();
+  view.dockedItems.add(late);
+  view.updateLayout();
+  expect(late.hasCls('w-docked-noborder-bottom')).toBe(true);
+});
+
+test.each([false, 50])(
+  'a collapsed box is as high as what stays docked, and says when it is done: animated %s',
+  async (animCollapse) => {
+    const told: string[] = [];
+    const warn = vi.spyOn(console, 'warn');
+    const line = new Container({
+      renderTo: document.body,
+      width: 300,
+      height: 100,
+      layout: { type: 'hbox', align: 'stretch' },
+      items: [
+        new Box({
+          flex: 1,
+          layout: 'fit',
+          animCollapse,
+          items: [{ html: 'text' }],
+          dockedItems: [bar('header', 'top', { height: 20 }), bar('foot', 'bottom', { height: 30 })],
+          afterCollapse: (animated: boolean) => void told.push(`collapsed ${animated}`),
+          afterExpand: (animated: boolean) => void told.push(`expanded ${animated}`),
+        } as object),
+        { wtype: 'component', width: 100 },
+      ],
+    });
+    const view: any = line.items.first();
+    const collapse = async (collapsed: string | false) => {
+      view.collapsed = collapsed;
+      view.updateLayout({ isRoot: false });
+      await vi.waitFor(() => expect(told).toHaveLength(1));
+      return [told.pop(), view.getWidth(), view.getHeight()];
+    };
+    expect(await collapse('top')).toEqual([`collapsed ${!!animCollapse}`, 200, 20]);
+    expect(await collapse(false)).toEqual([`expanded ${!!animCollapse}`, 200, 100]);
+    expect(boxes(view).foot).toEqual([0, 70, 200, 30]);
+    expect(warn).not.toHaveBeenCalled();
+  },
+);

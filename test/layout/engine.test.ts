@@ -77,6 +77,27 @@ test('who reads a value is called again when it changes; starting anew brings th
   expect(seen).toEqual(['undefined first', '5 first', 'undefined second', '5 second']);
 });
 
+test('a layout that is animated moves its items to their places, and nothing beside its owner', async () => {
+  define('Test.layout.Moving', {
+    extend: 'Dova.layout.container.VBox',
+    alias: 'layout.testmoving',
+    type: 'testmoving',
+    animatePolicy: { y: true, height: true },
+  });
+  const item = { wtype: 'component', height: 10 };
+  const view = make({
+    width: 100,
+    layout: 'vbox',
+    items: [{ wtype: 'container', layout: 'testmoving', items: [item, item] }, item],
+  });
+  const [moving, neighbor] = view.items.items;
+  const [first, second] = moving.items.items;
+  const top = ({ el }: any) => el.dom.getBoundingClientRect().top - view.el.dom.getBoundingClientRect().top;
+  first.setHeight(50);
+  expect([first.getHeight(), top(second), top(neighbor)]).toEqual([10, 10, 60]);
+  await vi.waitFor(() => expect([first.getHeight(), top(second)]).toEqual([50, 50]));
+});
+
 test('scroll bars come with long contents, take their room, and go', () => {
   const view = make({ width: 200, height: 100, scrollable: true, items: [{ html: 'text' }, { height: 50 }] });
   const [text, tall] = view.items.items;

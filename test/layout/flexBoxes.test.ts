@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { Container } from '../../src';
+import { numbersFrom } from '../support/random';
 
 type Direction = 'h' | 'v';
 
@@ -23,15 +24,6 @@ interface Box {
 interface Given {
   width: boolean;
   height: boolean;
-}
-
-/** Numbers that look random and are the same in each run. */
-function numbersFrom(seed: number): (below: number) => number {
-  let last = seed;
-  return (below) => {
-    last = (Math.imul(last, 1103515245) + 12345) & 0x7fffffff;
-    return (last >> 8) % below;
-  };
 }
 
 function makeBox(random: (below: number) => number, depth: number, owner: Direction, given: Given): Box {

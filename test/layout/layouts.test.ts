@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
-import { Container } from '../../src';
+import { Container, type Item, type LayoutConfig } from '../../src';
 
-const make = (layout: object | string, items: object[], more: object = {}): any =>
+const make = (layout: LayoutConfig, items: Item[], more: object = {}): any =>
   new Container({
     renderTo: document.body,
     width: 600,
@@ -28,7 +28,7 @@ const texts = (letters: string, more: Record<string, object> = {}) =>
   [...letters].map((letter) => ({ html: letter, itemId: letter, ...more[letter] }));
 
 describe('one item', () => {
-  test.each([
+  test.each<[LayoutConfig, Item, number[]]>([
     ['anchor', { anchor: '100% 50%' }, [0, 0, 600, 200]],
     ['anchor', { anchor: '-20 -100' }, [0, 0, 580, 300]],
     ['anchor', { anchor: '75%', height: 10, margin: '0 10' }, [10, 0, 430, 10]],
@@ -93,6 +93,10 @@ test('a checkbox group fills its columns across or down, and new items too', () 
   expect(widths).toEqual([100, 250, 250]);
 });
 
+test('an unknown layout is told with its container', () => {
+  expect(() => make('boarder' as never, [])).toThrow(/"\S+": there is no "layout" of the type "boarder"/);
+});
+
 describe('cards', () => {
   const deck = (more: object = {}) => make({ type: 'card', ...more }, texts('abc'));
 
@@ -117,6 +121,17 @@ describe('cards', () => {
     view.remove('a');
     view.down('#b').clearListeners();
     expect([layout.setActiveItem('b').itemId, view.down('#b').el.isVisible()]).toEqual(['b', true]);
+  });
+
+  test('that come from elsewhere wait out of sight, and are known to be hidden by the layout', () => {
+    const [view, other] = [deck(), make('auto', texts('d'))];
+    const card = other.down('#d');
+    view.add(card);
+    const states = view.items.items.map((item: any) => [item.hidden, !!item.hiddenByLayout]);
+    expect(states).toEqual([[false, false], ...Array(3).fill([true, true])]);
+    expect(card.el.isVisible()).toBe(false);
+    view.layout.setActiveItem(card);
+    expect([card.el.isVisible(), !!card.hiddenByLayout, card.getWidth()]).toEqual([true, false, 600]);
   });
 
   test('are rendered late when asked, at their full size', () => {

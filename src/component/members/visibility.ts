@@ -109,7 +109,7 @@ export const visibility = {
     if (this.floating && !this.destroyed) {
       if (this.maximized) {
         this.fitContainer();
-      } else if (this.constrain) {
+      } else if (this.constrain && this.componentLayoutCounter) {
         this.doConstrain();
       }
     }
@@ -224,13 +224,13 @@ export const visibility = {
     });
   },
 
-  /** Ends an animation of a show or hide that is overtaken by the other. */
+  /** Ends an animation of a show or hide that is overtaken by the other: the component is in its place again. */
   stopGhost(this: Component): void {
     const { animatedGhost } = this;
     if (animatedGhost) {
       this.animatedGhost = null;
       animatedGhost.el.stopAnimation();
-      (this as any).unghost(!this.hidden, false);
+      (this as any).unghost(true, false);
     }
   },
 
@@ -255,9 +255,11 @@ export const visibility = {
     }
   },
 
+  /** What the component grows out of, or shrinks to; nothing when people can't see that. */
   getAnimateTarget(this: Component, given?: any): any {
     const target = given ?? this.animateTarget;
-    return target ? (target.isComponent ? target.getEl() : get(target)) : null;
+    const element = target?.isComponent ? target.getEl() : get(target);
+    return element?.dom?.isConnected && element.isVisible(true) ? element : null;
   },
 
   setAriaState(this: Component, name: 'hidden' | 'disabled', value: boolean): void {

@@ -21,13 +21,13 @@ export class ResponsivePlugin extends Responsive {
     const { responsiveConfig, responsiveFormulas } = cmp;
     this.cmp = cmp;
     this.initConfig({ responsiveConfig, responsiveFormulas, ...given });
-    cmp.setConfig(this.getResponsiveState());
+    cmp.setConfig(this.takeResponsiveChanges());
   }
 
   init(_component?: any): void {}
 
   override updateResponsiveState(): void {
-    this.cmp.setConfig(this.getResponsiveState());
+    this.cmp.setConfig(this.takeResponsiveChanges());
   }
 
   override destroy(): void {

@@ -180,8 +180,23 @@ export class ViewModel extends Evented {
     }
     // The record may belong to a view model further up, whose bindings here read it.
     for (const binding of this.bindings) {
-      binding.schedule();
+      if ([...binding.tokens].some((path) => this.leadsTo(path, record))) {
+        binding.schedule();
+      }
     }
+  }
+
+  /** Whether the record is the value at a path, or stands on the way there. */
+  private leadsTo(path: string, record: object): boolean {
+    const [name = '', ...members] = path.split('.');
+    let value = this.holderOf(name)?.values[name];
+    for (const member of members) {
+      if (value == null || holds(value, record)) {
+        break;
+      }
+      value = this.readMember(value, member);
+    }
+    return holds(value, record);
   }
 
   override destroy(): void {

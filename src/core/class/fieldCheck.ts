@@ -46,7 +46,7 @@ export function checkFields(instance: any, given: any): void {
 /** Whether the class, or one above it, seems to have the field. Others delete a member and set it anew. */
 function namesField(cls: AnyClass, given: string): boolean {
   const name = StringUtil.escapeRegex(given);
-  const field = new RegExp(`(?<![.\\w$])${name}\\s*(?:=(?!=)|;)|["']${name}["']`);
+  const field = new RegExp(`(?<![.\\w$])${name}\\s*(?:=(?!=)|;)|["']${name}["'](?:\\s*;|\\]?\\s*=(?!=))`);
   for (let each = cls; each?.prototype; each = Object.getPrototypeOf(each)) {
     if (field.test(Function.prototype.toString.call(each))) {
       return true;

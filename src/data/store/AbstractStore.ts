@@ -277,8 +277,12 @@ export class AbstractStore extends Evented {
     if (sorters) {
       const held = this.getSorters();
       // A sorter that compares by a function can't be saved, so its state only finds it and gives the direction.
-      const known = (entry: any) => held.get(entry.id)?.setDirection(entry.direction) ?? entry;
-      this.setSorters(sorters.filter((entry: any) => entry.property || held.get(entry.id)).map(known));
+      // Columns have put their own sorters in place of those saved.
+      const known = (entry: any) =>
+        entry.isSorter ? entry : (held.get(entry.id)?.setDirection(entry.direction) ?? entry);
+      this.setSorters(
+        sorters.filter((entry: any) => entry.isSorter || entry.property || held.get(entry.id)).map(known),
+      );
     }
     if (grouper) {
       this.group(grouper);

@@ -17,6 +17,10 @@ export class AutoComponentLayout extends ComponentLayout {
     });
   }
 
+  /** Whether the size counts only once it is in the document. */
+  declare waitForOuterWidthInDom: boolean;
+  declare waitForOuterHeightInDom: boolean;
+
   /** Sizes inner elements by the component's own; subclasses define it. */
   publishInnerWidth?(ownerContext: ContextEntry, width: number): void;
   publishInnerHeight?(ownerContext: ContextEntry, height: number): void;
@@ -24,14 +28,17 @@ export class AutoComponentLayout extends ComponentLayout {
   override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
     const { lastWidthModel, lastHeightModel, owner } = this;
     super.beginLayoutCycle(ownerContext, firstCycle);
-    // A size written before would keep content or document from deciding.
-    const sizeOf = (size: unknown) => (isString(size) ? size : null);
     if (lastWidthModel?.fixed && !ownerContext.widthModel.fixed) {
-      owner.el.setWidth(sizeOf(owner.width));
+      owner.el.setWidth(this.getStyledSize(owner.width));
     }
     if (lastHeightModel?.fixed && !ownerContext.heightModel.fixed) {
-      owner.el.setHeight(sizeOf(owner.height));
+      owner.el.setHeight(this.getStyledSize(owner.height));
     }
+  }
+
+  /** What the element's own style says of a size that nobody sets. */
+  private getStyledSize(size: unknown): string | null {
+    return isString(size) && !this.owner.ownerLayout?.isPercentage?.(size) ? size : null;
   }
 
   calculate(ownerContext: ContextEntry): void {
@@ -40,6 +47,10 @@ export class AutoComponentLayout extends ComponentLayout {
     if (measured.gotWidth) {
       if (widthModel.shrinkWrap) {
         this.publishOwnerWidth(ownerContext, measured.contentWidth);
+        if (ownerContext.widthModel !== widthModel && this.mustMeasureAgain(ownerContext, widthModel)) {
+          this.done = false;
+          return;
+        }
       } else {
         this.publishInnerWidth?.(ownerContext, measured.width);
       }
@@ -72,6 +83,19 @@ export class AutoComponentLayout extends ComponentLayout {
     if (!measured.gotAll) {
       this.done = false;
     }
+  }
+
+  /** Whether the height, which was measured in another width than the limits leave, says nothing any more. */
+  private mustMeasureAgain(ownerContext: ContextEntry, formerModel: SizeModel): boolean {
+    if (formerModel.calculatedFromShrinkWrap) {
+      // The cycle goes on, and a container keeps what its layout has found out.
+      if (!ownerContext.hasRawContent || !ownerContext.heightModel.shrinkWrap) {
+        return false;
+      }
+      delete ownerContext.props.contentHeight;
+      ownerContext.context.queueLayout(this);
+    }
+    return true;
   }
 
   calculateOwnerWidthFromContentWidth(ownerContext: ContextEntry, contentWidth: number): number {
@@ -111,17 +135,44 @@ export class AutoComponentLayout extends ComponentLayout {
       return;
     }
     const limited = limit(height, owner.minHeight, owner.maxHeight);
+    ownerContext.heightLimit = undefined;
     if (limited === height) {
       ownerContext.setHeight(height, this.setHeightInDom);
       return;
     }
     const heightModel = limited < height ? SizeModel.constrainedMax : SizeModel.constrainedMin;
+    if (!ownerContext.hasRawContent) {
+      // Items may still grow or shrink, so this isn't written yet.
+      ownerContext.heightLimit = heightModel;
+      ownerContext.setHeight(limited, false);
+      return;
+    }
     if (ownerContext.heightModel.calculatedFromShrinkWrap) {
       ownerContext.heightModel = heightModel;
     } else {
       ownerContext.invalidate({ heightModel });
     }
     ownerContext.setHeight(limited, true);
+  }
+
+  /** Tells a container layout the limit that its owner's height has met. */
+  override settle(ownerContext: ContextEntry): boolean {
+    const { heightLimit, heightModel, props } = ownerContext;
+    ownerContext.heightLimit = undefined;
+    if (super.settle(ownerContext)) {
+      return true;
+    }
+    if (!heightLimit || !heightModel.shrinkWrap) {
+      return false;
+    }
+    const { height } = props;
+    if (heightModel.calculatedFromShrinkWrap) {
+      ownerContext.heightModel = heightLimit;
+    } else {
+      ownerContext.invalidate({ heightModel: heightLimit });
+    }
+    ownerContext.setHeight(height, true);
+    return true;
   }
 }
 

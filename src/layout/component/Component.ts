@@ -1,4 +1,5 @@
 import { define } from '../../core/class/define';
+import { isString } from '../../core/lang';
 import { addUnits } from '../../dom/elementStyles';
 import type { ContextEntry } from '../ContextEntry';
 import { Layout } from '../Layout';
@@ -77,6 +78,14 @@ export class ComponentLayout extends Layout {
   declare nullBox: Record<string, never>;
   declare usesWidth: boolean;
   declare usesHeight: boolean;
+  declare usesContentWidth: boolean;
+  declare usesContentHeight: boolean;
+  declare widthCache: Record<string, number>;
+  declare heightCache: Record<string, number>;
+  /** Whether sizes that the content has decided are written to the element all the same. */
+  declare setWidthInDom?: boolean;
+  declare setHeightInDom?: boolean;
+  declare targetInfo: any;
   /** The limits that the element's styles hold. */
   declare private domLimits?: Record<string, number | null>;
 
@@ -120,7 +129,7 @@ export class ComponentLayout extends Layout {
     const lastBox = owner.lastBox ?? this.nullBox;
     const elementBox = owner.el.lastBox ?? this.nullBox;
     const isBody = owner.el.dom === document.body;
-    this.limitInDom(name, model.natural);
+    this.limitInDom(name, model.natural || (model.shrinkWrap && !!owner.ownerLayout?.leavesItemsToDom));
     if (model.configured) {
       if (!first && model.calculatedFrom && ownerContext.props[name] !== undefined) {
         return;
@@ -157,6 +166,23 @@ export class ComponentLayout extends Layout {
     }
   }
 
+  /** Measures anew what the document shows otherwise by now, since the components around have changed. */
+  override settle(ownerContext: ContextEntry): boolean {
+    if (ownerContext.isMeasureValid()) {
+      return false;
+    }
+    const { hasRawContent, widthModel, el, props } = ownerContext;
+    // In a box nobody's size depends on the neighbours.
+    const isSame = hasRawContent
+      ? this.owner.ownerLayout?.manageMargins || ownerContext.isAsBefore()
+      : !widthModel.natural || el.getWidth() === props.width;
+    if (isSame || !ownerContext.mayLookAgain()) {
+      return false;
+    }
+    ownerContext.invalidate();
+    return true;
+  }
+
   override finishedLayout(ownerContext: ContextEntry): void {
     const { owner } = this;
     const { props } = ownerContext;
@@ -164,17 +190,15 @@ export class ComponentLayout extends Layout {
       child.el.lastBox = child.props;
     }
     ownerContext.previousSize = this.lastComponentSize;
-    ownerContext.lastBoxBefore = owner.lastBox && { ...owner.lastBox };
     this.lastComponentSize = props;
     owner.el.lastBox = props;
     owner.lastBox ??= {};
-    Object.assign(owner.lastBox, {
-      x: props.x ?? owner.lastBox.x,
-      y: props.y ?? owner.lastBox.y,
-      width: props.width,
-      height: props.height,
-      invalid: false,
-    });
+    const { lastBox } = owner;
+    lastBox.x = props.x ?? lastBox.x;
+    lastBox.y = props.y ?? lastBox.y;
+    lastBox.width = props.width;
+    lastBox.height = props.height;
+    lastBox.invalid = false;
     super.finishedLayout(ownerContext);
   }
 
@@ -216,17 +240,19 @@ export class ComponentLayout extends Layout {
       } else if (!entry.hasRawContent) {
         value = entry.getProp(content);
       } else {
-        value = entry.props[content];
+        value = name === 'height' && this.isShare(entry) ? undefined : entry.props[content];
         if (value === undefined && this.canMeasureContent(entry, name)) {
           value = this.measureRawContent(entry, name);
+          entry.noteMeasured();
           entry[setContent](value, true);
         }
       }
       result[content] = value as number;
     } else if (model.natural && entry[consumers] > 0) {
       value = isWanted ? entry.props[name] : 0;
-      if (value === undefined && this.isRoomSettled(entry)) {
+      if (value === undefined && this.isRoomSettled(entry) && !entry.context.mustWriteFirst(this)) {
         value = this[measureOwner](entry);
+        entry.noteMeasured();
         entry[set](value, false);
       }
       result[name] = value as number;
@@ -237,18 +263,33 @@ export class ComponentLayout extends Layout {
     result.gotAll &&= result[got];
   }
 
+  /** Whether the height is a part of the owner's, so that it must be measured again when that is written. */
+  private isShare({ ownerCtContext }: ContextEntry): boolean {
+    if (!isString(this.owner.height) || !ownerCtContext?.heightModel.fixed) {
+      return false;
+    }
+    ownerCtContext.hasDomProp('height');
+    return true;
+  }
+
   /** Whether the element's width is final in the document as far as it comes from above. */
   private isRoomSettled(entry: ContextEntry): boolean {
+    let each = entry;
     for (let owner = entry.ownerCtContext; owner; owner = owner.ownerCtContext) {
+      const isDocked = !!each.target.ownerLayout?.isComponentLayout;
+      if (owner.bodyContext && !isDocked && !owner.widthModel.shrinkWrap) {
+        return owner.bodyContext.hasDomProp('width');
+      }
       if (owner.widthModel.fixed) {
         return owner.hasDomProp('width');
       }
+      each = owner;
     }
     return true;
   }
 
   private canMeasureContent(entry: ContextEntry, name: Dimension): boolean {
-    if (!entry.hasDomProp('containerChildrenSizeDone')) {
+    if (!entry.hasDomProp('containerChildrenSizeDone') || entry.context.mustWriteFirst(this)) {
       return false;
     }
     if (name === 'height' && !this.owner.noWrap && !entry.widthModel.auto) {

@@ -63,6 +63,13 @@ export class Dock extends ComponentLayout {
   }
 
   declare initializedBorders: number;
+  declare _itemCls: string;
+  declare childrenChanged?: boolean;
+  declare borderItems: any;
+  declare borderCollapseMap: Record<string, any>;
+  declare lastBodyDisplay: any;
+  declare horizontalCollapsePolicy: Record<string, boolean>;
+  declare verticalCollapsePolicy: Record<string, boolean>;
   declare lastCollapsedState?: Side | false;
 
   override isItemBoxParent(_item: any): boolean {
@@ -160,8 +167,9 @@ export class Dock extends ComponentLayout {
   }
 
   override renderChildren(): void {
-    this.handleItemBorders();
     this.renderItems(this.getDockedItems(), this.getRenderTarget());
+    // Only rendered items are looked at.
+    this.handleItemBorders();
   }
 
   /** Renders items around the body, in an order that reads and tabs from the top left. */
@@ -307,13 +315,13 @@ export class Dock extends ComponentLayout {
       body.setStyle('display', '');
     }
     if (widthModel.auto) {
-      body.setWidth(null);
+      ownerContext.bodyContext.release('width');
       if (widthModel.shrinkWrap) {
-        owner.el.setWidth(null);
+        ownerContext.release('width');
       }
     }
     if (heightModel.auto) {
-      body.setHeight(null);
+      ownerContext.bodyContext.release('height');
     }
     if (collapsedVert) {
       ownerContext.setContentHeight(0);
@@ -355,6 +363,10 @@ export class Dock extends ComponentLayout {
       this.finishPositions(ownerContext, horz, vert);
     } else {
       this.done = false;
+      // The owner may need one of the sizes to tell the other.
+      if (isHorzDone && !isVertDone && horz.shrinkWrap) {
+        ownerContext.setWidth(this.limit(horz, horz.maxChildSize).size);
+      }
     }
   }
 
@@ -564,7 +576,8 @@ export class Dock extends ComponentLayout {
     const isLaterSized =
       ownerContext.widthModel.calculatedFromShrinkWrap || ownerContext.heightModel.calculatedFromShrinkWrap;
     if ((width?.model || height?.model) && !isLaterSized) {
-      const heightLater = width?.model?.constrainedMax && height?.model?.constrainedDock;
+      // Texts wrap anew within another width.
+      const heightLater = width?.model && (width.model.constrainedMax || !height?.model?.constrainedDock);
       ownerContext.invalidate({
         widthModel: width?.model ?? undefined,
         heightModel: heightLater ? undefined : (height?.model ?? undefined),
@@ -671,7 +684,7 @@ export class Dock extends ComponentLayout {
     lastCollapsedState,
   }: ContextEntry): Record<string, boolean> | undefined {
     const direction = isCollapsingOrExpanding === 1 ? this.lastCollapsedState : lastCollapsedState;
-    if (!isCollapsingOrExpanding || !direction) {
+    if (!isCollapsingOrExpanding || !direction || !this.owner.animCollapse) {
       return undefined;
     }
     const isHorizontal = direction === 'left' || direction === 'right';
@@ -681,7 +694,7 @@ export class Dock extends ComponentLayout {
   override undoLayout(ownerContext: ContextEntry): void {
     const { owner } = this;
     if (ownerContext.isCollapsingOrExpanding === 1) {
-      owner.reExpander.el.hide();
+      owner.reExpander?.el?.hide();
       owner.removeClsWithUI(owner.collapsedCls);
       ownerContext.undo(true);
     } else if (ownerContext.isCollapsingOrExpanding === 2) {
@@ -693,7 +706,7 @@ export class Dock extends ComponentLayout {
   override redoLayout(ownerContext: ContextEntry): void {
     const { owner } = this;
     if (ownerContext.isCollapsingOrExpanding === 1) {
-      owner.reExpander.el.show();
+      owner.reExpander?.el?.show();
       owner.addClsWithUI(owner.collapsedCls);
       ownerContext.redo(true);
     } else if (ownerContext.isCollapsingOrExpanding === 2) {

@@ -1,7 +1,7 @@
 import { define } from '../../core/class/define';
 import type { ContextEntry } from '../ContextEntry';
 import type { Edges } from '../types';
-import { Anchor } from './Anchor';
+import { Anchor, type AnchorLayoutOptions } from './Anchor';
 
 /** Leaves the items where their `x` and `y` put them; anchored sizes count from there. */
 export class Absolute extends Anchor {
@@ -80,5 +80,11 @@ export class Absolute extends Anchor {
     ) {
       this.done = false;
     }
+  }
+}
+
+declare module '../types' {
+  interface Layouts {
+    absolute: AnchorLayoutOptions;
   }
 }

@@ -2,7 +2,7 @@ import { define } from '../../core/class/define';
 import { isNumber } from '../../core/lang';
 import type { ContextEntry } from '../ContextEntry';
 import type { SizePolicy } from '../types';
-import { AutoLayout } from './Auto';
+import { AutoLayout, type AutoLayoutOptions } from './Auto';
 import type { ContainerSize } from './Container';
 
 /** An item's size for a size of its owner. */
@@ -128,3 +128,14 @@ export class Anchor extends AutoLayout {
 }
 
 const asSize = (size: any) => (isNumber(size) ? { width: size, height: undefined } : size);
+
+export interface AnchorLayoutOptions extends AutoLayoutOptions {
+  /** For items that say nothing of it: widths and heights as a share ("100% 50%") or less some pixels ("-20"). */
+  defaultAnchor: string;
+}
+
+declare module '../types' {
+  interface Layouts {
+    anchor: AnchorLayoutOptions;
+  }
+}

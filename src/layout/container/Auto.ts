@@ -4,6 +4,7 @@ import { unitizeBox } from '../../dom/elementStyles';
 import { getScrollbarSize } from '../../dom/pageSize';
 import type { ContextEntry } from '../ContextEntry';
 import { measure } from '../measure';
+import type { ContainerLayoutOptions } from '../types';
 import { ContainerLayout, type ContainerSize } from './Container';
 
 /** Leaves the placing of the items to the document. */
@@ -18,6 +19,7 @@ export class AutoLayout extends ContainerLayout {
       manageOverflow: false,
       needsItemSize: false,
       setsItemSize: false,
+      leavesItemsToDom: true,
       createsInnerCt: true,
       lastOverflowAdjust: { width: 0, height: 0 },
       outerCtCls: 'w-autocontainer-outerCt',
@@ -25,10 +27,10 @@ export class AutoLayout extends ContainerLayout {
       // Both wrappers are tables, which alone grow with their content and keep margins inside.
       renderTpl: new XTemplate({
         fn(this: any, out: string[], values: any) {
-          const { $comp, ownerId, outerCtCls, innerCtCls, innerStyle } = values;
+          const { $comp, ownerId, outerCtCls, innerCtCls } = values;
           out.push(
             `<div id="${ownerId}-outerCt" data-ref="outerCt" class="${outerCtCls}" role="presentation">`,
-            `<div id="${ownerId}-innerCt" data-ref="innerCt" style="${innerStyle}" class="${innerCtCls}"`,
+            `<div id="${ownerId}-innerCt" data-ref="innerCt" class="${innerCtCls}"`,
             $comp.html ? '>' : ' role="presentation">',
           );
           this.renderBody(out, values);
@@ -42,6 +44,10 @@ export class AutoLayout extends ContainerLayout {
   declare outerCt: any;
   declare innerCt: any;
   declare reserveScrollbar: boolean;
+  declare outerCtCls: string;
+  declare innerCtCls: string;
+  /** Styles of the wrappers as the last run has left them. */
+  declare lastStyles: any;
   declare managePadding: boolean;
   declare manageOverflow: boolean;
   /** What scroll bars took in the last run. */
@@ -52,12 +58,15 @@ export class AutoLayout extends ContainerLayout {
 
   override getRenderData(): Record<string, any> {
     const { outerCtCls, innerCtCls } = this;
-    return { ...super.getRenderData(), outerCtCls, innerCtCls, innerStyle: this.getPaddingStyle() };
+    return { ...super.getRenderData(), outerCtCls, innerCtCls };
   }
 
-  private getPaddingStyle(): string {
+  override cacheElements(): void {
+    super.cacheElements();
     const padding = this.owner[this.owner.contentPaddingProperty];
-    return this.managePadding && padding ? `padding:${unitizeBox(padding === true ? 5 : padding)}` : '';
+    if (this.managePadding && padding) {
+      this.innerCt.dom.style.padding = unitizeBox(padding === true ? 5 : padding);
+    }
   }
 
   override doRenderBody(out: string[], values: any): void {
@@ -168,6 +177,7 @@ export class AutoLayout extends ContainerLayout {
 
   calculateContentSize(ownerContext: ContextEntry): void {
     const { widthModel, heightModel } = ownerContext;
+    ownerContext.noteMeasured(true);
     if (
       widthModel.shrinkWrap &&
       !ownerContext.setContentWidth(this.measureContentWidth(ownerContext), true)
@@ -203,6 +213,22 @@ export class AutoLayout extends ContainerLayout {
     }
   }
 
+  /** Looks again at what was measured while the items around were still moving. */
+  override settle(ownerContext: ContextEntry): boolean {
+    if (ownerContext.isMeasureValid()) {
+      return false;
+    }
+    const { widthModel, heightModel, props } = ownerContext;
+    const isOutdated =
+      (widthModel.shrinkWrap && this.measureContentWidth(ownerContext) !== props.contentWidth) ||
+      (heightModel.shrinkWrap && this.measureContentHeight(ownerContext) !== props.contentHeight);
+    if (!isOutdated || !ownerContext.mayLookAgain()) {
+      return false;
+    }
+    this.calculateContentSize(ownerContext);
+    return true;
+  }
+
   completeLayout({ state }: ContextEntry): void {
     this.lastOverflowAdjust = state.overflowAdjust;
   }
@@ -233,5 +259,18 @@ export class AutoLayout extends ContainerLayout {
     ownerContext.overflowYStyle ??=
       this.owner.scrollFlags?.overflowY || ownerContext.overflowContext.getStyle('overflow-y');
     return ownerContext.overflowYStyle;
+  }
+}
+
+export interface AutoLayoutOptions extends ContainerLayoutOptions {
+  /** Keeps room for a scroll bar, so that the content's width never changes with it. */
+  reserveScrollbar: boolean;
+  managePadding: boolean;
+}
+
+declare module '../types' {
+  interface Layouts {
+    auto: AutoLayoutOptions;
+    autocontainer: AutoLayoutOptions;
   }
 }

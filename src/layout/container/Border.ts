@@ -1,9 +1,10 @@
 import { define } from '../../core/class/define';
-import { isString } from '../../core/lang';
+import { isNumber, isString } from '../../core/lang';
 import { parseBox } from '../../dom/elementStyles';
 import type { ContextEntry } from '../ContextEntry';
-import type { SizePolicy } from '../types';
-import { type Region, regionFlags, splitterDelta } from './borderRegion';
+import type { ContainerLayoutOptions, SizePolicy } from '../types';
+import { checkRegion, type Region, regionFlags, splitterDelta } from './borderRegion';
+import { shrinkToFit } from './borderSpace';
 import { ContainerLayout } from './Container';
 
 type AxisName = 'horz' | 'vert';
@@ -52,9 +53,11 @@ const axisProps: Record<AxisName, AxisDescription> = {
   },
 };
 
-const sizePolicies: Record<'vert' | 'horz' | 'flexAll', SizePolicy> = {
+const sizePolicies: Record<'vert' | 'horz' | 'vertLimited' | 'horzLimited' | 'flexAll', SizePolicy> = {
   vert: { readsWidth: 0, readsHeight: 1, setsWidth: 1, setsHeight: 0 },
   horz: { readsWidth: 1, readsHeight: 0, setsWidth: 0, setsHeight: 1 },
+  vertLimited: { readsWidth: 0, readsHeight: 1, setsWidth: 1, setsHeight: 1 },
+  horzLimited: { readsWidth: 1, readsHeight: 0, setsWidth: 1, setsHeight: 1 },
   flexAll: { readsWidth: 0, readsHeight: 0, setsWidth: 1, setsHeight: 1 },
 };
 
@@ -66,6 +69,10 @@ const touchedRegions: Record<Region, Region[]> = {
   west: ['west', 'north', 'south'],
   east: ['east', 'north', 'south'],
 };
+
+/** Whether a region has a size of its own that people can change, and that may come from a larger screen. */
+const mustLeaveRoom = (component: any, name: 'width' | 'height') =>
+  !!component.splitter && !component.collapsed && isNumber(component[name]);
 
 /** Puts regions around a center, the heaviest outside. */
 export class Border extends ContainerLayout {
@@ -92,6 +99,7 @@ export class Border extends ContainerLayout {
   declare readonly isBorderLayout: true;
   declare padding: any;
   declare centerRegion: any;
+  declare percentageRe: RegExp;
   declare regionWeights: Record<Region, number>;
   declare panelCollapseMode: string;
   declare panelCollapseAnimate: boolean;
@@ -123,9 +131,17 @@ export class Border extends ContainerLayout {
     if (!region) {
       return this.autoSizePolicy;
     }
-    const isVert = region === 'north' || region === 'south';
-    const isShared = flex || this.percentageOf(isVert ? item.height : item.width) !== undefined;
-    return isShared ? sizePolicies.flexAll : sizePolicies[isVert ? 'vert' : 'horz'];
+    const axis = region === 'north' || region === 'south' ? 'vert' : 'horz';
+    const { sizeProp } = axisProps[axis];
+    if (flex || this.percentageOf(item[sizeProp]) !== undefined) {
+      return sizePolicies.flexAll;
+    }
+    return sizePolicies[mustLeaveRoom(item, sizeProp) ? (`${axis}Limited` as const) : axis];
+  }
+
+  /** Regions that float keep their places in the document: frames in those that moved would load again. */
+  override getPlacedItems(): any[] {
+    return super.getLayoutItems();
   }
 
   override getLayoutItems(): any[] {
@@ -172,7 +188,11 @@ export class Border extends ContainerLayout {
   }
 
   getSplitterTarget({ collapseTarget }: any): any {
-    return (collapseTarget.collapsed && this.getPlaceholder(collapseTarget)) || collapseTarget;
+    const { collapsed, floated } = collapseTarget;
+    const isReplaced = (collapsed || floated) && collapseTarget.isPlaceHolderCollapse?.() !== false;
+    const placeholder = isReplaced ? this.getPlaceholder(collapseTarget) : null;
+    // A region that is hidden besides has its placeholder still to come.
+    return placeholder?.ownerCt ? placeholder : collapseTarget;
   }
 
   // ---- A run
@@ -298,15 +318,19 @@ export class Border extends ContainerLayout {
     }
   }
 
-  /** Sizes the regions that take a percentage, and finds out what there is for those that share by flex. */
+  /**
+   * Sizes the regions that take a percentage, and those that would leave the center no room, and finds out what there
+   * is for those that share by flex.
+   */
   private shareSpace(childItems: readonly ContextEntry[], axis: Axis): void {
     const { sizeProp, sizePropCap, horizontal } = axis;
-    axis.flexSpace = axis.end - axis.begin;
-    let base = axis.flexSpace;
+    let room = axis.end - axis.begin;
+    let base = room;
     const takeUnflexed = (size: number) => {
-      axis.flexSpace = Math.max(0, axis.flexSpace - size);
+      room -= size;
     };
     const shared: ContextEntry[] = [];
+    const limited: ContextEntry[] = [];
     for (const entry of childItems) {
       const isOfAxis = horizontal ? entry.isHorz : entry.isVert;
       if (!isOfAxis && !entry.isCenter) {
@@ -317,6 +341,8 @@ export class Border extends ContainerLayout {
       base -= margins;
       if (entry.percentage !== undefined) {
         shared.push(entry);
+      } else if (isOfAxis && !entry.flex && mustLeaveRoom(entry.target, sizeProp)) {
+        limited.push(entry);
       } else if (isOfAxis ? !entry.flex : entry.collapseAxis === (horizontal ? 'horz' : 'vert')) {
         const size = entry.getProp(sizeProp);
         takeUnflexed(size);
@@ -328,6 +354,21 @@ export class Border extends ContainerLayout {
     for (const entry of shared) {
       takeUnflexed(entry[`set${sizePropCap}`](Math.ceil((base * (entry.percentage as number)) / 100)));
     }
+    if (limited.length && !Number.isNaN(room)) {
+      const minimum = `min${sizePropCap}`;
+      const leastOf = (component: any, size: number, { defaultSplitMin }: any): number =>
+        component[minimum] ?? Math.min(size, defaultSplitMin);
+      const wanted = limited.map(({ target }) => {
+        const size: number = target[sizeProp];
+        return { size, least: leastOf(target, size, target.splitter) };
+      });
+      const center = childItems.find(({ isCenter }) => isCenter)?.target;
+      const kept = center ? leastOf(center, room, limited[0]?.target.splitter) : 0;
+      shrinkToFit(wanted, room - kept).forEach((size, index) => {
+        takeUnflexed((limited[index] as ContextEntry)[`set${sizePropCap}`](size));
+      });
+    }
+    axis.flexSpace = Math.max(0, room);
   }
 
   calculateChildAxis(entry: ContextEntry, axis: Axis): void {
@@ -414,6 +455,9 @@ export class Border extends ContainerLayout {
   override onAdd(item: any, index: number): void {
     const { owner } = this;
     const { region, placeholderFor, placeholder, split, hidden } = item;
+    if (region) {
+      checkRegion(item, region);
+    }
     super.onAdd(item, index);
     if (!region) {
       if (placeholderFor) {
@@ -484,5 +528,20 @@ export class Border extends ContainerLayout {
   override onDestroy(): void {
     this.centerRegion = null;
     super.onDestroy();
+  }
+}
+
+export interface BorderLayoutOptions extends ContainerLayoutOptions {
+  padding: number | string;
+  /** For regions that say nothing of it. */
+  panelCollapseMode: string;
+  panelCollapseAnimate: boolean;
+  /** Which regions reach the corners: those with the higher weight. */
+  regionWeights: Partial<Record<Region, number>>;
+}
+
+declare module '../types' {
+  interface Layouts {
+    border: BorderLayoutOptions;
   }
 }

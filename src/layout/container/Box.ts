@@ -8,7 +8,7 @@ import { parseBox } from '../../dom/elementStyles';
 import { getScrollbarSize } from '../../dom/pageSize';
 import type { ContextEntry } from '../ContextEntry';
 import { SizeModel } from '../SizeModel';
-import type { Edges, InvalidateOptions, SizePolicy } from '../types';
+import type { ContainerLayoutOptions, Edges, InvalidateOptions, SizePolicy } from '../types';
 import { type BoxDirection, type BoxNames, horizontal, vertical } from './boxDirections';
 import { BoxOverflow } from './boxOverflow/None';
 import { compareFlexed, type Flexed, shareByFlex, shareByFraction, startOfLine } from './boxSpace';
@@ -19,8 +19,9 @@ export interface BoxPlan {
   targetSize: ContainerSize;
   /** Whether the items need more than there is. */
   tooNarrow: boolean;
-  /** The largest size across. */
+  /** The largest size across, and the room that there is. */
   maxSize: number;
+  available: number;
 }
 
 /** The two dimensions, as the direction has them. */
@@ -33,8 +34,8 @@ const percentageRe = /^\s*\d+(?:\.\d+)?\s*%\s*$/;
 const centerRe = /\b(?:center|middle)\b/;
 const endRe = /\b(?:end|right|bottom)\b/;
 
-const fractionOf = (size: unknown) =>
-  isString(size) && percentageRe.test(size) ? Number.parseFloat(size) / 100 : undefined;
+const isPercentage = (size: unknown): size is string => isString(size) && percentageRe.test(size);
+const fractionOf = (size: unknown) => (isPercentage(size) ? Number.parseFloat(size) / 100 : undefined);
 
 /** Puts the items in one line, and shares out the room along it. */
 export class Box extends ContainerLayout {
@@ -64,6 +65,8 @@ export class Box extends ContainerLayout {
       targetElCls: 'w-box-target',
       innerCls: 'w-box-inner',
       manageMargins: true,
+      /** Tells sizes that are the layout's matter, not the document's. */
+      isPercentage,
       createsInnerCt: true,
       childEls: ['innerCt', 'targetEl'],
       renderTpl: new XTemplate({
@@ -71,14 +74,15 @@ export class Box extends ContainerLayout {
           const { $layout, ownerId } = values;
           const { overflowHandler, innerCls, targetElCls, direction } = $layout;
           const cls = overflowHandler ? `${innerCls} ${overflowHandler.getOverflowCls(direction)}` : innerCls;
-          renderControl(overflowHandler, 'getPrefixConfig', out);
+          const [before, after] = overflowHandler?.getControls() ?? [];
+          DomHelper.generateMarkup(before, out);
           out.push(
             `<div id="${ownerId}-innerCt" data-ref="innerCt" role="presentation" class="${cls}">`,
             `<div id="${ownerId}-targetEl" data-ref="targetEl" class="${targetElCls}" role="presentation">`,
           );
           this.renderBody(out, values);
           out.push('</div></div>');
-          renderControl(overflowHandler, 'getSuffixConfig', out);
+          DomHelper.generateMarkup(after, out);
         },
       }),
     });
@@ -93,6 +97,7 @@ export class Box extends ContainerLayout {
   declare alignRoundingMethod: 'round' | 'floor' | 'ceil';
   declare innerCt: any;
   declare targetEl: any;
+  declare targetElCls: string;
   declare direction: BoxDirection['direction'];
   declare oppositeDirection: BoxDirection['oppositeDirection'];
   declare horizontal: boolean;
@@ -192,6 +197,11 @@ export class Box extends ContainerLayout {
 
   override beginExpand(child: any): void {
     child.collapseMemento.restore(['flex']);
+  }
+
+  override renderChildren(): void {
+    this.overflowHandler?.beforeItems();
+    super.renderChildren();
   }
 
   // ---- A run
@@ -296,9 +306,9 @@ export class Box extends ContainerLayout {
 
   override calculate(ownerContext: ContextEntry): void {
     const { names } = this;
-    const { state, boxOptions } = ownerContext;
+    const { state } = ownerContext;
     const targetSize = this.getContainerSize(ownerContext);
-    state.boxPlan ??= { tooNarrow: false, maxSize: 0 };
+    state.boxPlan ??= { tooNarrow: false, maxSize: 0, available: 0 };
     const plan: BoxPlan = state.boxPlan;
     plan.targetSize = targetSize;
     const { canScroll } = state;
@@ -325,10 +335,6 @@ export class Box extends ContainerLayout {
       return;
     }
     this.publishInnerCtSize(ownerContext);
-    if (this.done && boxOptions.align.stretchmax && !state.stretchMaxDone) {
-      state.stretchMaxDone = true;
-      this.calculateStretchMax(ownerContext, names, plan);
-    }
     this.overflowHandler?.calculate(ownerContext);
   }
 
@@ -422,7 +428,8 @@ export class Box extends ContainerLayout {
     const reserved = shrinkWrap ? bar : 0;
     const target = size[names.height] - (shrinkWrap ? 0 : bar);
     const available = target - before - after;
-    const heightOf = (item: ContextEntry) => item.getProp(names.height);
+    // Items that were stretched to the largest don't decide how large that is.
+    const heightOf = (item: ContextEntry) => item.ownSize?.across ?? item.getProp(names.height);
     const marginsOf = (item: ContextEntry): number => item.getMarginInfo()[names.height as 'height'];
     let largest = 0;
     if (align.stretch) {
@@ -439,20 +446,8 @@ export class Box extends ContainerLayout {
           height = item[names.setHeight](share * available - margins);
         } else {
           height = heightOf(item);
-          if (
-            this.constrainAlign &&
-            !shrinkWrap &&
-            item[names.heightModel].shrinkWrap &&
-            height + margins > available
-          ) {
-            item.invalidate({
-              before: this.onBeforeConstrainInvalidateChild,
-              after: this.onAfterConstrainInvalidateChild,
-              layout: this,
-              childHeight: available - margins,
-              names,
-            });
-            height = item.props[names.height];
+          if (this.constrainAlign && !shrinkWrap && item[names.heightModel].shrinkWrap) {
+            height = Math.min(height, available - margins);
           }
         }
         largest = Math.max(largest, height + margins, item.target[names.minHeight] ?? 0);
@@ -481,6 +476,7 @@ export class Box extends ContainerLayout {
       state.actualScroll.perpendicular = true;
     }
     plan.maxSize = largest;
+    plan.available = available;
     let cross = available;
     if (align.stretchmax) {
       cross = largest;
@@ -496,7 +492,10 @@ export class Box extends ContainerLayout {
       const margins = marginsOf(item);
       let offset = before + item.getMarginInfo()[names.beforeY];
       if (align.stretch) {
-        item[names.setHeight](cross - margins);
+        // A panel that has collapsed across the line keeps the size of its header.
+        if (!item[names.heightModel].shrinkWrap) {
+          item[names.setHeight](cross - margins);
+        }
       } else {
         if (shrinkWrap && percentageHeights && item.percentagePerpendicular !== undefined) {
           item[names.setHeight](item.percentagePerpendicular * cross - margins);
@@ -526,24 +525,88 @@ export class Box extends ContainerLayout {
     }
   }
 
-  /** Gives all items the size of the largest. */
-  calculateStretchMax(ownerContext: ContextEntry, names: BoxNames, plan: BoxPlan): void {
-    for (const item of ownerContext.childItems as ContextEntry[]) {
-      const childHeight = plan.maxSize - item.getMarginInfo()[names.height as 'height'];
-      const hasShare = item.percentagePerpendicular !== undefined;
-      if (!hasShare && (childHeight !== item.props[names.height] || item[names.heightModel].constrained)) {
-        item.invalidate({
-          before: this.onBeforeStretchMaxInvalidateChild,
-          after: this.onAfterStretchMaxInvalidateChild,
-          layout: this,
-          childWidth: item.props[names.width],
-          childHeight,
-          childX: item.props.x,
-          childY: item.props.y,
-          names,
-        });
-      }
+  /** Changes the items' sizes across, now that those that they have by themselves are final. */
+  override settle(ownerContext: ContextEntry): boolean {
+    const { names } = this;
+    const { boxOptions, state, perpendicularSizeModel } = ownerContext;
+    const { stretch, stretchmax } = boxOptions.align;
+    if (!stretchmax && (stretch || !this.constrainAlign || perpendicularSizeModel.shrinkWrap)) {
+      return false;
     }
+    // The height of a text that has become wider is another one.
+    const outdated = getFreeItems(ownerContext).filter(
+      ({ ownSize, props }) => names.height === 'height' && ownSize && ownSize.along !== props.width,
+    );
+    for (const item of outdated) {
+      item.invalidate({ [names.heightModel]: item.ownSize?.model });
+    }
+    if (outdated.length) {
+      return true;
+    }
+    return stretchmax
+      ? this.calculateStretchMax(ownerContext, names, state.boxPlan)
+      : this.constrainItems(ownerContext, names, state.boxPlan);
+  }
+
+  /** Lets no item be larger than there is room. Answers whether one was. */
+  private constrainItems(ownerContext: ContextEntry, names: BoxNames, { available }: BoxPlan): boolean {
+    let isChanged = false;
+    for (const item of getFreeItems(ownerContext)) {
+      const [along, across] = [item.props[names.width], item.props[names.height]];
+      const model: SizeModel = item[names.heightModel];
+      const childHeight = available - item.getMarginInfo()[names.height as 'height'];
+      // What a limited container contains doesn't know of the limit yet.
+      const isUntold = model.constrained && !item.hasRawContent;
+      if (item.ownSize || (!isUntold && (!model.shrinkWrap || across <= childHeight))) {
+        continue;
+      }
+      isChanged = true;
+      const constraint = {
+        before: this.onBeforeConstrainInvalidateChild,
+        after: this.onAfterConstrainInvalidateChild,
+        layout: this,
+        childHeight,
+        names,
+      };
+      item.invalidate(isUntold ? { [names.heightModel]: model } : constraint);
+      item.ownSize = { along, across: Math.min(across, childHeight), model };
+    }
+    if (isChanged) {
+      ownerContext.context.queueLayout(this);
+    }
+    return isChanged;
+  }
+
+  /** Gives all items the size of the largest. Answers whether that changed one. */
+  calculateStretchMax(ownerContext: ContextEntry, names: BoxNames, plan: BoxPlan): boolean {
+    let isChanged = false;
+    for (const item of getFreeItems(ownerContext)) {
+      const [along, across] = [item.props[names.width], item.props[names.height]];
+      const model: SizeModel = item[names.heightModel];
+      const childHeight = plan.maxSize - item.getMarginInfo()[names.height as 'height'];
+      const isLargest = item.constrain(names.height as 'height', childHeight) === across;
+      // What a limited item contains doesn't know of the limit yet.
+      if (item.ownSize ? isLargest || model.constrainedMax : isLargest && !model.constrained) {
+        continue;
+      }
+      isChanged = true;
+      if (item.ownSize) {
+        item[names.setHeight](childHeight);
+        continue;
+      }
+      item.invalidate({
+        before: this.onBeforeStretchMaxInvalidateChild,
+        after: this.onAfterStretchMaxInvalidateChild,
+        layout: this,
+        childWidth: along,
+        childHeight,
+        childX: item.props.x,
+        childY: item.props.y,
+        names,
+      });
+      item.ownSize = { along, across, model };
+    }
+    return isChanged;
   }
 
   onBeforeStretchMaxInvalidateChild(entry: ContextEntry, { names }: InvalidateOptions): void {
@@ -585,9 +648,24 @@ export class Box extends ContainerLayout {
       height = Math.max(height, size[names.height] - acrossBar);
     }
     this.owner.tooNarrow = tooNarrow;
-    if (!innerCtContext.setProp(names.width, width) || !innerCtContext.setProp(names.height, height)) {
+    const isAlongFull = width === size[names.width] && !tooNarrow;
+    const isAcrossFull =
+      height === size[names.height] && !tooNarrow && ownerContext.perpendicularSizeModel.fixed;
+    if (
+      !this.sizeInnerCt(innerCtContext, names.width, width, isAlongFull) ||
+      !this.sizeInnerCt(innerCtContext, names.height, height, isAcrossFull)
+    ) {
       this.done = false;
     }
+  }
+
+  /** Lets the element follow the one around it where it fills that, so that most resizing writes nothing here. */
+  private sizeInnerCt(entry: ContextEntry, name: string, size: number, isFull: boolean): number {
+    if (!isFull) {
+      return entry.setProp(name, size);
+    }
+    const isWritten = this.innerCt.lastBox?.[name] === '100%' && (entry.props[name] ?? '100%') === '100%';
+    return entry.setProp(name, '100%', !isWritten);
   }
 
   completeLayout(ownerContext: ContextEntry): void {
@@ -697,6 +775,13 @@ export class Box extends ContainerLayout {
 const isSame = (a: Both | undefined, b: Both) =>
   a?.parallel === b.parallel && a?.perpendicular === b.perpendicular;
 
+/** The items whose sizes across aren't shares of the container's. */
+const getFreeItems = ({ childItems }: ContextEntry): ContextEntry[] =>
+  childItems.filter(
+    ({ percentagePerpendicular, cancelled }: ContextEntry) =>
+      percentagePerpendicular === undefined && !cancelled,
+  );
+
 /** Whether an item's splitter stands behind it. */
 const stands = (items: any[], item: any, splitter: any) => items.indexOf(splitter) > items.indexOf(item);
 
@@ -706,18 +791,6 @@ function showSplitter(splitter: any, isShown: boolean): void {
     if (splitter.rendered) {
       splitter.el[isShown ? 'show' : 'hide']();
     }
-  }
-}
-
-/** Writes a control of an overflow handler that has one. */
-function renderControl(
-  handler: BoxOverflow | null,
-  name: 'getPrefixConfig' | 'getSuffixConfig',
-  out: string[],
-): void {
-  const config = handler?.[name]();
-  if (config) {
-    DomHelper.generateMarkup(config, out);
   }
 }
 
@@ -740,5 +813,39 @@ export class VBox extends Box {
       type: 'vbox',
       config: { vertical: true },
     });
+  }
+}
+
+export interface BoxLayoutOptions extends ContainerLayoutOptions {
+  /** The place of the items across the line, or their size there: that of the line, or of the largest item. */
+  align:
+    | 'begin'
+    | 'middle'
+    | 'end'
+    | 'stretch'
+    | 'stretchmax'
+    | 'top'
+    | 'left'
+    | 'center'
+    | 'bottom'
+    | 'right';
+  /** Keeps items from being larger than the line is thick. */
+  constrainAlign: boolean;
+  /** False ignores `split` of the items. */
+  enableSplitters: boolean;
+  /** What happens to items that the line has no room for: "scroller", "menu". */
+  overflowHandler: string | { type: string; [option: string]: any } | null;
+  padding: number | string | Edges;
+  pack: 'start' | 'center' | 'middle' | 'end';
+  vertical: boolean;
+  /** For places that fall between two pixels. */
+  alignRoundingMethod: 'round' | 'floor' | 'ceil';
+}
+
+declare module '../types' {
+  interface Layouts {
+    box: BoxLayoutOptions;
+    hbox: BoxLayoutOptions;
+    vbox: BoxLayoutOptions;
   }
 }

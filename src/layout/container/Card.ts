@@ -2,6 +2,7 @@ import { define } from '../../core/class/define';
 import { isNumber, resumeLayouts, suspendLayouts } from '../../core/lang';
 import { DovaElement } from '../../dom/Element';
 import { getActiveElement } from '../../dom/elementTabOrder';
+import type { ContainerLayoutOptions } from '../types';
 import { Fit } from './Fit';
 
 /** Shows one of its items at a time. */
@@ -54,8 +55,12 @@ export class Card extends Fit {
   }
 
   override configureItem(item: any): void {
-    if (item !== this.getActiveItem()) {
+    if (item !== this.getActiveItem() && !item.hidden) {
       item.setHiddenState(true);
+      item.hiddenByLayout = true;
+      if (item.rendered) {
+        item.el.hide();
+      }
     }
     super.configureItem(item);
   }
@@ -205,5 +210,16 @@ export class Card extends Fit {
 
   prev(_animate?: any, wrap?: boolean): any {
     return this.setActiveItem(this.getPrev(wrap));
+  }
+}
+
+export interface CardLayoutOptions extends ContainerLayoutOptions {
+  /** Renders cards when they are first shown. */
+  deferredRender: boolean;
+}
+
+declare module '../types' {
+  interface Layouts {
+    card: CardLayoutOptions;
   }
 }

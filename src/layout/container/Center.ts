@@ -2,7 +2,7 @@ import { define } from '../../core/class/define';
 import { isString } from '../../core/lang';
 import { XTemplate } from '../../core/text/XTemplate';
 import type { ContextEntry } from '../ContextEntry';
-import type { SizePolicy } from '../types';
+import type { ContainerLayoutOptions, SizePolicy } from '../types';
 import { Fit, type FitInfo } from './Fit';
 
 type Dimension = 'width' | 'height';
@@ -14,6 +14,7 @@ export class Center extends Fit {
       alias: ['layout.center', 'layout.ux.center'],
       alternateClassName: 'Dova.ux.layout.Center',
       type: 'center',
+      leavesItemsToDom: false,
       percentRe: /^\d+(?:\.\d+)?%$/,
       itemCls: 'w-center-layout-item',
       targetElCls: 'w-center-target',
@@ -32,6 +33,8 @@ export class Center extends Fit {
   }
 
   declare targetEl: any;
+  declare targetElCls: string;
+  declare percentRe: RegExp;
 
   private isPercentage(size: unknown): boolean {
     return isString(size) && this.percentRe.test(size);
@@ -71,6 +74,17 @@ export class Center extends Fit {
     ownerContext.targetElContext = ownerContext.getEl('targetEl', this);
   }
 
+  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+    const { targetElContext, widthModel, heightModel } = ownerContext;
+    super.beginLayoutCycle(ownerContext, firstCycle);
+    if (widthModel.shrinkWrap) {
+      targetElContext.release('width');
+    }
+    if (heightModel.shrinkWrap) {
+      targetElContext.release('height');
+    }
+  }
+
   override calculate(ownerContext: ContextEntry): void {
     super.calculate(ownerContext);
     const { widthModel, heightModel, targetElContext, state } = ownerContext;
@@ -99,7 +113,23 @@ export class Center extends Fit {
   }
 
   override positionItemX(item: ContextEntry, info: FitInfo): void {
-    item.setProp('x', this.getPos(item, info, 'width'));
+    // The document gives an item less room when it stands further right, so it goes there last.
+    const isFinal = !item.widthModel.auto || item.centeredWidth === item.props.width;
+    item.setProp('x', isFinal ? this.getPos(item, info, 'width') : 0);
+  }
+
+  override settle({ childItems, context }: ContextEntry): boolean {
+    let isWaiting = false;
+    for (const item of childItems as ContextEntry[]) {
+      if (item.widthModel.auto && item.centeredWidth !== item.props.width) {
+        item.centeredWidth = item.props.width;
+        isWaiting = true;
+      }
+    }
+    if (isWaiting) {
+      context.queueLayout(this);
+    }
+    return isWaiting;
   }
 
   override positionItemY(item: ContextEntry, info: FitInfo): void {
@@ -114,5 +144,12 @@ export class Center extends Fit {
   override setItemHeight(item: ContextEntry, { targetSize, margins }: FitInfo): void {
     const share = Number.parseFloat(item.target.height) / 100;
     item.setHeight(Math.round((targetSize.height - margins.height) * share));
+  }
+}
+
+declare module '../types' {
+  interface Layouts {
+    center: ContainerLayoutOptions;
+    'ux.center': ContainerLayoutOptions;
   }
 }

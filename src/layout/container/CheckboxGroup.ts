@@ -3,7 +3,7 @@ import { isArray, resumeLayouts, suspendLayouts } from '../../core/lang';
 import { XTemplate } from '../../core/text/XTemplate';
 import { DomHelper } from '../../dom/DomHelper';
 import type { ContextEntry } from '../ContextEntry';
-import type { SizePolicy } from '../types';
+import type { ContainerLayoutOptions, SizePolicy } from '../types';
 import { ContainerLayout } from './Container';
 import { arrangeColumns, columnWidths } from './checkboxColumns';
 
@@ -20,20 +20,21 @@ export class CheckboxGroup extends ContainerLayout {
     define(this, 'Dova.layout.container.CheckboxGroup', {
       alias: 'layout.checkboxgroup',
       type: 'checkboxgroup',
+      leavesItemsToDom: true,
       autoFlex: true,
       createsInnerCt: true,
       childEls: ['innerCt'],
       lastOwnerItemsGeneration: null,
       renderTpl: new XTemplate({
         fn(this: any, out: string[], values: any) {
-          const { ownerId, tableStyle, columns, colCls } = values;
+          const { ownerId, columns, colCls } = values;
           out.push(
             `<table id="${ownerId}-innerCt" data-ref="innerCt" class="w-table-plain" cellpadding="0"`,
-            ` role="presentation" style="${tableStyle}">`,
+            ` role="presentation">`,
             '<tbody role="presentation"><tr role="presentation">',
           );
-          columns.forEach(({ style }: { style: string }, index: number) => {
-            out.push(`<td class="${colCls}" valign="top" style="${style}" role="presentation">`);
+          columns.forEach((_column: unknown, index: number) => {
+            out.push(`<td class="${colCls}" valign="top" role="presentation">`);
             this.renderColumn(out, values, index);
             out.push('</td>');
           });
@@ -124,6 +125,11 @@ export class CheckboxGroup extends ContainerLayout {
     super.cacheElements();
     this.rowNodes = this.innerCt.dom.rows;
     this.tBodyNode = this.innerCt.dom.tBodies[0];
+    const { tableStyle, columns } = this.getRenderData();
+    this.innerCt.dom.style.cssText = tableStyle;
+    [...(this.rowNodes[0]?.cells ?? [])].forEach((cell, index) => {
+      cell.style.cssText = columns[index].style;
+    });
   }
 
   override getRenderTarget(): any {
@@ -247,13 +253,32 @@ export class CheckboxGroup extends ContainerLayout {
       this.done = false;
       return;
     }
-    const { dom } = this.innerCt;
-    const padding = (ownerContext.getEl(this.innerCt) as ContextEntry).getPaddingInfo();
     if (widthModel.shrinkWrap) {
-      ownerContext.setContentWidth(dom.offsetWidth + padding.width, true);
+      ownerContext.setContentWidth(this.measureContentWidth(ownerContext), true);
     }
     if (heightModel.shrinkWrap) {
-      ownerContext.setContentHeight(dom.offsetHeight + padding.height, true);
+      ownerContext.setContentHeight(this.measureContentHeight(ownerContext), true);
     }
+  }
+
+  measureContentWidth(ownerContext: ContextEntry): number {
+    const { width } = (ownerContext.getEl(this.innerCt) as ContextEntry).getPaddingInfo();
+    return this.innerCt.dom.offsetWidth + width;
+  }
+
+  measureContentHeight(ownerContext: ContextEntry): number {
+    const { height } = (ownerContext.getEl(this.innerCt) as ContextEntry).getPaddingInfo();
+    return this.innerCt.dom.offsetHeight + height;
+  }
+}
+
+export interface CheckboxGroupLayoutOptions extends ContainerLayoutOptions {
+  /** Gives columns without a width an equal share. */
+  autoFlex: boolean;
+}
+
+declare module '../types' {
+  interface Layouts {
+    checkboxgroup: CheckboxGroupLayoutOptions;
   }
 }

@@ -1,7 +1,7 @@
 import { define } from '../../core/class/define';
 import type { ContextEntry } from '../ContextEntry';
 import type { SizePolicy } from '../types';
-import { AutoLayout } from './Auto';
+import { AutoLayout, type AutoLayoutOptions } from './Auto';
 import type { ContainerSize } from './Container';
 
 /** Puts the items side by side; those with a `columnWidth` share what the others leave. */
@@ -68,5 +68,16 @@ export class Column extends AutoLayout {
     }
     ownerContext.setContentWidth(used + paddingContext.getPaddingInfo().width);
     return true;
+  }
+}
+
+export interface ColumnLayoutOptions extends AutoLayoutOptions {
+  /** Items to a row. */
+  columnCount: number;
+}
+
+declare module '../types' {
+  interface Layouts {
+    column: ColumnLayoutOptions;
   }
 }

@@ -18,6 +18,8 @@ export interface ContainerSize {
   gotHeight?: boolean;
 }
 
+export interface ContainerLayout extends ElementContainer {}
+
 /** Renders a container's items and sizes them. */
 export class ContainerLayout extends Layout {
   static {
@@ -41,6 +43,8 @@ export class ContainerLayout extends Layout {
   }
 
   declare activeItemCount: number;
+  declare usesContainerWidth: boolean;
+  declare usesContainerHeight: boolean;
   /** Set when the items go into an element of the layout's own. */
   declare createsInnerCt?: boolean;
 
@@ -113,7 +117,7 @@ export class ContainerLayout extends Layout {
     let generation: number;
     do {
       generation = items.generation;
-      this.renderItems(this.getLayoutItems(), this.getRenderTarget());
+      this.renderItems(this.getPlacedItems(), this.getRenderTarget());
     } while (items.generation !== generation);
   }
 
@@ -164,23 +168,30 @@ export class ContainerLayout extends Layout {
     return this.owner.items?.items ?? [];
   }
 
-  private getPlacedItems(test: (item: any) => boolean): any[] {
+  /** The items whose elements have a place among those of the layout. Not all of them are laid out in each run. */
+  getPlacedItems(): any[] {
+    return this.getLayoutItems();
+  }
+
+  private getItemsInPlace(test: (item: any) => boolean): any[] {
     const target = this.getRenderTarget();
+    const placed = this.getPlacedItems();
+    const items = this.getLayoutItems();
     let position = 0;
-    return this.getLayoutItems().filter((item) => {
-      const isPlaced =
+    return placed.filter((item) => {
+      const isInPlace =
         item.rendered && this.isValidParent(item, target, item.ignoreDomPosition ? undefined : position);
       position += item.ignoreDomPosition ? 0 : 1;
-      return isPlaced && test(item);
+      return isInPlace && test(item) && (items === placed || items.includes(item));
     });
   }
 
   getVisibleItems(): any[] {
-    return this.getPlacedItems((item) => !item.hidden && !item.floated);
+    return this.getItemsInPlace((item) => !item.hidden && !item.floated);
   }
 
   getRenderedItems(): any[] {
-    return this.getPlacedItems(() => true);
+    return this.getItemsInPlace(() => true);
   }
 
   moveItemBefore(item: any, before?: any): void {
@@ -222,10 +233,12 @@ export class ContainerLayout extends Layout {
 
   cacheChildItems(ownerContext: ContextEntry): void {
     if (this.needsItemSize || this.setsItemSize) {
-      ownerContext.visibleItems = this.getVisibleItems();
-      ownerContext.childItems = ownerContext.visibleItems.map((item: any) =>
-        ownerContext.context.getCmp(item),
-      );
+      const { contents, context, childItems } = ownerContext;
+      // When a run begins, the items that take part are the visible ones, and in their places.
+      ownerContext.childItems = childItems
+        ? this.getVisibleItems().map((item) => context.getCmp(item))
+        : contents.filter(({ target }) => !target.floated);
+      ownerContext.visibleItems = ownerContext.childItems.map(({ target }: ContextEntry) => target);
     }
   }
 

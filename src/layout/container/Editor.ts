@@ -1,6 +1,6 @@
 import { define } from '../../core/class/define';
 import type { ContextEntry } from '../ContextEntry';
-import type { SizePolicy } from '../types';
+import type { ContainerLayoutOptions, SizePolicy } from '../types';
 import { ContainerLayout } from './Container';
 
 type Dimension = 'width' | 'height';
@@ -14,6 +14,8 @@ export class EditorLayout extends ContainerLayout {
       autoSizeDefault: { width: 'field', height: 'field' },
     });
   }
+
+  declare autoSizeDefault: Partial<Record<Dimension, any>>;
 
   private getAutoSize(): Partial<Record<Dimension, any>> | undefined {
     const { autoSize } = this.owner;
@@ -59,5 +61,11 @@ export class EditorLayout extends ContainerLayout {
       return owner.boundEl[name === 'width' ? 'getWidth' : 'getHeight']();
     }
     return source === 'field' ? undefined : owner[name];
+  }
+}
+
+declare module '../types' {
+  interface Layouts {
+    editor: ContainerLayoutOptions;
   }
 }

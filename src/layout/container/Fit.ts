@@ -1,7 +1,7 @@
 import { define } from '../../core/class/define';
 import { getScrollbarSize } from '../../dom/pageSize';
 import type { ContextEntry } from '../ContextEntry';
-import type { Edges, SizePolicy } from '../types';
+import type { ContainerLayoutOptions, Edges, SizePolicy } from '../types';
 import { ContainerLayout, type ContainerSize } from './Container';
 
 /** What the hooks that size and place an item are told. */
@@ -23,6 +23,7 @@ export class Fit extends ContainerLayout {
       type: 'fit',
       itemCls: 'w-fit-item',
       targetCls: 'w-fit-layout-ct',
+      leavesItemsToDom: true,
       /** By what the layout sets: 1 the width, 2 the height. */
       sizePolicies: [0, 1, 2, 3].map((bits) => ({
         readsWidth: bits & 1 ? 0 : 1,
@@ -44,8 +45,8 @@ export class Fit extends ContainerLayout {
     const { childItems, widthModel, heightModel, paddingContext, state } = ownerContext;
     const targetSize = this.getContainerSize(ownerContext);
     if (!targetSize.gotAll) {
+      // One dimension may have to be told before the other is known.
       this.done = false;
-      return;
     }
     const info = { ownerContext, targetSize, contentWidth: 0, contentHeight: 0 } as FitInfo;
     state.info = info;
@@ -114,5 +115,11 @@ export class Fit extends ContainerLayout {
 
   positionItemY(item: ContextEntry, _info: FitInfo): void {
     item.setProp('y', 0);
+  }
+}
+
+declare module '../types' {
+  interface Layouts {
+    fit: ContainerLayoutOptions;
   }
 }

@@ -1,7 +1,6 @@
 import { define } from '../../core/class/define';
-import { isNumber } from '../../core/lang';
 import { XTemplate } from '../../core/text/XTemplate';
-import { AutoLayout } from './Auto';
+import { AutoLayout, type AutoLayoutOptions } from './Auto';
 
 /** Puts labelled fields into a table, so that their labels line up. */
 export class Form extends AutoLayout {
@@ -19,14 +18,12 @@ export class Form extends AutoLayout {
       childEls: ['formWrap', 'labelColumn'],
       beforeBodyTpl: new XTemplate({
         fn(this: any, out: string[], values: any) {
-          const { ownerId, formWrapCls, formColGroupCls, formColumnCls, formLabelColumnCls, labelWidth } =
-            values;
-          const style = labelWidth ? ` style="width:${labelWidth}"` : '';
+          const { ownerId, formWrapCls, formColGroupCls, formColumnCls, formLabelColumnCls } = values;
           out.push(
             `<div id="${ownerId}-formWrap" data-ref="formWrap" class="${formWrapCls}">`,
             `<div class="${formColGroupCls}">`,
             `<div id="${ownerId}-labelColumn" data-ref="labelColumn"`,
-            ` class="${formColumnCls} ${formLabelColumnCls}"${style}></div>`,
+            ` class="${formColumnCls} ${formLabelColumnCls}"></div>`,
             `<div class="${formColumnCls}"></div></div>`,
           );
         },
@@ -38,6 +35,13 @@ export class Form extends AutoLayout {
   /** Pixels, or a CSS width; without it the widest label decides. */
   declare labelWidth?: number | string;
   declare formWrap: any;
+  declare labelColumn: any;
+  declare formWrapCls: string;
+  declare formWrapAutoLabelCls: string;
+  declare formWrapSizedLabelCls: string;
+  declare formColGroupCls: string;
+  declare formColumnCls: string;
+  declare formLabelColumnCls: string;
 
   override getRenderData(): Record<string, any> {
     const { labelWidth, formWrapCls, formWrapAutoLabelCls, formWrapSizedLabelCls } = this;
@@ -45,11 +49,17 @@ export class Form extends AutoLayout {
     return {
       ...super.getRenderData(),
       formWrapCls: `${formWrapCls} ${labelWidth ? formWrapSizedLabelCls : formWrapAutoLabelCls}`,
-      labelWidth: isNumber(labelWidth) ? `${labelWidth}px` : labelWidth,
       formColGroupCls,
       formColumnCls,
       formLabelColumnCls,
     };
+  }
+
+  override cacheElements(): void {
+    super.cacheElements();
+    if (this.labelWidth) {
+      this.labelColumn.setWidth(this.labelWidth);
+    }
   }
 
   override getRenderTarget(): any {
@@ -59,5 +69,16 @@ export class Form extends AutoLayout {
   override getPositionOffset(position: number): number {
     // Behind the column group.
     return position + 1;
+  }
+}
+
+export interface FormLayoutOptions extends AutoLayoutOptions {
+  /** Pixels, or a CSS width; without it the widest label decides. */
+  labelWidth: number | string;
+}
+
+declare module '../types' {
+  interface Layouts {
+    form: FormLayoutOptions;
   }
 }

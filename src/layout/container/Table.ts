@@ -1,7 +1,7 @@
 import { define } from '../../core/class/define';
 import { getDetachedBody, getDom } from '../../dom/lookups';
 import type { ContextEntry } from '../ContextEntry';
-import type { SizePolicy } from '../types';
+import type { ContainerLayoutOptions, SizePolicy } from '../types';
 import { ContainerLayout } from './Container';
 import { type CellPlace, placeCells } from './tableCells';
 
@@ -14,6 +14,7 @@ export class Table extends ContainerLayout {
       alias: 'layout.table',
       alternateClassName: 'Dova.layout.TableLayout',
       type: 'table',
+      leavesItemsToDom: true,
       createsInnerCt: true,
       targetCls: 'w-table-layout-ct',
       tableCls: 'w-table-layout',
@@ -194,5 +195,18 @@ function setAttributes(node: any, attributes: Attributes): void {
     } else {
       node.setAttribute(name, value);
     }
+  }
+}
+
+export interface TableLayoutOptions extends ContainerLayoutOptions {
+  columns: number;
+  tableAttrs: Attributes | null;
+  trAttrs: Attributes;
+  tdAttrs: Attributes;
+}
+
+declare module '../types' {
+  interface Layouts {
+    table: TableLayoutOptions;
   }
 }

@@ -1,5 +1,5 @@
 import { define } from '../../core/class/define';
-import { resumeLayouts, suspendLayouts } from '../../core/lang';
+import { raise, resumeLayouts, suspendLayouts } from '../../core/lang';
 
 export type Region = 'north' | 'south' | 'east' | 'west' | 'center';
 
@@ -28,6 +28,12 @@ export const splitterDelta: Record<Region, -1 | 0 | 1> = {
   east: -1,
 };
 
+export function checkRegion({ id }: { id: string }, region: string): void {
+  if (!Object.hasOwn(regionFlags, region)) {
+    raise(`"${id}": the region "${region}" isn't one of ${Object.keys(regionFlags).join(', ')}`);
+  }
+}
+
 define('Dova.layout.container.border.Region', {
   override: 'Dova.Component',
 
@@ -40,8 +46,7 @@ define('Dova.layout.container.border.Region', {
   },
 
   getState(this: any): Record<string, any> | null {
-    const state = this.callParent();
-    return this.hasBorderRegion ? this.savePropsToState(['region', 'weight'], state ?? {}) : state;
+    return this.savePropsToState(['region', 'weight'], this.callParent() ?? {});
   },
 
   getOwningBorderLayout(this: any): any {
@@ -63,6 +68,7 @@ define('Dova.layout.container.border.Region', {
       this.region = region;
       return former;
     }
+    checkRegion(this, region);
     if (this.fireEvent('beforechangeregion', this, region) === false) {
       return former;
     }

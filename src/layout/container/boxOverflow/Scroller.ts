@@ -1,4 +1,5 @@
 import { define } from '../../../core/class/define';
+import { isNumber } from '../../../core/lang';
 import { Observable } from '../../../core/Observable';
 import { get } from '../../../dom/lookups';
 import { ClickRepeater } from '../../../event/ClickRepeater';
@@ -189,7 +190,8 @@ export class BoxOverflowScroller extends BoxOverflow {
 
   private getViewSize(): number {
     const { innerCt, names } = this.layout;
-    return innerCt?.lastBox?.[names.width] ?? innerCt?.[names.getWidth]() ?? 0;
+    const size = innerCt?.lastBox?.[names.width];
+    return isNumber(size) ? size : (innerCt?.[names.getWidth]() ?? 0);
   }
 
   getScrollPosition(): number {

@@ -13,6 +13,7 @@ const without = (config: Config, names: Set<string>): Config =>
   Object.fromEntries(Object.entries(config).filter(([name]) => !names.has(name)));
 
 const isToggle = (item: any): boolean => !!item.isButton && (!!item.toggleGroup || !!item.enableToggle);
+const isChosen = (item: any): boolean => !!(item.isTab ? item.active : item.pressed);
 
 /** An icon alone is known by its tip. */
 const textOf = ({ overflowText, text, tooltip }: any): string =>
@@ -57,7 +58,10 @@ export function describeEntry(item: any, hideOnClick = true): Config {
     return config;
   }
   const { icon, iconCls, glyph, menu, toggleGroup } = item;
-  const state = isToggle(item) ? { checked: !!item.pressed, group: toggleGroup } : {};
+  const state =
+    isToggle(item) || item.isTab
+      ? { checked: isChosen(item), group: item.isTab ? `${item.ownerCt.id}-tabs` : toggleGroup }
+      : {};
   return {
     ...without(config, ownToButton),
     ...state,
@@ -102,9 +106,7 @@ export function syncEntry(item: any, entry: any): void {
     if (entry.menu !== (item.menu ?? null)) {
       entry.setMenu(item.menu, false);
     }
-    if (isToggle(item)) {
-      entry.setChecked(!!item.pressed);
-    }
+    entry.setChecked?.(isChosen(item));
   }
 }
 

@@ -1,0 +1,126 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Panel } from '../../src';
+import { outline } from '../support/outline';
+
+/** An accordion of panels named by letters; a capital one says that it isn't collapsed. */
+function makeAccordion(names: string, layout: object = {}, config: object = {}): any {
+  return new Panel({
+    renderTo: document.body,
+    width: 200,
+    height: 300,
+    border: false,
+    layout: { type: 'accordion', animate: false, ...layout },
+    items: [...names].map((name) => ({
+      itemId: name,
+      title: name,
+      html: `Text of ${name}`,
+      ...(name < 'a' ? { collapsed: false } : {}),
+    })),
+    ...config,
+  } as never);
+}
+
+/** The panels in their order, the open ones marked. */
+const look = (view: any) =>
+  view.items.items.map(({ itemId, collapsed }: any) => itemId + (collapsed ? '' : '*')).join(' ');
+const panel = (view: any, name: string) => view.items.get(name);
+
+test('one panel is open and has the height that the headers leave', () => {
+  const view = makeAccordion('abc');
+  const header = panel(view, 'b').getHeight();
+  expect(look(view)).toBe('a* b c');
+  const boxes = () =>
+    outline(view)
+      .split('\n')
+      .filter((line) => /^[abc] /.test(line));
+  const open = 300 - 2 * header;
+  expect(boxes()).toEqual([
+    `a 0,0 200x${open}`,
+    `b 0,${open} 200x${header}`,
+    `c 0,${open + header} 200x${header}`,
+  ]);
+  panel(view, 'c').expand();
+  expect(look(view)).toBe('a b c*');
+  expect(boxes()[2]).toBe(`c 0,${2 * header} 200x${open}`);
+  panel(view, 'c').collapse();
+  expect(look(view)).toBe('a b* c');
+  // Collapsed ones must not take a share when they are moved.
+  view.insert(0, panel(view, 'c'));
+  expect(boxes()).toEqual([
+    `c 0,0 200x${header}`,
+    `a 0,${header} 200x${header}`,
+    `b 0,${2 * header} 200x${open}`,
+  ]);
+  expect(look(makeAccordion('aBc'))).toBe('a B* c');
+});
+
+test('panels that come, go and hide leave one open; one that has left changes nothing', () => {
+  const view = makeAccordion('abc');
+  view.add({ itemId: 'd', html: 'No title' });
+  expect([look(view), panel(view, 'd').header.isHeader]).toEqual(['a* b c d', true]);
+  const a = panel(view, 'a');
+  view.remove(a, false);
+  expect(look(view)).toBe('b* c d');
+  a.hide();
+  a.show();
+  expect(look(view)).toBe('b* c d');
+  view.add(a);
+  expect(look(view)).toBe('b* c d a');
+  for (const name of 'cda') {
+    view.remove(name);
+  }
+  panel(view, 'b').collapse();
+  expect(look(view)).toBe('b*');
+  a.destroy();
+});
+
+test('the veto of either panel leaves all as it was', () => {
+  const view = makeAccordion('abc');
+  panel(view, 'a').on('beforecollapse', () => false);
+  panel(view, 'b').expand();
+  expect(look(view)).toBe('a* b c');
+  const other = makeAccordion('ab');
+  panel(other, 'b').on('beforeexpand', () => false);
+  panel(other, 'a').collapse();
+  expect(look(other)).toBe('a* b');
+  panel(other, 'a').collapse();
+  expect([other.layout.processing, look(other)]).toEqual([false, 'a* b']);
+});
+
+test('several may be open, or the open one on top; what is no panel stands between them', () => {
+  const several = makeAccordion('ABc', { multi: true });
+  expect(look(several)).toBe('A* B* c*');
+  panel(several, 'c').collapse();
+  expect(panel(several, 'A').getHeight()).toBe(panel(several, 'B').getHeight());
+  panel(several, 'A').collapse();
+  expect(look(several)).toBe('A B* c');
+  panel(several, 'B').collapse();
+  expect(look(several)).toBe('A B c*');
+  const topped = makeAccordion('abc', { activeOnTop: true });
+  panel(topped, 'b').expand();
+  expect(look(topped)).toBe('b* a c');
+  const mixed = makeAccordion('ab');
+  mixed.insert(1, { wtype: 'component', itemId: 'x', html: 'x', height: 20 });
+  mixed.insert(1, { wtype: 'panel', itemId: 'y', header: false, html: 'y' });
+  panel(mixed, 'b').expand();
+  expect(look(mixed)).toBe('a y* x* b*');
+});
+
+test('titles are tabs with keys of their own, and what moves does so visibly', async () => {
+  const view = makeAccordion('abc', { animate: true });
+  const title = (name: string) => panel(view, name).header.getTitle().el;
+  const open = panel(view, 'a').getHeight();
+  title('a').focus();
+  await userEvent.keyboard('{ArrowUp}');
+  expect(document.activeElement).toBe(title('c').dom);
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  expect([look(view), title('b').getAttribute('aria-expanded')]).toEqual(['a b* c', 'true']);
+  expect(panel(view, 'b').el.getHeight()).toBeLessThan(open);
+  await expect.poll(() => panel(view, 'b').el.getHeight()).toBe(open);
+  await userEvent.click(title('c').dom);
+  expect(look(view)).toBe('a b c*');
+  await expect.poll(() => panel(view, 'c').el.getHeight()).toBe(open);
+  view.setHeight(400);
+  expect(panel(view, 'c').el.getHeight()).toBe(open + 100);
+});
