@@ -3,6 +3,7 @@ import { Factoryable } from '../core/class/Factoryable';
 import { join } from '../core/class/join';
 import { Bag, Collection } from '../core/collection';
 import { Evented } from '../core/Evented';
+import { isHeard } from '../core/isHeard';
 import { isArray, isNumber } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { StoreHolder } from '../core/StoreHolder';
@@ -221,13 +222,14 @@ export class SelectionModel extends Evented {
 
   deselectAll(suppressEvent?: boolean): void {
     const { store } = this;
-    const places = new Map<Model, number>(
-      this.getSelection().map((record) => [record, store ? store.indexOf(record) : -1]),
-    );
-    this.doDeselect(
-      [...places.keys()].sort((a, b) => (places.get(a) as number) - (places.get(b) as number)),
-      suppressEvent,
-    );
+    const records = this.getSelection();
+    if (!this.isUnheard('deselect', suppressEvent)) {
+      const places = new Map<Model, number>(
+        records.map((record) => [record, store ? store.indexOf(record) : -1]),
+      );
+      records.sort((a, b) => (places.get(a) as number) - (places.get(b) as number));
+    }
+    this.doDeselect(records, suppressEvent);
   }
 
   /** Empties the selection without telling anybody. */
@@ -277,25 +279,57 @@ export class SelectionModel extends Evented {
       if (!keepExisting && this.hasSelection() && this.deselectDuringSelect(list, suppressEvent)[0]) {
         return;
       }
-      const quiet: Model[] = [];
       const more = list.filter((record) => !this.isSelected(record));
       this.updateSet(more.length > 1, () => {
-        for (const record of more) {
-          this.onSelectChange(record, true, suppressEvent, () => {
-            if (suppressEvent) {
-              quiet.push(record);
-            } else {
-              this.take([record]);
-            }
-          });
-          if (this.destroyed) {
-            return;
-          }
+        this.changeEach(more, true, suppressEvent);
+        if (!this.destroyed) {
+          this.lastSelected = list.findLast((record) => this.isSelected(record)) ?? this.lastSelected;
         }
-        this.take(quiet);
-        this.lastSelected = list.findLast((record) => this.isSelected(record)) ?? this.lastSelected;
       });
     });
+  }
+
+  /** Takes records in or out. Answers how many it were: some may have been refused. */
+  private changeEach(records: readonly Model[], selected: boolean, suppressEvent?: boolean): number {
+    const commit = (changed: readonly Model[]) => {
+      if (selected) {
+        this.take(changed);
+      } else {
+        this.release(changed);
+      }
+    };
+    if (this.isUnheard(selected ? 'select' : 'deselect', suppressEvent)) {
+      commit(records);
+      for (const record of records) {
+        this.paint(record, selected);
+      }
+      return records.length;
+    }
+    const quiet: Model[] = [];
+    let count = 0;
+    for (const record of records) {
+      this.onSelectChange(record, selected, suppressEvent, () => {
+        count++;
+        if (suppressEvent) {
+          quiet.push(record);
+        } else {
+          commit([record]);
+        }
+      });
+      if (this.destroyed) {
+        return 0;
+      }
+    }
+    commit(quiet);
+    return count;
+  }
+
+  /** Whether nobody hears of single records, which can then change all at once. */
+  private isUnheard(event: 'select' | 'deselect', suppressEvent?: boolean): boolean {
+    return (
+      this.onSelectChange === SelectionModel.prototype.onSelectChange &&
+      (suppressEvent || ![`before${event}`, event].some((name) => isHeard(this, name)))
+    );
   }
 
   /** Deselects all but some records. Answers whether somebody was against it, and how many have left. */
@@ -303,12 +337,13 @@ export class SelectionModel extends Evented {
     const kept = new Set(toKeep.map(({ id }) => String(id)));
     const leaving = this.getSelection().filter(({ id }) => !kept.has(String(id)));
     const before = this.deselectingDuringSelect;
+    const list = this.isUnheard('deselect', suppressEvent) ? [leaving] : leaving;
     let count = 0;
     this.deselectingDuringSelect = true;
     this.suspendChanges();
     try {
-      for (const record of leaving) {
-        count += this.doDeselect(record, suppressEvent) ? 1 : 0;
+      for (const records of list) {
+        count += this.doDeselect(records, suppressEvent) ? [records].flat().length : 0;
         if (this.destroyed) {
           return [true, 0];
         }
@@ -327,24 +362,10 @@ export class SelectionModel extends Evented {
       return false;
     }
     const list = all.filter((record) => this.isSelected(record));
-    const quiet: Model[] = [];
     let count = 0;
     this.change(suppressEvent, () =>
       this.updateSet(list.length > 1, () => {
-        for (const record of list) {
-          this.onSelectChange(record, false, suppressEvent, () => {
-            count++;
-            if (suppressEvent) {
-              quiet.push(record);
-            } else {
-              this.release([record]);
-            }
-          });
-          if (this.destroyed) {
-            return;
-          }
-        }
-        this.release(quiet);
+        count = this.changeEach(list, false, suppressEvent);
       }),
     );
     return !this.destroyed && count === list.length;
@@ -507,8 +528,10 @@ export class SelectionModel extends Evented {
     if (!records.length) {
       return;
     }
-    const ids = new Set(records.map(({ id }) => String(id)));
-    const leaves = (record?: Model | null) => !!record && ids.has(String(record.id));
+    const [first] = records;
+    const ids = records.length > 1 ? new Set(records.map(({ id }) => String(id))) : null;
+    const leaves = (record?: Model | null) =>
+      !!record && (ids ? ids.has(String(record.id)) : String(record.id) === String(first?.id));
     if (leaves(this.lastSelected)) {
       this.lastSelected = this.getHeldRecords().findLast((record) => !leaves(record)) ?? null;
     }

@@ -90,13 +90,18 @@ export const selectionSync = {
     }
   },
 
+  /** The object that the store has now for a selected record, also for a hidden one. */
+  findCurrent(this: SelectionModel, record: Model): any {
+    return this.store?.getById(record.id);
+  },
+
   /** Brings the set in line with the store, hidden records included. */
   align(this: SelectionModel, prune: boolean): void {
     const { store, lastSelected } = this;
     const renewed: Model[] = [];
     const gone: Model[] = [];
     for (const record of this.getHeldRecords()) {
-      const current = store?.getById(record.id);
+      const current = this.findCurrent(record);
       if (!current) {
         gone.push(record);
       } else if (current !== record) {

@@ -216,7 +216,7 @@ export class ViewDropZone extends DropZone {
     const handlers: DropHandlers = {
       wait: false,
       processDrop: () => {
-        if (!isDecided && this.canDropAt(overRecord)) {
+        if (!isDecided && !data.view.destroyed && this.canDropAt(overRecord)) {
           isDecided = true;
           this.invalidateDrop();
           this.handleNodeDrop?.(data, overRecord, currentPosition);

@@ -17,6 +17,33 @@ const relayedEvents = [
   'focuschange',
 ];
 
+interface SelectionOwner {
+  selection: any;
+  hasHadSelection?: boolean;
+  ignoreNextSelection?: boolean;
+  publishState(name: string, value: unknown): void;
+}
+
+/** Brings the selection that a binding gives to the model, unless it has come from there. */
+export function selectBound(owner: SelectionOwner, model: SelectionModel, record: Model | null): void {
+  if (!owner.ignoreNextSelection) {
+    owner.ignoreNextSelection = true;
+    try {
+      if (record) {
+        owner.hasHadSelection = true;
+        model.select(record);
+      } else {
+        model.deselectAll();
+      }
+    } finally {
+      owner.ignoreNextSelection = false;
+    }
+    // A listener may have been against it.
+    owner.selection = model.hasSelection() ? model.getLastSelected() : null;
+  }
+  owner.publishState('selection', owner.selection);
+}
+
 /** What is selected in the view: its model, the record that can be bound, and the items' marks. */
 export const viewSelection = {
   applySelectionModel(this: AbstractView, given: any, old?: SelectionModel | null): SelectionModel {
@@ -101,23 +128,7 @@ export const viewSelection = {
       // There are no models yet.
       return;
     }
-    if (!this.ignoreNextSelection) {
-      const model = this.getSelectionModel();
-      this.ignoreNextSelection = true;
-      try {
-        if (record) {
-          this.hasHadSelection = true;
-          model.select(record);
-        } else {
-          model.deselectAll();
-        }
-      } finally {
-        this.ignoreNextSelection = false;
-      }
-      // A listener may have been against it.
-      this.selection = model.hasSelection() ? model.getLastSelected() : null;
-    }
-    this.publishState('selection', this.selection);
+    selectBound(this, this.getSelectionModel(), record);
   },
 
   getSelection(this: AbstractView): any[] {

@@ -159,6 +159,20 @@ test('listeners may refuse a drop, decide later, and decide once', async () => {
   expect([look(view).replaceAll('*', ''), drops.length]).toEqual(['b a d', 1]);
 });
 
+test('records of a view that is gone when the drop is decided stay away', async () => {
+  const [from, to] = [makeList('ab').view, makeList('cd').view];
+  let handlers: any;
+  to.on('beforedrop', (...args: any[]) => {
+    handlers = Object.assign(args[4], { wait: true });
+  });
+  await mouse.press(at(from, 'a', 0.5));
+  await mouse.move(at(to, 'd', 0.2));
+  await mouse.release(at(to, 'd', 0.2));
+  from.destroy();
+  handlers.processDrop();
+  expect(look(to)).toBe('c d');
+});
+
 test('without a selection nothing can be dropped', async () => {
   const { view, source } = makeList('abc');
   view.on('beforeselect', () => false);

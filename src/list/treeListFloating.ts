@@ -1,0 +1,122 @@
+import { Container } from '../container/Container';
+import { getDom } from '../dom/lookups';
+import type { DovaEvent } from '../event/Event';
+import { GlobalEvents } from '../event/GlobalEvents';
+import type { AbstractTreeItem } from './AbstractTreeItem';
+import type { TreeList } from './TreeList';
+
+export type TreeListFloating = typeof treeListFloating;
+
+/** Milliseconds that the pointer may be away from a tool and what it shows. */
+const leaveDelay = 300;
+
+/** The narrow form: the icons of the topmost nodes, each of which shows its branch beside it. */
+export const treeListFloating = {
+  updateMicro(this: TreeList, micro: boolean): void {
+    if (!micro) {
+      this.unfloatAll();
+    }
+    this.element.toggleCls(this.microCls, micro);
+  },
+
+  onToolStripMouseOver(this: TreeList, event: DovaEvent): void {
+    const item = this.getItemAt(event);
+    // A finger is over a tool only as it clicks, which would close the item again.
+    if (item && event.pointerType !== 'touch') {
+      this.floatItem(item, true);
+    }
+  },
+
+  onToolStripClick(this: TreeList, event: DovaEvent): void {
+    const item = this.getItemAt(event);
+    if (item && item === this.activeFloater) {
+      this.unfloatAll();
+    } else if (item) {
+      this.floatItem(item, false);
+    }
+  },
+
+  floatItem(this: TreeList, item: AbstractTreeItem, byHover: boolean): void {
+    if (item.getFloated()) {
+      return;
+    }
+    this.unfloatAll();
+    this.activeFloater = item;
+    this.floatedByHover = byHover;
+    item.setFloated(true);
+    if (byHover) {
+      const elements = [item.getToolElement(), (item.floater ?? item).el];
+      [this.toolMouseListeners, this.floaterMouseListeners] = elements.map((element) => ({
+        element,
+        listeners: element.monitorMouseLeave(leaveDelay, this.checkForMouseLeave, this),
+      }));
+    } else {
+      GlobalEvents.on('mousedown', this.checkForOutsideClick, this);
+    }
+  },
+
+  /** What an item is shown in while it floats. */
+  createFloater(this: TreeList, item: AbstractTreeItem): Container {
+    const ui = this.getUi();
+    const tool = item.getToolElement();
+    const looks = [this.expanderFirstCls, this.expanderOnlyCls].filter((cls) => this.element.hasCls(cls));
+    const { expandedWidth } = this;
+    const floater = new Container({
+      renderTo: document.body,
+      floating: true,
+      shadow: false,
+      ownerCmp: this,
+      cls: [
+        'w-treelist',
+        'w-unselectable',
+        ui ? `${this.uiPrefix}${ui}` : '',
+        'w-treelist-floater',
+        ...looks,
+      ].join(' '),
+      width: expandedWidth ? expandedWidth - tool.getWidth() : null,
+    });
+    floater.add(item);
+    floater.show();
+    floater.el.on('click', this.onClick, this);
+    floater.alignTo(tool, 'tr?');
+    return floater;
+  },
+
+  /** The pointer has left the tool or the floating item for a while. */
+  checkForMouseLeave(this: TreeList, event: DovaEvent): void {
+    const { activeFloater } = this;
+    const target = event.relatedTarget;
+    const isInside =
+      !!activeFloater &&
+      (getDom(activeFloater.getToolElement()).contains(target) || activeFloater.element.dom.contains(target));
+    if (!isInside) {
+      this.unfloatAll();
+    }
+  },
+
+  checkForOutsideClick(this: TreeList, event: DovaEvent): void {
+    const { activeFloater } = this;
+    // A press on the tool is followed by a click, which closes the item.
+    const insides = activeFloater ? [activeFloater.element, activeFloater.getToolElement()] : [];
+    if (!insides.some((element) => element.dom.contains(event.target))) {
+      this.unfloatAll();
+    }
+  },
+
+  unfloatAll(this: TreeList): void {
+    const { activeFloater, toolMouseListeners, floaterMouseListeners } = this;
+    if (!activeFloater) {
+      return;
+    }
+    this.activeFloater = null;
+    for (const monitor of [toolMouseListeners, floaterMouseListeners]) {
+      // What waits for its time must not close the next one.
+      monitor?.listeners.mouseenter?.();
+      monitor?.element.un(monitor.listeners);
+    }
+    this.toolMouseListeners = null;
+    this.floaterMouseListeners = null;
+    GlobalEvents.un('mousedown', this.checkForOutsideClick, this);
+    activeFloater.setFloated(false);
+  },
+};

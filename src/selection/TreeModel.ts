@@ -1,0 +1,66 @@
+import { define } from '../core/class/define';
+import type { DataViewModelOptions } from './DataViewModel';
+import { RowModel } from './RowModel';
+
+export interface TreeModelOptions extends DataViewModelOptions {
+  /** Whether a click that opens or closes a node selects it too. */
+  selectOnExpanderClick: boolean;
+}
+
+/** Selects the rows of a tree. Nodes in closed branches stay selected. */
+export class TreeModel extends RowModel {
+  static {
+    define(this, 'Dova.selection.TreeModel', { alias: 'selection.treemodel', selectOnExpanderClick: false });
+  }
+
+  declare selectOnExpanderClick: boolean;
+  /** Whether a refresh of the store takes nodes out that the tree has no more. */
+  declare pruneRemovedNodes?: boolean;
+
+  constructor(options?: Partial<TreeModelOptions>) {
+    super(options);
+  }
+
+  override construct(config?: object): void {
+    super.construct(config);
+    if (this.pruneRemoved) {
+      // Rows go when a branch closes, which means nothing.
+      this.pruneRemoved = false;
+      this.pruneRemovedNodes = true;
+    }
+  }
+
+  override getStoreListeners(store?: any): object {
+    return { ...super.getStoreListeners(store), noderemove: this.onNodeRemove };
+  }
+
+  onNodeRemove(_parent: any, node: any, isMove?: boolean): void {
+    const gone: any[] = [];
+    if (!isMove) {
+      node.cascade((each: any) => {
+        if (this.isSelected(each)) {
+          gone.push(each);
+        }
+      });
+    }
+    if (gone.length) {
+      this.deselect(gone);
+    }
+  }
+
+  override pruneRemovedOnRefresh(): boolean {
+    return !!this.pruneRemovedNodes;
+  }
+
+  override findCurrent(record: any): any {
+    return this.store?.getNodeById?.(record.id) ?? super.findCurrent(record);
+  }
+
+  override vetoSelection(event: any): boolean {
+    const { view }: any = this;
+    const selector = view?.expanderSelector ?? view?.lockingPartner?.expanderSelector;
+    const isOnExpander =
+      !this.selectOnExpanderClick && event.type === 'click' && selector && event.getTarget(selector);
+    return !!isOnExpander || super.vetoSelection(event);
+  }
+}
