@@ -14,6 +14,7 @@ import type { DovaElement } from '../dom/Element';
 import type { Glyph } from '../dom/Glyph';
 import { ClickRepeater, type ClickRepeaterOptions } from '../event/ClickRepeater';
 import type { DovaEvent } from '../event/Event';
+import type { MenuGiven } from '../menu/Menu';
 import { ButtonElement } from './ButtonElement';
 import { ButtonManager } from './Manager';
 import { type Link, link } from './members/link';
@@ -76,7 +77,9 @@ export interface ButtonOptions extends ComponentOptions {
   toggleHandler: Handler<[button: any, pressed: boolean]>;
 
   /** A menu, a config of one, a list of its items, or a menu's id. */
-  menu: any;
+  menu: MenuGiven;
+  /** Stands for the text in the menu of a tool bar that has no room for the button. */
+  overflowText: string;
   menuAlign: string;
   showEmptyMenu: boolean;
   /** Whether the menu goes with the button. */
@@ -95,13 +98,14 @@ export interface ButtonOptions extends ComponentOptions {
 }
 
 export interface Button
-  extends Omit<ButtonOptions, keyof ComponentOptions | 'glyph'>,
+  extends Omit<ButtonOptions, keyof ComponentOptions | 'glyph' | 'menu'>,
     Look,
     ButtonMenu,
     Link,
     Pointer,
     Queryable {
   onMouseDown(event: DovaEvent): void;
+  updateText(text: string, old?: string | null): void;
   getText(): string | null;
   setText(text?: string | null): this;
   getGlyph(): Glyph | null;
@@ -194,6 +198,7 @@ export class Button extends Component {
   declare readonly isButton: true;
   declare isSplitButton?: boolean;
   declare glyph: Glyph | null;
+  declare menu: any;
   declare btnWrap: DovaElement;
   declare btnEl: DovaElement;
   declare btnInnerEl: DovaElement;
@@ -321,9 +326,10 @@ export class Button extends Component {
       ` class="${btnCls} ${btnCls}-${ui} ${textCls} ${iconStateCls} ${textAlignCls}${childElCls}">` +
       `${values.iconBeforeText ? icon + text : text + icon}</span>`;
     const after = this.getAfterMarkup?.(values) ?? '';
-    const close = closeText
-      ? `<span id="${id}-closeEl" data-ref="closeEl" class="${this.baseCls}-close-btn"> ${closeText}</span>`
-      : '';
+    const close =
+      closeText == null
+        ? ''
+        : `<span id="${id}-closeEl" data-ref="closeEl" class="${this.baseCls}-close-btn">${closeText && ` ${closeText}`}</span>`;
     return this.renderWrap(values, content) + after + close;
   }
 

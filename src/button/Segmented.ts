@@ -239,9 +239,8 @@ export class SegmentedButton extends Container {
   }
 
   updateValue(value: unknown, old: unknown): void {
-    const isSame =
-      isArray(value) && isArray(old) ? ArrayUtil.equals(value, old) : (value ?? null) === (old ?? null);
-    if (!isSame) {
+    // That nothing is pressed at first is no news, and mustn't overwrite what is bound.
+    if (!ArrayUtil.equals(toList(value), toList(old))) {
       this.fireEvent('change', this, value, old);
       if (!this.destroyed) {
         this.publishState('value', value);

@@ -18,9 +18,8 @@ export function prepareAnimation(entry: ContextEntry): LayoutAnimation | undefin
       // A component layout changes the component, which its neighbours make room for; the other one the items.
       const neighbors = entry.ownerCtContext ? entry.ownerCtContext.contents : [entry];
       const affected = layout.isComponentLayout ? neighbors : entry.contents;
-      const moving = affected.flatMap((each) =>
-        each.lastBox ? [{ each, before: { ...each.lastBox } }] : [],
-      );
+      // The component's own record may hold the size that it is to have after expanding.
+      const moving = affected.flatMap((each) => (each.el.lastBox ? [{ each, before: each.el.lastBox }] : []));
       return { entry, moving };
     }
   }

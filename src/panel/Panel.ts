@@ -71,6 +71,7 @@ const ownedNames = [
   'accordionBodyKeyNav',
   'defaultButtonKeyNav',
   'pointerLeaveListener',
+  'ownerLayoutListener',
 ] as const;
 
 /** A container with a title, tools, bars on its sides and a body. */

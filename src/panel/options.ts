@@ -1,5 +1,5 @@
 import type { ButtonOptions } from '../button/Button';
-import type { Item, Items, Widgets } from '../component/widgets';
+import type { ConfigOf, Item, Items, Widgets } from '../component/widgets';
 import type { ContainerEvents, ContainerOptions } from '../container/Container';
 import type { ItemCollection } from '../core/collection/MixedCollection';
 import type { Listeners } from '../core/Observable';
@@ -39,6 +39,7 @@ export interface PanelEvents extends ContainerEvents {
 export type ToolbarGiven =
   | readonly (Item<ButtonOptions> | null | undefined)[]
   | (Partial<ToolbarOptions> & { wtype?: keyof Widgets })
+  | ConfigOf<'pagingtoolbar'>
   | { readonly isComponent: true }
   | null;
 

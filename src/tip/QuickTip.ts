@@ -106,7 +106,11 @@ export class QuickTip extends ToolTip {
 
   private readTarget(node: Element): QuickTipTarget {
     const registered = this.targets.get(idOf(node));
-    return registered ?? { ...readAttributes(node, this.tagConfig), text: this.getTipText(node) };
+    if (registered) {
+      return registered;
+    }
+    const target = readAttributes(node, this.tagConfig);
+    return { ...target, anchor: super.getSetting('anchor') ?? target.anchor, text: this.getTipText(node) };
   }
 
   override onTargetOver(event: DovaEvent): void {

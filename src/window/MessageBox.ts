@@ -6,6 +6,7 @@ import { Dova } from '../core/namespace';
 import type { ListenerHandle } from '../core/Observable';
 import { onInternalReady } from '../core/ready';
 import { get } from '../dom/lookups';
+import { pageSize } from '../dom/pageSize';
 import type { DovaEvent } from '../event/Event';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { keyCodes } from '../event/keyCodes';
@@ -311,9 +312,9 @@ export class MessageBox extends DovaWindow {
     try {
       const parts = this.getParts();
       this.setMinWidth(options.minWidth ?? this.defaultMinWidth);
-      this.setMaxWidth(options.maxWidth ?? this.defaultMaxWidth);
+      this.setMaxWidth(Math.min(options.maxWidth ?? this.defaultMaxWidth, pageSize.getViewportWidth()));
       this.setMinHeight(options.minHeight ?? this.defaultMinHeight);
-      this.setMaxHeight(options.maxHeight ?? this.defaultMaxHeight);
+      this.setMaxHeight(Math.min(options.maxHeight ?? this.defaultMaxHeight, pageSize.getViewportHeight()));
       this.setSize(width ?? null, height ?? null);
       if ('maskClickAction' in options) {
         this.maskClickAction = options.maskClickAction as string;

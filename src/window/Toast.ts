@@ -5,8 +5,10 @@ import { isBoolean, isString } from '../core/lang';
 import { Dova, extendRoot } from '../core/namespace';
 import type { DovaElement } from '../dom/Element';
 import { getBody, getDoc } from '../dom/lookups';
+import { pageSize } from '../dom/pageSize';
 import type { Region } from '../dom/Region';
 import type { DovaEvent } from '../event/Event';
+import { GlobalEvents } from '../event/GlobalEvents';
 import {
   alignmentProps,
   restingPlaces,
@@ -57,6 +59,9 @@ interface Anchor {
   activeToasts?: Record<string, Toast[]>;
 }
 
+/** Pixels; longer texts go on in the next line. */
+const widest = 400;
+
 /** The page, for toasts without an anchor. */
 const bodyAnchor: Anchor = {};
 
@@ -70,6 +75,8 @@ export class Toast extends DovaWindow {
       alignmentProps,
       cls: 'w-toast',
       bodyPadding: 10,
+      // The title is to be read as a whole.
+      shrinkWrapDock: 2,
       anchor: null,
       align: 't',
       spacing: 6,
@@ -139,12 +146,16 @@ export class Toast extends DovaWindow {
       this.setHeaderPosition('left');
       this.setTitleRotation(0);
     }
+    if (this.width == null && this.maxWidth == null) {
+      this.setMaxWidth(Math.min(widest, pageSize.getViewportWidth() - 2 * this.paddingX));
+    }
     super.initComponent();
   }
 
   override afterRender(): void {
     super.afterRender();
     this.el.on({ mouseenter: this.onMouseEnter, mouseleave: this.onMouseLeave, scope: this });
+    this.mon(GlobalEvents, 'resize', this.slideBack, this);
     if (this.stickOnClick) {
       this.body.on('click', this.cancelAutoClose, this);
     }
@@ -177,7 +188,7 @@ export class Toast extends DovaWindow {
 
   private joinSiblings(): Toast[] {
     if (!this.siblings) {
-      const anchor: Anchor = this.anchor ?? bodyAnchor;
+      const anchor: Anchor = this.getAnchorEl() === getBody() ? bodyAnchor : this.anchor;
       anchor.activeToasts ??= {};
       anchor.activeToasts[this.anchorAlign] ??= [];
       this.siblings = anchor.activeToasts[this.anchorAlign] as Toast[];
@@ -254,7 +265,7 @@ export class Toast extends DovaWindow {
     }
   }
 
-  /** Moves the toast to where it belongs after one before it has gone. */
+  /** Moves the toast to where it belongs after one before it has gone, or the page has another size. */
   slideBack(): void {
     const { siblings, isHiding, rendered } = this;
     if (siblings && !isHiding && rendered && this.getAnchorEl().isVisible()) {

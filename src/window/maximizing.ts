@@ -38,6 +38,8 @@ export const maximizing = {
       return this;
     }
     this.maximizing = true;
+    // A collapse that is under way would go on in the maximized window.
+    this.$layoutAnim?.jumpToEnd();
     this.expand(false);
     if (!this.hasSavedRestore) {
       const { width, height, x, y, hidden } = this;

@@ -205,7 +205,11 @@ test('buttons can share a menu, and do without one that is gone', async () => {
   const [one, two] = [make({ menu: 'shared' }), make({ menu: 'shared' })];
   await click(one);
   expect(menu.ownerCmp).toBe(one);
-  expect([one, two].map((button) => button.hasCls('w-btn-menu-active'))).toEqual([true, false]);
+  const isOpen = () =>
+    [one, two].map((button) => [button.hasVisibleMenu(), button.hasCls('w-btn-menu-active')].join());
+  expect(isOpen()).toEqual(['true,true', 'false,false']);
+  await click(two);
+  expect(isOpen()).toEqual(['false,false', 'true,true']);
   one.destroy();
   await click(two);
   expect(two.getMenu()).toBe(null);

@@ -87,6 +87,16 @@ test('0, an empty text and false are values that bindings carry both ways', asyn
   expect(pressed(control)).toBe('"false"');
 });
 
+test('a bound list presses its buttons', async () => {
+  const viewModel = new ViewModel({ data: { choice: ['a'] } });
+  const items = ['a', 'b'].map((value) => ({ text: value, value }));
+  const control = make({ viewModel, bind: '{choice}', allowMultiple: true, items });
+  viewModel.notify();
+  expect(pressed(control)).toBe('a');
+  await click(control, 1);
+  expect(viewModel.get('choice')).toEqual(['a', 'b']);
+});
+
 test('visible buttons know their place, in a column too', () => {
   for (const vertical of [false, true]) {
     const control = make({ vertical });

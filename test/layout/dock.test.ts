@@ -191,12 +191,16 @@ test.each([false, 50])(
     const view: any = line.items.first();
     const collapse = async (collapsed: string | false) => {
       view.collapsed = collapsed;
+      // Panels note the size that they return to.
+      view.lastBox.height = 100;
       view.updateLayout({ isRoot: false });
+      const atFirst = view.getHeight();
       await vi.waitFor(() => expect(told).toHaveLength(1));
-      return [told.pop(), view.getWidth(), view.getHeight()];
+      return [told.pop(), atFirst, view.getWidth(), view.getHeight()];
     };
-    expect(await collapse('top')).toEqual([`collapsed ${!!animCollapse}`, 200, 20]);
-    expect(await collapse(false)).toEqual([`expanded ${!!animCollapse}`, 200, 100]);
+    const isAnimated = !!animCollapse;
+    expect(await collapse('top')).toEqual([`collapsed ${isAnimated}`, isAnimated ? 100 : 20, 200, 20]);
+    expect(await collapse(false)).toEqual([`expanded ${isAnimated}`, isAnimated ? 20 : 100, 200, 100]);
     expect(boxes(view).foot).toEqual([0, 70, 200, 30]);
     expect(warn).not.toHaveBeenCalled();
   },

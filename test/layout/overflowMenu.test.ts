@@ -203,6 +203,16 @@ test('groups are listed between lines, and gaps not at all', () => {
   expect(texts()).toEqual(['<div class="w-toolbar-no-items" role="menuitem">(None)</div>']);
 });
 
+test('a line between groups goes with the second one', () => {
+  const bar = make([...buttons('a b'), { wtype: 'tbseparator', width: 10 }, ...buttons('c d')]);
+  expect([hidden(bar), texts()]).toEqual([
+    ['tbseparator', 'c', 'd'],
+    ['c', 'd'],
+  ]);
+  bar.setWidth(500);
+  expect(hidden(bar)).toEqual([]);
+});
+
 test('a column overflows as well, and another handler leaves nothing behind', () => {
   const bar = make(buttons('a b c d', { height: 40 }), { vertical: true, width: undefined, height: 130 });
   expect([hidden(bar), trigger().getY() >= bar.items.getAt(1).el.getBottom()]).toEqual([['c', 'd'], true]);

@@ -115,6 +115,9 @@ test('with animation the step ends after the movement', async () => {
   panel.expand();
   await vi.waitFor(() => expect(told.at(-1)).toBe('expand'));
   expect([sizeOf(panel), panel.isCollapsingOrExpanding]).toEqual([[300, 200], 0]);
+  // Half-way it can go altogether.
+  panel.collapse().destroy();
+  expect([panel.destroyed, panel.el?.dom?.isConnected ?? false]).toEqual([true, false]);
 });
 
 test('listeners and owners can be against it', () => {
@@ -268,13 +271,38 @@ test('the keyboard follows from the panel to its bar and back', async () => {
   await vi.waitFor(() => expect(west.placeholder?.expandTool.hasFocus).toBe(true));
   await userEvent.keyboard('{Enter}');
   await vi.waitFor(() => expect(told.slice(-2)).toEqual(['expand', 'endfloat']));
-  expect(collapseTool.hasFocus).toBe(true);
+  expect([collapseTool.hasFocus, west.placeholder.el.isVisible()]).toEqual([true, false]);
   const { ariaEl } = west.placeholder.expandTool;
   expect([ariaEl.dom.getAttribute('role'), ariaEl.dom.getAttribute('aria-label')]).toEqual([
     'button',
     'Expand panel',
   ]);
   expect(west.ariaEl.dom.getAttribute('aria-expanded')).toBe('true');
+});
+
+test('the focus stays where people see it when a panel collapses in its own place', async () => {
+  const panel = make({ items: [{ wtype: 'component', autoEl: 'input', focusable: true }] });
+  const { collapseTool } = panel;
+  panel.items.first().focus();
+  panel.collapse();
+  expect(collapseTool.hasFocus).toBe(true);
+  panel.expand();
+  panel.collapse('left');
+  expect(panel.reExpander.expandTool.hasFocus).toBe(true);
+  await userEvent.keyboard('{Enter}');
+  expect([panel.collapsed, collapseTool.hasFocus]).toEqual([false, true]);
+  const view = regions({ collapseMode: 'mini' });
+  const west = view.down('#west');
+  west.collapseTool.focus();
+  west.collapse();
+  expect(west.splitter.hasFocus).toBe(true);
+});
+
+test('a panel without a header gets none by collapsing', () => {
+  const panel = make({ header: false });
+  panel.collapse();
+  panel.expand();
+  expect([sizeOf(panel), panel.el.dom.textContent]).toEqual([[300, 200], 'text']);
 });
 
 test('a collapsed region floats out, stays while it is used and goes back', async () => {
@@ -300,6 +328,18 @@ test('a collapsed region floats out, stays while it is used and goes back', asyn
   await userEvent.hover(center.header.el.dom);
   await vi.waitFor(() => expect(told.slice(3)).toEqual(['beginfloat', 'unfloat', 'endfloat']));
   expect([west.collapsed, west.el.isVisible(), west.height]).toEqual(['left', false, undefined]);
+});
+
+test('a floated region stays beside its bar when that moves', async () => {
+  const view = regions({ animCollapse: 10, region: 'east' });
+  const east = view.down('#west');
+  east.collapse(null, false);
+  east.floatCollapsedPanel();
+  await vi.waitFor(() => expect(east.isSliding).toBe(false));
+  const places = () => [east.getX() + east.getWidth(), east.splitter.getX(), east.getWidth()];
+  const [edge = 0, ...others] = places();
+  view.setWidth(view.getWidth() - 100);
+  expect(places()).toEqual([edge - 100, (others[0] as number) - 100, others[1]]);
 });
 
 test('a floated region expands where it is, and hides at once', async () => {

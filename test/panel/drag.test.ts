@@ -77,11 +77,15 @@ test('the copy ends where the caller wants', () => {
   copy.setPagePosition(10, 20);
   panel.unghost();
   expect([panel.getXY(), panel.el.isVisible(), copy.isVisible()]).toEqual([[10, 20], true, false]);
+  panel.setIconCls('w-icon-box');
   expect(panel.ghost()).toBe(copy);
+  expect(copy.header.getTitle().getIconCls()).toBe('w-icon-box');
   copy.setPagePosition(0, 0);
   panel.unghost(true, false, true);
   expect(panel.getXY()).toEqual([10, 20]);
+  panel.setIconCls(null);
   panel.ghost();
+  expect(copy.header.getTitle().getIconCls()).toBe(null);
   panel.unghost(false);
   expect([panel.el.isVisible(), copy.isVisible()]).toEqual([false, false]);
 });

@@ -173,14 +173,15 @@ test('buttons have tips, which a click takes away', async () => {
 });
 
 test('a second quick tip reads attributes of its own', async () => {
-  start(`<div id="a" ${box(0, 'data-errorqtip="wrong"')}><b id="within">x</b></div>`);
+  start(`<div id="a" ${box(0, 'data-errorqtip="wrong" data-anchor="top"')}><b id="within">x</b></div>`);
   const said: string[] = [];
   const tip = new QuickTip({
     showDelay: 0,
+    anchor: 'left',
     listeners: { beforeshow: (each: any) => void said.push(each.activeTarget.el.dom.id) },
   });
   tip.setTagConfig({ ...tip.tagConfig, attribute: 'errorqtip' });
   await hover('within');
   await expect.poll(() => tip.body?.dom.textContent).toBe('wrong');
-  expect([said, read()]).toEqual([['a'], '']);
+  expect([said, read(), tip.anchorEl.hasCls('w-tip-anchor-left')]).toEqual([['a'], '', true]);
 });

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { Component, Dova, MessageBox, resumeLayouts, suspendLayouts } from '../../src';
 
 const box = (): any => Dova.Msg;
@@ -145,6 +145,17 @@ test('the box is as large as its text, within its limits', () => {
   expect([box().getWidth(), box().alert('T', 'short').getWidth(), sizeFor('short').width]).toEqual([
     380, 380, 250,
   ]);
+});
+
+test('the box is no larger than a small page', async () => {
+  const { innerWidth: width, innerHeight: height } = window;
+  await page.viewport(320, 240);
+  try {
+    box().alert('T', 'a long text '.repeat(200));
+    expect(box().el.getBox()).toMatchObject({ x: 0, y: 0, width: 320, height: 240 });
+  } finally {
+    await page.viewport(width, height);
+  }
 });
 
 test('what one use asks for ends with it', () => {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import { Component, Dova, Toast, type ToastOptions, toast, WindowManager } from '../../src';
 import { mouse } from '../support/pointer';
 
@@ -44,6 +45,21 @@ test('toasts of one place stand one behind the other, and close up when one goes
   expect(topOf(third)).toBe(tops[0]);
 });
 
+test('a toast stays in sight when the window gets smaller', async () => {
+  const { innerWidth: width, innerHeight: height } = window;
+  const [first, second] = [still(), still()];
+  await page.viewport(width - 200, height - 200);
+  try {
+    await expect.poll(() => topOf(first)).toBe(innerHeight - 10 - first.getHeight());
+    expect([topOf(second), second.el.getX()]).toEqual([
+      topOf(first) - 6 - second.getHeight(),
+      innerWidth - 30 - second.getWidth(),
+    ]);
+  } finally {
+    await page.viewport(width, height);
+  }
+});
+
 test('a toast stands at its anchor, or at the page when that has gone', () => {
   const anchor = new Component({ renderTo: document.body, width: 400, height: 300 });
   const there = still({ anchor: anchor.id, align: 'tl' });
@@ -58,6 +74,21 @@ test('a toast stands at its anchor, or at the page when that has gone', () => {
     [30, 10],
     [30, 10],
   ]);
+  // At the page it stands with the others that do.
+  const unseen = still({ anchor: new Component(), align: 'tl' });
+  expect(topOf(unseen)).toBe(10 + unseen.getHeight() + 6);
+});
+
+test('a toast is as wide as its title, and long texts go on in the next line', () => {
+  const titled = still({ html: '1', title: 'No connection' });
+  const { textEl } = titled.header.getTitle();
+  expect(textEl.dom.scrollWidth).toBeLessThanOrEqual(textEl.dom.clientWidth);
+  for (const iconCls of [null, 'w-icon-info']) {
+    const long = still({ html: 'Saved once more. '.repeat(40), iconCls });
+    expect(long.getWidth()).toBe(Math.min(400, innerWidth - 60));
+    expect(long.body.dom.scrollHeight).toBe(long.body.dom.clientHeight);
+  }
+  expect(still({ width: 500 }).getWidth()).toBe(500);
 });
 
 test('the pointer or a click keeps a toast, a press elsewhere hides it', async () => {

@@ -1,7 +1,16 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { Component, Container, DovaWindow, Provider, StateManager, type WindowOptions } from '../../src';
+import {
+  Button,
+  Component,
+  Container,
+  DovaWindow,
+  Provider,
+  StateManager,
+  type WindowOptions,
+} from '../../src';
 import { drag } from '../support/mouse';
+import { finger } from '../support/pointer';
 
 const make = (options: Partial<WindowOptions> = {}): any =>
   new DovaWindow({ title: 'T', width: 300, height: 200, x: 50, y: 40, ...options });
@@ -50,6 +59,14 @@ test('a window fills its container and comes back to where it was', async () => 
   expect(boxOf(window)).toEqual([80, 60, 300, 200]);
 });
 
+test('a window that is about to collapse fills its container all the same', () => {
+  const window = show({ collapsible: true, animCollapse: 100 });
+  window.collapse();
+  window.maximize();
+  expect([window.collapsed, boxOf(window)]).toEqual([false, wholePage()]);
+  expect(boxOf(window.restore())).toEqual([50, 40, 300, 200]);
+});
+
 test('a window without sizes of its own finds them again', () => {
   const window = show({ width: null, height: null, html: 'text', x: undefined, y: undefined });
   const box = boxOf(window);
@@ -88,6 +105,15 @@ test('an animated window says so when it has arrived', async () => {
   window.close();
   await expect.poll(() => window.destroyed).toBe(true);
   expect(seen).toEqual(['close']);
+  // What it has come from may be gone when it closes.
+  const other = show({ animateTarget: button });
+  const shown = listen(other, 'show');
+  other.hide();
+  other.show();
+  await expect.poll(() => shown).toEqual(['show']);
+  expect([boxOf(other), other.el.isVisible()]).toEqual([[50, 40, 300, 200], true]);
+  button.destroy();
+  expect(other.close().destroyed).toBe(true);
 });
 
 test('Tab goes round in a window, and closing it gives the focus back', async () => {
@@ -120,6 +146,15 @@ test('Tab goes round in a window, and closing it gives the focus back', async ()
   veto.destroy();
   await userEvent.keyboard('{Escape}');
   expect([window.destroyed, focused()]).toEqual([true, opener.id]);
+});
+
+test('a finger opens a window that then has the focus', async () => {
+  const window = make({ modal: true, defaultFocus: 'button', items: [{ wtype: 'button', text: 'B' }] });
+  const opener: any = new Button({ renderTo: document.body, text: 'A', handler: () => window.show() });
+  await finger.tap(opener.el);
+  await expect.poll(() => window.isVisible()).toBe(true);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(document.activeElement).toBe(window.down('button').el.dom);
 });
 
 test('a window with nothing to reach keeps the focus itself', async () => {

@@ -69,8 +69,10 @@ export const buttonMenu = {
     }
   },
 
+  /** Whether the button has its menu open. Another one may have opened it, when they share it. */
   hasVisibleMenu(this: Button): boolean {
-    return !!this.menu?.rendered && this.menu.isVisible();
+    const { menu } = this;
+    return !!menu?.rendered && menu.ownerCmp === this && menu.isVisible();
   },
 
   maybeShowMenu(this: Button, event?: DovaEvent): void {
@@ -99,8 +101,9 @@ export const buttonMenu = {
       }
     } else if (!event || this.showEmptyMenu || menu.items.length) {
       if (menu.ownerCmp !== this) {
-        // Buttons may share a menu.
+        // Buttons may share a menu. That the press on this one has closed it for another is no reason to wait.
         menu.setOwnerCmp(this, true);
+        menu.lastHide = 0;
       }
       menu.autoFocus = isKey(event);
       menu.showBy(this.el, this.menuAlign);

@@ -1,4 +1,5 @@
 import { defer } from '../../core/timers';
+import { getActiveElement } from '../../dom/elementTabOrder';
 import type { DovaEvent } from '../../event/Event';
 import type { Button } from '../Button';
 import { ButtonManager } from '../Manager';
@@ -53,8 +54,10 @@ export const pointer = {
 
   onMouseDown(this: Button, event: DovaEvent): void {
     if (event.pointerType === 'touch') {
+      const active = getActiveElement();
       defer(() => {
-        if (!event.browserEvent.defaultPrevented) {
+        // A dialog that the button has opened by now keeps the focus.
+        if (!event.browserEvent.defaultPrevented && getActiveElement() === active && !this.destroyed) {
           this.focus();
         }
       }, 1);

@@ -2,6 +2,7 @@ import { layoutQueue } from '../../component/members/layoutRequests';
 import { widget } from '../../component/widgets';
 import { resumeLayouts, suspendLayouts } from '../../core/lang';
 import { CompositeElement } from '../../dom/CompositeElement';
+import { getActiveElement } from '../../dom/elementTabOrder';
 import type { Side } from '../../layout/component/dockAxes';
 import { Memento } from '../Memento';
 import type { Panel } from '../Panel';
@@ -54,7 +55,8 @@ export const collapse = {
     }
     suspendLayouts();
     try {
-      this.collapsed = side;
+      // Before it has an owner, a panel may not know the side yet.
+      this.collapsed = side ?? true;
       if (rendered) {
         this.beginCollapse();
       }
@@ -269,6 +271,7 @@ export const collapse = {
   afterCollapse(this: Panel, animated: boolean): void {
     this.endCollapseExpand();
     this.ownerLayout?.afterCollapse(this, animated);
+    this.keepFocusInSight();
     this.hideContents();
     this.fireEvent('collapse', this);
   },
@@ -276,15 +279,28 @@ export const collapse = {
   afterExpand(this: Panel, animated: boolean): void {
     this.endCollapseExpand();
     this.ownerLayout?.afterExpand(this, animated);
+    this.focusCollapseTool();
     this.fireEvent('expand', this);
     if (!this.destroyed) {
       this.fireHierarchyEvent('expand');
     }
   },
 
+  /** Whoever works in what goes out of sight goes on at what brings it back. */
+  keepFocusInSight(this: Panel): void {
+    const { el, header, collapseTool, splitter } = this;
+    const [bar] = this.getCollapsedDockedItems();
+    const active = getActiveElement();
+    if (active === el.dom || !el.contains(active) || bar?.el.contains(active)) {
+      return;
+    }
+    const next = this.isAccordionPanel ? header.getTitle() : (bar?.expandTool ?? collapseTool);
+    (this.collapseMode === 'mini' ? splitter : next)?.focus();
+  },
+
   /** Takes what is out of sight out of the tab order too. */
   hideContents(this: Panel): void {
-    const reExpander = this.getReExpander();
+    const [reExpander] = this.getCollapsedDockedItems();
     this.hiddenOnCollapse ??= new CompositeElement();
     this.hiddenOnCollapse.add(this.body);
     this.body.setStyle('visibility', 'hidden');

@@ -10,6 +10,7 @@ interface State {
   expandedSize: any;
   sizeBeforeFloat: any;
   placeholderListener: any;
+  ownerLayoutListener: any;
   phHoverListeners: any;
   elHoverListeners: any;
 }
@@ -45,6 +46,12 @@ export const floatedRegion = {
     });
     this.placeholderListener ??= placeholder.on({
       resize: this.onPlaceholderResize,
+      scope: this,
+      destroyable: true,
+    });
+    // A bar may move without another size, as the one at the right does when the window gets narrower.
+    this.ownerLayoutListener = this.ownerCt.on({
+      afterlayout: this.onPlaceholderResize,
       scope: this,
       destroyable: true,
     });
@@ -147,7 +154,7 @@ export const floatedRegion = {
   },
 
   onPlaceholderResize(this: Panel): void {
-    if (this.floated) {
+    if (this.floated && this.placeholder && !this.isSliding) {
       this.placeFloated(this.floated);
     }
   },
@@ -224,7 +231,12 @@ export const floatedRegion = {
         this[name] = sizeBeforeFloat[name];
       }
     }
-    for (const name of ['pointerLeaveListener', 'phHoverListeners', 'elHoverListeners'] as const) {
+    for (const name of [
+      'pointerLeaveListener',
+      'ownerLayoutListener',
+      'phHoverListeners',
+      'elHoverListeners',
+    ] as const) {
       this[name]?.destroy();
       this[name] = null;
     }

@@ -5,7 +5,7 @@ import { isObject, resumeLayouts, suspendLayouts } from '../../core/lang';
 import { registeredNames } from '../../core/registry';
 import { DovaElement } from '../../dom/Element';
 import type { Panel, PanelOptions } from '../Panel';
-import type { Tool } from '../Tool';
+import type { Tool, ToolOptions } from '../Tool';
 
 interface State {
   elVisMode: any;
@@ -129,24 +129,18 @@ export const ghost = {
       }
       copy.setTitle(this.title ?? '');
       copy.setTitlePosition(header.titlePosition);
-      if (iconCls) {
-        copy.setIconCls(iconCls);
-      } else if (icon) {
-        copy.setIcon(icon);
-      } else if (glyph) {
-        copy.setGlyph(glyph);
-      }
+      copy.setConfig({ icon, iconCls, glyph });
       copy.addCls('w-header-ghost');
     } finally {
       resumeLayouts(true);
     }
   },
 
-  ghostTools(this: Panel): { type: string | null; tooltip?: unknown }[] {
-    const tools: { type: string | null; tooltip?: unknown }[] = this.header
+  ghostTools(this: Panel): Partial<ToolOptions>[] {
+    const tools: Partial<ToolOptions>[] = this.header
       .getTools()
       .filter(({ hidden }: Tool) => !hidden)
-      .map(({ type, iconCls, tooltip }: Tool) => ({ type, iconCls, tooltip }));
+      .map(({ type, iconCls, glyph, tooltip }: Tool) => ({ type, iconCls, glyph, tooltip }));
     return tools.length ? tools : [{ type: 'placeholder' }];
   },
 

@@ -236,14 +236,13 @@ export const placeholder = {
       }
       this.el.removeCls(this.self.floatCls);
       bar.hide();
+      // While the panel slid in, the bar showed although it counted as hidden.
+      bar.el?.hide();
       this.ownerCt?.updateLayout();
     } finally {
       resumeLayouts(true);
     }
-    if (this.focusHeaderCollapseTool) {
-      this.focusHeaderCollapseTool = false;
-      this.collapseTool?.focus();
-    }
+    this.focusCollapseTool();
     bar.ariaEl?.set?.({ 'aria-expanded': true });
     this.setAriaState('hidden', false);
     this.setExpandedState(true);
@@ -257,6 +256,14 @@ export const placeholder = {
     if (!this.destroyed) {
       this.fireEvent('endfloat', this);
       this.fireHierarchyEvent('expand');
+    }
+  },
+
+  /** Gives the focus back that the bar had. */
+  focusCollapseTool(this: Panel): void {
+    if (this.focusHeaderCollapseTool) {
+      this.focusHeaderCollapseTool = false;
+      this.collapseTool?.focus();
     }
   },
 };

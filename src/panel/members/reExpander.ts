@@ -161,6 +161,7 @@ export const reExpander = {
   hideReExpander(this: Panel): void {
     const bar = this.getReExpander();
     if (bar === this.reExpander) {
+      this.focusHeaderCollapseTool = !!bar.containsFocus;
       bar.setHiddenState(true);
       bar.el?.hide();
       return;

@@ -118,8 +118,13 @@ export class BoxOverflowMenu extends BoxOverflow {
     }
     const { triggerTotalWidth } = this;
     const available = state.boxPlan.targetSize[width] - triggerTotalWidth;
+    const fitting = childItems.filter(({ props }: ContextEntry) => props[x] + props[width] <= available);
+    while (fitting.length && isSeparator(fitting.at(-1).target)) {
+      // There is nothing left that it could part.
+      fitting.pop();
+    }
     this.overflowing = childItems
-      .filter(({ props }: ContextEntry) => props[x] + props[width] > available)
+      .filter((item: ContextEntry) => !fitting.includes(item))
       .map(({ target }: ContextEntry) => target);
     return { reservedSpace: triggerTotalWidth };
   }
