@@ -64,7 +64,7 @@ export function render(host: HTMLElement) {
     border: false,
     maxWidth: 440,
     fieldDefaults: { labelWidth: 100, labelSeparator: '', msgTarget: 'under' },
-    defaults: { anchor: '100%', margin: '0 0 8 0' },
+    defaults: { anchor: '100%' },
     items: [
       {
         wtype: 'combobox',

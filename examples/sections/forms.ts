@@ -76,7 +76,7 @@ const fields: Item[] = [
     title: 'Somebody else pays',
     checkboxToggle: true,
     checkboxName: 'invoice',
-    defaults: { anchor: '100%', margin: '0 0 8 0' },
+    defaults: { anchor: '100%' },
     items: [
       { wtype: 'textfield', name: 'payer', fieldLabel: 'Name' },
       { wtype: 'textfield', name: 'payerTown', fieldLabel: 'Town' },
@@ -151,7 +151,7 @@ export function render(host: HTMLElement) {
         scrollable: 'y',
         trackResetOnLoad: true,
         fieldDefaults: { labelWidth: 84, labelSeparator: '', msgTarget: 'under' },
-        defaults: { anchor: '100%', margin: '0 0 8 0', maxWidth: 440 },
+        defaults: { anchor: '100%', maxWidth: 440 },
         items: fields,
         defaultButton: 'save',
         referenceHolder: true,

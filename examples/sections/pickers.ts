@@ -18,8 +18,6 @@ const deliveries = {
   disabledDates: ['^12/25'],
   disabledDatesText: 'Closed on %0',
   startDay: 1,
-  // Screen readers say "March 3", not "March zero three".
-  ariaTitleDateFormat: 'F j',
 };
 
 export function render(host: HTMLElement) {

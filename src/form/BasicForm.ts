@@ -411,7 +411,7 @@ function keepMarks(field: any): void {
     const end = () => {
       field.validateOnBlur = true;
     };
-    field.on('change', end, field, { single: true });
+    field.on({ change: end, errorchange: end, single: true });
   }
 }
 

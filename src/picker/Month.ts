@@ -9,6 +9,7 @@ import type { CompositeElementLite } from '../dom/CompositeElement';
 import type { DovaElement } from '../dom/Element';
 import { ClickRepeater } from '../event/ClickRepeater';
 import type { DovaEvent } from '../event/Event';
+import { KeyNav } from '../event/KeyNav';
 import { makeButton, toMarkup } from './buttons';
 
 /** The month counts from 0. Either part may be missing. */
@@ -97,6 +98,7 @@ export class MonthPicker extends Component {
   declare cancelBtn?: Button | null;
   declare backRepeater?: ClickRepeater | null;
   declare nextRepeater?: ClickRepeater | null;
+  declare private keyNav?: KeyNav | null;
   declare selectedCls: string;
   /** Pixels beside a month's name at which all names fit on a line. Found out once for the class. */
   declare monthMargin?: number;
@@ -177,6 +179,7 @@ export class MonthPicker extends Component {
     this.years = bodyEl.select('.w-monthpicker-year a');
     this.backRepeater = this.repeat(prevEl, -1);
     this.nextRepeater = this.repeat(nextEl, 1);
+    this.initKeys();
     prevEl.addClsOnOver('w-monthpicker-yearnav-prev-over');
     nextEl.addClsOnOver('w-monthpicker-yearnav-next-over');
     this.updateBody();
@@ -285,12 +288,61 @@ export class MonthPicker extends Component {
     const [month, year] = this.value;
     const chosen = month === null ? -1 : placeOf(month, monthOffset);
     const page = this.getYears();
-    months.elements.forEach((link, place) => {
-      link.classList.toggle(selectedCls, place === chosen);
-    });
     years.elements.forEach((link, place) => {
       link.textContent = page[place];
-      link.classList.toggle(selectedCls, page[place] === year);
+    });
+    for (const [{ elements }, selected] of [
+      [months, chosen],
+      [years, year === null ? -1 : page.indexOf(year)],
+    ] as const) {
+      elements.forEach((link, place) => {
+        link.classList.toggle(selectedCls, place === selected);
+        link.setAttribute('aria-pressed', place === selected);
+        // The Tab key stops once at the months and once at the years.
+        link.tabIndex = place === Math.max(selected, 0) ? 0 : -1;
+      });
+    }
+  }
+
+  // ---- Keys
+
+  /** Focuses the chosen month, or the first one. */
+  focusMonth(): void {
+    this.months.elements.find(({ tabIndex }) => !tabIndex)?.focus();
+  }
+
+  /** Arrows go from cell to cell, Enter and Space choose, Page Up and Page Down turn the page. */
+  private initKeys(): void {
+    const { bodyEl, months, years, totalYears } = this;
+    // The buttons below have keys of their own.
+    const onCell = (act: (cell: HTMLElement) => void) => (event: DovaEvent) => {
+      const cell = event.getTarget('.w-monthpicker-item-inner', bodyEl.dom);
+      if (cell) {
+        event.stopEvent();
+        act(cell);
+      }
+    };
+    const step = (places: number) =>
+      onCell((cell) => {
+        const { elements } = months.indexOf(cell) < 0 ? years : months;
+        elements[elements.indexOf(cell) + places]?.focus();
+      });
+    this.keyNav = new KeyNav(bodyEl, {
+      left: step(-1),
+      right: step(1),
+      up: step(-2),
+      down: step(2),
+      enter: onCell((cell) => cell.click()),
+      space: onCell((cell) => cell.click()),
+      // Above the days of a date picker the choice can be given up.
+      esc: (event: DovaEvent) => {
+        if (this.floating) {
+          event.stopEvent();
+          this.fireEvent('cancelclick', this);
+        }
+      },
+      pageUp: onCell(() => this.adjustYear(-totalYears)),
+      pageDown: onCell(() => this.adjustYear(totalYears)),
     });
   }
 
@@ -321,6 +373,7 @@ export class MonthPicker extends Component {
   override doDestroy(): void {
     this.backRepeater = destroy(this.backRepeater);
     this.nextRepeater = destroy(this.nextRepeater);
+    this.keyNav = destroy(this.keyNav);
     this.okBtn = destroy(this.okBtn);
     this.cancelBtn = destroy(this.cancelBtn);
     super.doDestroy();

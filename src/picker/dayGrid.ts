@@ -45,7 +45,8 @@ export const dayGrid = {
       drawDay(this, index, {
         time,
         number: cell.date.getDate(),
-        label: DateUtil.format(cell.date, this.ariaTitleDateFormat),
+        // "March 3": what is read out has the number that people see.
+        label: DateUtil.format(cell.date, this.ariaTitleDateFormat).replace(/\b0(?=\d\b)/g, ''),
         part: cell.part,
         isToday: time === today,
         isSelected: time === active,

@@ -8,7 +8,11 @@ import type { DatePicker } from './Date';
 export function getDayKeys(picker: DatePicker): KeyNavOptions {
   /** Where the clocks skip a midnight, the next days begin at theirs all the same. */
   const moveTo = (date: Date) => picker.update(DateUtil.clearTime(date));
-  const step = (days: number) => () => moveTo(DateUtil.add(picker.getActive(), 'd', days));
+  /** While the months lie above the days, the arrows are for them. */
+  const step = (days: number) => () =>
+    picker.isChoosingMonth
+      ? picker.monthPicker?.focusMonth()
+      : moveTo(DateUtil.add(picker.getActive(), 'd', days));
   const either = (plain: () => unknown, withControl: () => unknown) => (event: DovaEvent) => {
     (event.ctrlKey ? withControl : plain)();
   };

@@ -344,18 +344,18 @@ export class MultiSlider extends BaseField {
 
   onKeyDown(event: DovaEvent): void {
     const [thumb, ...others] = this.thumbs;
-    if (this.disabled || !thumb || others.length) {
-      if (event.getKey() !== keyCodes.TAB) {
-        event.preventDefault();
-      }
+    const value = this.getKeyValue(event, thumb?.value ?? 0);
+    if (value === undefined) {
       return;
     }
-    const value = this.getKeyValue(event, thumb.value);
-    if (value !== undefined) {
-      event.stopEvent();
-      if (!thumb.disabled) {
-        this.setValue(0, value, undefined, true);
-      }
+    if (this.disabled || others.length) {
+      // Which thumb is meant can't be known; the page doesn't scroll all the same.
+      event.preventDefault();
+      return;
+    }
+    event.stopEvent();
+    if (thumb && !thumb.disabled) {
+      this.setValue(0, value, undefined, true);
     }
   }
 

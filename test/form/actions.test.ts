@@ -93,6 +93,10 @@ test('what a server refuses stands at its field, as text', async () => {
   expect(town.getActiveErrors()).toEqual(messages);
   await userEvent.type(town.inputEl.dom, '!{Tab}');
   expect(town.getActiveErrors()).toEqual([]);
+  // Once it is gone, leaving the field checks it again.
+  form.markInvalid({ town: 'No' });
+  form.clearInvalid();
+  expect(town.validateOnBlur).toBe(true);
 
   const group: any = form.owner.add({ wtype: 'radiogroup', items: [{ name: 'size' }] });
   const reader = { rootProperty: 'wrong' };

@@ -140,6 +140,10 @@ test('people leave the field: their text becomes a value, or gives way to the on
     [{}, 'Ulm', ['Ulm', 5]],
     [{}, '', ['', null]],
     [force, 'Ulm', ['Ulm', 5]],
+    // Phones add a blank to words.
+    [force, 'ulm ', ['Ulm', 5]],
+    [{ ...force, caseSensitive: true }, 'ulm', ['Kassel', 2]],
+    [{}, 'ulm', ['ulm', 'ulm']],
     [force, 'Bonn', ['Kassel', 2]],
     [force, '', ['', null]],
     [{ ...force, allowBlank: false }, '', ['Kassel', 2]],

@@ -186,7 +186,7 @@ test('searching and turning pages change neither text nor value', async () => {
   server.answer('k');
   await userEvent.click(field.picker.down('#next').el.dom);
   server.answer('k');
-  expect([field.inputEl.dom.value, store.getAt(0).id]).toEqual(['k', 3]);
+  expect([field.inputEl.dom.value, store.getAt(0).id, field.hasFocus]).toEqual(['k', 3, true]);
   await userEvent.click(field.picker.getNode(0));
   expect(field.getValue()).toBe(3);
   field.inputEl.dom.blur();
@@ -262,6 +262,24 @@ test('a key that chooses goes by the text, however fast it follows', async () =>
   server.answer('');
   await userEvent.keyboard('Kiel{Tab}');
   expect([field.inputEl.dom.value, field.getValue()]).toEqual(['Kiel', 3]);
+});
+
+test('Enter on a closed list takes the record of the text; one that has none is wrong for a form', async () => {
+  const field = make({ forceSelection: true, value: 5 });
+  const { dom } = field.inputEl;
+  const enter = async (text: string) => {
+    dom.focus();
+    dom.select();
+    await type(text);
+    await wait(60);
+    const isMarked = field.hasActiveError();
+    await type('{Escape}{Enter}');
+    return [field.getValue(), isMarked, field.validate()];
+  };
+  expect(await enter('Kiel')).toEqual([3, false, true]);
+  expect(await enter('Kie')).toEqual([null, false, false]);
+  dom.blur();
+  expect([field.getValue(), field.hasActiveError()]).toEqual([3, false]);
 });
 
 test('type-ahead completes what is typed, while people type it', async () => {

@@ -46,6 +46,18 @@ test('what people type becomes a date, and is shown as one when they leave', asy
   expect([field.getRawValue(), field.getValue(), field.getSubmitValue()]).toEqual(['', null, '']);
 });
 
+test('who presses Enter right after the last digit sends the date that stands there', () => {
+  const { field } = make({ name: 'day', value: day(2026, 1, 1) });
+  const { dom } = field.inputEl;
+  dom.value = '02/03/2026';
+  dom.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  expect([field.getSubmitData(), field.getValue(), field.isDirty()]).toEqual([
+    { day: '02/03/2026' },
+    day(2026, 2, 3),
+    true,
+  ]);
+});
+
 test('the time of a date stays until its text is changed', async () => {
   const { field, changes } = make({ value: day(2024, 1, 5, 15, 30), submitFormat: 'Y-m-d H:i' });
   expect([field.getValue(), field.isDirty(), field.getSubmitValue()]).toEqual([
@@ -102,11 +114,9 @@ test('the picker chooses among the field’s days', async () => {
   const trigger = field.getTrigger('picker').el.dom;
 
   await userEvent.click(trigger);
-  expect([
-    field.picker?.hasFocus,
-    cell('March 03').dataset['qtip'],
-    cell('March 25').dataset['qtip'],
-  ]).toEqual([true, 'The date in this field must be equal to or after 03/04/2024', 'Closed on 03/25/2024']);
+  expect([field.picker?.hasFocus, cell('March 3').dataset['qtip'], cell('March 25').dataset['qtip']]).toEqual(
+    [true, 'The date in this field must be equal to or after 03/04/2024', 'Closed on 03/25/2024'],
+  );
   await userEvent.click(cell('March 12').firstElementChild as Element);
   expect([...state(), select.mock.calls]).toEqual(['03/12/2024', false, true, [[field, day(2024, 3, 12)]]]);
 

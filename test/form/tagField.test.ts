@@ -108,6 +108,15 @@ test('what is typed becomes tags: from the list, at a delimiter, by Enter, on le
   expect(free.getValue()).toEqual(['Kiel', 'Rom']);
 });
 
+test('a text that isn’t a tag yet: Enter takes a known one, and a form isn’t sent with another', async () => {
+  const field = make();
+  field.focus();
+  await play(field, [['Kiel{Escape}{Enter}', 'Kiel [] -']]);
+  expect(field.validate()).toBe(true);
+  await play(field, [['Bonn{Escape}{Enter}', 'Kiel [Bonn] -']]);
+  expect(field.validate()).toBe(false);
+});
+
 test('the pointer removes and selects tags, and opens the list beside them', async () => {
   const field = make({ value: [1, 2, 3], filterPickList: true });
   const log: unknown[] = [];

@@ -197,9 +197,12 @@ test('state keeps what was typed, but never a password', () => {
   field.destroy();
   expect(make({ ...options, stateId: 'name', value: 'a' }).getValue()).toBe('b');
 
-  const secret = make({ ...options, stateId: 'secret', inputType: 'password' });
-  secret.setValue('hunter2');
-  expect(JSON.stringify(StateManager.get('secret') ?? {})).not.toContain('hunter2');
+  for (const stateful of [true, { value: true, rawValue: true }]) {
+    const secret = make({ ...options, stateful, stateId: 'secret', inputType: 'password' });
+    secret.setValue('hunter2');
+    expect(JSON.stringify(StateManager.get('secret') ?? {})).not.toContain('hunter2');
+    secret.destroy();
+  }
   StateManager.clear('name');
   StateManager.clear('secret');
 });

@@ -43,7 +43,7 @@ test('the sheet shows the month, the highlight, today and what can’t be chosen
     return [className.replaceAll('w-datepicker-', ''), dataset['qtip'], ariaSelected, reason];
   };
   expect(look('February 25')).toEqual(['prevday disabled cell', picker.minText, 'false', 'ariaMinText']);
-  expect(look('March 04')).toEqual(['active cell', undefined, 'false', undefined]);
+  expect(look('March 4')).toEqual(['active cell', undefined, 'false', undefined]);
   expect(look('March 12')).toEqual(['active today cell', undefined, 'false', 'todayText']);
   expect(look('March 15')).toEqual(['active selected cell', undefined, 'true', undefined]);
   expect(look('March 17')).toEqual(['active disabled cell', 'Disabled', 'false', 'ariaDisabledDaysText']);
@@ -53,7 +53,7 @@ test('the sheet shows the month, the highlight, today and what can’t be chosen
     'false',
     'ariaDisabledDatesText',
   ]);
-  expect(look('April 06')[0]).toBe('nextday cell');
+  expect(look('April 6')[0]).toBe('nextday cell');
   expect([picker.monthBtn?.getText(), picker.todayBtn?.disabled, picker.activeCell]).toEqual([
     'March 2024',
     false,
@@ -92,12 +92,12 @@ test.each([
 test('a click, Enter, Tab and the button for today choose a date; Space doesn’t', async () => {
   const handler = vi.fn();
   const { picker, log, press, cell } = make({ handler, disabledDays: [0] });
-  await userEvent.click(cell('April 02').firstElementChild as Element);
+  await userEvent.click(cell('April 2').firstElementChild as Element);
   await press('{ArrowRight}{Enter}');
   await press('{ArrowRight} ');
   expect([show(picker.value), log]).toEqual(['2024-04-04', ['select 2024-04-02', 'select 2024-04-03']]);
 
-  await userEvent.click(cell('April 07').firstElementChild as Element);
+  await userEvent.click(cell('April 7').firstElementChild as Element);
   picker.update(new Date(2024, 3, 7));
   await press('{Enter}');
   expect(log.length).toBe(2);
@@ -162,6 +162,14 @@ test('a month is chosen above the days', async () => {
   picker.focus();
   await userEvent.keyboard('{Enter}');
   expect([show(picker.value), months.isVisible(), log]).toEqual(['2024-03-29', false, []]);
+
+  // Arrows leave the days below alone, and Esc gives the choice up.
+  await open();
+  picker.focus();
+  await userEvent.keyboard('{ArrowRight}{ArrowDown}{Enter}');
+  expect([months.getValue(), show(picker.getActive())]).toEqual([[3, 2024], '2024-03-29']);
+  await userEvent.keyboard('{Escape}');
+  expect([show(picker.value), picker.isChoosingMonth, picker.hasFocus]).toEqual(['2024-03-29', false, true]);
 
   // It hides with the picker, also on its way.
   picker.showMonthPicker(true);

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { MonthPicker, type MonthPickerOptions } from '../../src';
 
@@ -58,6 +58,20 @@ test('clicks choose, and the buttons tell of the end', async () => {
     [['yearclick', 7, year], ['select', 7, year], ['okclick', 7, year], ['cancelclick']],
     true,
   ]);
+});
+
+test('keys go from cell to cell, choose, and turn the page', async () => {
+  const picker = make();
+  await userEvent.tab();
+  await userEvent.keyboard('{ArrowDown}{ArrowLeft}{Enter}');
+  await userEvent.tab();
+  await userEvent.keyboard('{PageDown}{ArrowRight} ');
+  expect([picker.getValue(), textsOf(picker, '.w-monthpicker-selected')]).toEqual([[2, 2039], 'Mar 2039']);
+  const chosen = vi.fn();
+  picker.on('okclick', chosen);
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  expect(chosen).toHaveBeenCalledOnce();
 });
 
 test('names of months get what room they need, measured where they can be seen', () => {

@@ -15,22 +15,19 @@ function listen(slider: MultiSlider): string[] {
 const place = { renderTo: document.body, margin: 20, hideLabel: true, animate: false };
 
 function makeSingle(options: Partial<SliderOptions> = {}) {
-  const slider = new Slider({ ...place, width: 200, value: 50, ...options });
+  const slider = new Slider({ ...place, width: 216, value: 50, ...options });
   return { slider, log: listen(slider) };
 }
 
 function makeMulti(options: Partial<MultiSliderOptions> = {}) {
-  const slider = new MultiSlider({ ...place, width: 200, values: [30, 60], ...options });
+  const slider = new MultiSlider({ ...place, width: 216, values: [30, 60], ...options });
   return { slider, log: listen(slider) };
 }
 
 /** Clicks the track at a share of its length. */
-async function clickTrack({ inputEl }: MultiSlider, share: number): Promise<void> {
-  const { offsetWidth, offsetHeight } = inputEl.dom;
-  await userEvent.click(inputEl.dom, {
-    position: { x: offsetWidth * share, y: offsetHeight / 2 },
-    force: true,
-  });
+async function clickTrack({ innerEl }: MultiSlider, share: number): Promise<void> {
+  const { offsetWidth } = innerEl.dom;
+  await userEvent.click(innerEl.dom, { position: { x: offsetWidth * share, y: 1 }, force: true });
 }
 
 test.each([
@@ -49,6 +46,20 @@ test.each([
     expected,
     String(expected),
   ]);
+});
+
+test('with several thumbs arrows neither move one nor scroll the page, and shortcuts reach the browser', () => {
+  const { slider } = makeMulti();
+  const isLeft = (options: KeyboardEventInit & { keyCode: number }) =>
+    slider.inputEl.dom.dispatchEvent(
+      new KeyboardEvent('keydown', { ...options, bubbles: true, cancelable: true }),
+    );
+  expect([
+    isLeft({ key: 'ArrowRight', keyCode: 39 }),
+    isLeft({ key: 'r', keyCode: 82, ctrlKey: true }),
+    isLeft({ key: 'F5', keyCode: 116 }),
+    slider.getValue(),
+  ]).toEqual([false, true, true, [30, 60]]);
 });
 
 test('a click on the track moves the nearest thumb', async () => {

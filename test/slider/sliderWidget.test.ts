@@ -5,7 +5,7 @@ import { drag } from '../support/mouse';
 
 function make(options: Partial<SliderWidgetOptions> = {}) {
   const log: number[] = [];
-  const slider = new SliderWidget({ renderTo: document.body, width: 200, style: 'margin:20px', ...options });
+  const slider = new SliderWidget({ renderTo: document.body, width: 216, style: 'margin:20px', ...options });
   slider.on('change', (_slider: SliderWidget, value: number) => void log.push(value));
   const places = () => slider.getThumbs().map(({ dom }) => dom.style.left);
   return { slider, log, places };
@@ -49,7 +49,7 @@ test('limits keep a single value, and a listener may refuse one', () => {
 
 test('a press on the track moves the nearest thumb; one on a thumb alone moves none', async () => {
   const { slider, log } = make({ value: [20, 60] });
-  await userEvent.click(slider.element.dom, { position: { x: 180, y: 12 } });
+  await userEvent.click(slider.element.dom, { position: { x: 188, y: 12 } });
   expect([slider.getValue(), log]).toEqual([[20, 90], [90]]);
   await userEvent.click(slider.getThumb(0).dom, { position: { x: 2, y: 8 } });
   expect([slider.getValue(), log]).toEqual([[20, 90], [90]]);
@@ -59,7 +59,7 @@ test.each([true, false])('a view model hears of a drag at its end: %s', async (p
   const view = new Container({
     renderTo: document.body,
     viewModel: { data: { share: 30 } },
-    items: [{ wtype: 'sliderwidget', width: 200, style: 'margin:20px', publishOnComplete, bind: '{share}' }],
+    items: [{ wtype: 'sliderwidget', width: 216, style: 'margin:20px', publishOnComplete, bind: '{share}' }],
   });
   const [slider] = view.items.items;
   const model = view.getViewModel();

@@ -224,6 +224,8 @@ export class ComboBox extends PickerField {
   declare replacedValue?: any;
   /** What people have left behind before it could be looked up. */
   declare lateText: string | null;
+  /** While the field is checked for people who may still be typing. */
+  declare private isGlance?: boolean;
 
   // Queries
   declare lastQuery: string | null;
@@ -452,11 +454,35 @@ export class ComboBox extends PickerField {
     this.clearLocalFilter();
   }
 
-  /** A text whose record is still being looked for is no value yet. */
+  // ---- Checks
+
+  /**
+   * Where only records count, a text that stands for none yet is wrong for a form that is about to be sent: it would
+   * send nothing. Who is still typing isn't told so.
+   */
   override getErrors(...args: [value?: any]): string[] {
     const errors = super.getErrors(...args);
     const isLate = this.lateText !== null && this.lateText === this.getTypedText();
-    return isLate ? [...errors, this.invalidText] : errors;
+    const isOpen = this.forceSelection && !this.isGlance && !this.preventMark && this.isTyping();
+    return isLate || isOpen ? [...errors, this.invalidText] : errors;
+  }
+
+  private glance(check: () => void): void {
+    this.isGlance = true;
+    try {
+      check();
+    } finally {
+      this.isGlance = false;
+    }
+  }
+
+  override checkChange(): void {
+    this.glance(() => super.checkChange());
+  }
+
+  /** What the text stands for is found out once the focus has left. */
+  override beforeBlur(event: DovaEvent): void {
+    this.glance(() => super.beforeBlur(event));
   }
 
   override doDestroy(): void {

@@ -164,8 +164,9 @@ export class DateField extends PickerField {
 
   // ---- The value
 
+  /** What the text stands for, though no check may have seen yet what people have typed. */
   override getValue(): any {
-    return this.rawDate || null;
+    return this.rawToValue(this.getRawValue()) || null;
   }
 
   override setValue(value?: any, ...more: any[]): any {
@@ -209,8 +210,8 @@ export class DateField extends PickerField {
   }
 
   override getSubmitValue(): any {
-    const { rawDate, submitFormat } = this;
-    return rawDate ? DateUtil.format(rawDate as Date, submitFormat || this.format) : '';
+    const value = this.getValue();
+    return value ? DateUtil.format(value, this.submitFormat || this.format) : '';
   }
 
   // ---- Checks
@@ -349,7 +350,7 @@ export class DateField extends PickerField {
 
   /** Shows a date that was typed in another format in that of the field. */
   override onBlur(event: DovaEvent): void {
-    const value = this.rawToValue(this.getRawValue());
+    const value = this.getValue();
     if (isDate(value)) {
       this.setValue(value);
     }

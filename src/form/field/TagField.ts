@@ -313,6 +313,14 @@ export class TagField extends ComboBox {
     }
   }
 
+  /** What ends with a delimiter is about to become tags, and asks for nothing. */
+  override doRawQuery(): void {
+    const { delimiter, multiSelect } = this;
+    if (!(multiSelect && delimiter && this.getTypedText().endsWith(delimiter))) {
+      super.doRawQuery();
+    }
+  }
+
   /** Empties the input once what is typed there has been chosen. */
   clearInput(): void {
     const text = this.getTypedText().toLowerCase();
@@ -430,7 +438,7 @@ export class TagField extends ComboBox {
 
   /** The record that a typed text means, by its value or by what people see of it. */
   private findTyped(text: string): any {
-    return this.findRecordByValue(text) || this.findRecordByDisplay(text);
+    return this.findRecordByValue(text) || this.findRecordByTyping(text);
   }
 
   /** Makes tags of the parts of a text. Those that a server hasn't told of yet stay in the input. */
@@ -464,8 +472,14 @@ export class TagField extends ComboBox {
     }
   }
 
+  override findTypedRecord(text: string): void {
+    if (this.findRecordByTyping(text)) {
+      this.assertRecord(text);
+    }
+  }
+
   override assertRecord(text: string, isLookedUp?: boolean): void {
-    const record = this.findRecordByDisplay(text);
+    const record = this.findRecordByTyping(text);
     if (!record && this.forceSelection && !isLookedUp && this.lookUpLate(text)) {
       // The text stays until the answer says what it is.
       return;

@@ -354,10 +354,16 @@ export class TextField extends BaseField {
     }
   }
 
+  /** Whatever holds the state, and whoever asks for the value to be saved, a password has no place there. */
+  override getStateful(): TextFieldOptions['stateful'] {
+    const stateful = super.getStateful();
+    return stateful && this.inputType === 'password'
+      ? { ...(stateful as object), value: false, rawValue: false }
+      : stateful;
+  }
+
   override getState(): Record<string, any> | null {
-    const state = super.getState();
-    // Whatever holds the state, a password has no place there.
-    return this.inputType === 'password' ? state : this.addPropertyToState(state, 'value', this.getValue());
+    return this.addPropertyToState(super.getState(), 'value', this.getValue());
   }
 
   override applyState(state: any): void {

@@ -4,7 +4,7 @@ import type { Model } from '../../data/model/Model';
 import { getBody } from '../../dom/lookups';
 import { pageSize } from '../../dom/pageSize';
 import type { BoundList } from '../../view/BoundList';
-import { viewSelection } from '../../view/viewSelection';
+import { selectBound, viewSelection } from '../../view/viewSelection';
 import type { ComboBox } from './ComboBox';
 import type { QueryPlan } from './comboQueries';
 import { hasData } from './recordIndex';
@@ -155,22 +155,10 @@ export const comboList = {
 
   updateSelection(this: ComboBox, record: Model | null): void {
     if (!this.ignoreNextSelection) {
-      const model = this.getPicker().getSelectionModel();
-      this.ignoreNextSelection = true;
-      try {
-        if (record) {
-          this.hasHadSelection = true;
-          model.select(record);
-        } else {
-          model.deselectAll();
-        }
-      } finally {
-        this.ignoreNextSelection = false;
-      }
-      // Somebody may have been against it.
-      this.selection = model.hasSelection() ? model.getLastSelected() : null;
+      // With the list there is somebody who may be against it.
+      this.getPicker();
     }
-    this.publishState('selection', this.selection);
+    selectBound(this, this.pickerSelectionModel, record);
   },
 
   /** As views do it. */

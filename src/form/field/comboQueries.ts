@@ -95,7 +95,10 @@ export const comboQueries = {
   beforeListKey(this: ComboBox, event: DovaEvent): boolean {
     const { isExpanded, forceSelection, picker, doQueryTask } = this;
     const key = event.getKey();
-    if (this.queryMode !== 'local') {
+    if (key === ENTER && !isExpanded && this.isTyping()) {
+      // What lies around the field may send it now.
+      this.findTypedRecord(this.getTypedText());
+    } else if (this.queryMode !== 'local') {
       const isAwaited = isExpanded && !picker.highlightedItem && !!(doQueryTask.id || this.runningQuery);
       if (isAwaited && key === ENTER) {
         // There is nothing to take yet, and the list is to stay for the answer.
@@ -323,8 +326,11 @@ export const comboQueries = {
     this.startQuery(plan, page, options);
   },
 
-  /** The tool bar would load the page without the text. */
+  /** The tool bar would load the page without the text. Keys go on choosing from the list. */
   onPageChange(this: ComboBox, _toolbar: unknown, page: number): false {
+    if (this.picker.containsFocus) {
+      this.inputEl.dom.focus({ preventScroll: true });
+    }
     this.loadPage(page);
     return false;
   },

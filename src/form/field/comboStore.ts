@@ -10,7 +10,7 @@ import { toList } from '../../data/store/AbstractStore';
 import { DataViewModel } from '../../selection/DataViewModel';
 import type { ComboBox } from './ComboBox';
 import type { QueryPlan } from './comboQueries';
-import { countAll, findByKey, findByValue, hasData } from './recordIndex';
+import { countAll, findByKey, findByTyping, findByValue, hasData } from './recordIndex';
 
 export type ComboStore = typeof comboStore;
 
@@ -281,5 +281,12 @@ export const comboStore = {
 
   findRecordByDisplay(this: ComboBox, text: any): any {
     return this.findRecord(this.displayField, text);
+  },
+
+  /** The record that people mean by a text. Where only records count, it needn't be typed to the letter. */
+  findRecordByTyping(this: ComboBox, text: string): any {
+    const { store, displayField, forceSelection, caseSensitive } = this;
+    const record = this.findRecordByDisplay(text);
+    return record || (forceSelection && !caseSensitive && findByTyping(store, displayField, text)) || false;
   },
 };

@@ -359,7 +359,7 @@ export const comboValue = {
         this.showText(this.getDisplayValue());
       } else if (forceSelection) {
         this.assertRecord(text);
-      } else if (text && !multiSelect) {
+      } else if (text) {
         this.findTypedRecord(text);
       }
     }
@@ -368,9 +368,9 @@ export const comboValue = {
     }
   },
 
-  /** Takes the record with the text, if there is one. */
+  /** Takes the record with the text, if there is one. Several texts in one stand for none. */
   findTypedRecord(this: ComboBox, text: string): void {
-    const record = this.findRecordByDisplay(text);
+    const record = !this.multiSelect && this.findRecordByTyping(text);
     if (record && record === this.lastSelectedRecords?.[0] && this.displayField === this.valueField) {
       this.select(record);
     } else if (record) {
@@ -386,7 +386,7 @@ export const comboValue = {
     const isLast = !!text && !!last && text === this.getDisplayValue([this.getRecordDisplayData(last)]);
     // Of two records with one text, it is the one that was there.
     const isSame = isLast && (this.queryMode !== 'local' || this.isInStore(last));
-    const record = isSame ? last : text && this.findRecordByDisplay(text);
+    const record = isSame ? last : text && this.findRecordByTyping(text);
     if (record) {
       this.choose(record);
     } else if (text && !isLookedUp && this.lookUpLate(text)) {

@@ -28,7 +28,7 @@ function eachValue(store: any, field: string, call: (value: any, record: Model |
 
 /** What is known of a store's records by one field. Records that nobody asks for aren't made. */
 class FieldIndex {
-  private readonly known = new Map<string, { all: any; age: string; result: any }>();
+  private readonly known = new Map<unknown, { all: any; age: string; result: any }>();
 
   constructor(
     private readonly store: any,
@@ -36,18 +36,18 @@ class FieldIndex {
   ) {}
 
   /** The first record with the value. */
-  find(value: unknown): Model | null {
-    const { rows, found } = this.get('found', () => {
+  find(value: unknown, toKey: (value: any) => unknown = comparable): Model | null {
+    const { rows, found } = this.get(toKey, () => {
       const places = new Map<unknown, Model | number>();
       const source = eachValue(this.store, this.field, (each, record) => {
-        const key = comparable(each);
+        const key = toKey(each);
         if (!places.has(key)) {
           places.set(key, record);
         }
       });
       return { rows: source, found: places };
     });
-    const record = found.get(comparable(value));
+    const record = found.get(toKey(value));
     return (typeof record === 'number' ? rows.at(record) : record) ?? null;
   }
 
@@ -63,7 +63,7 @@ class FieldIndex {
   }
 
   /** What was found out before, as long as no record may have changed. */
-  private get<T>(name: string, findOut: () => T): T {
+  private get<T>(name: unknown, findOut: () => T): T {
     const { store, known } = this;
     const all = allOf(store);
     const getAge = () => `${store.data.generation} ${all.generation}`;
@@ -107,6 +107,15 @@ export function findByKey(store: any, field: string, value: unknown): Model | nu
   const isSame = other !== null && value !== '' && String(other) === String(value);
   return findByValue(store, field, value) ?? (isSame ? findByValue(store, field, other) : null);
 }
+
+const asTyped = (value: unknown) =>
+  String(value ?? '')
+    .trim()
+    .toLowerCase();
+
+/** The first record that reads like a text: its case doesn't count, nor blanks around it, which phones add. */
+export const findByTyping = (store: any, field: string, text: string): Model | null =>
+  allOf(store) ? indexOf(store, field).find(text, asTyped) : null;
 
 /** The longest text that records have in a field. */
 export const findLongest = (store: any, field: string): string =>
