@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import '../../src/grid/plugin/BufferedRenderer';
 import { focusIn, press } from './focus';
 import { listen, makeGrid, makeNumbers, makeStore, twoColumns } from './support';
 

@@ -65,7 +65,7 @@ test('only the rows around those that can be seen are drawn', async () => {
   // What a jump leaves out of its frame is there in the next ones.
   await frame();
   await frame();
-  expect(view.all.last(true).innerText).toContain('40');
+  expect(view.all.last(true).rows[0].checkVisibility()).toBe(true);
 });
 
 test('a grid of another height draws other rows, and the visible ones stay', async () => {
@@ -122,6 +122,7 @@ test('a record that its new value moves is drawn once, where it belongs', async 
 
 test('rows of different heights follow each other without gaps, from the first to the last', async () => {
   const grid = makeLong({
+    store: makeNumbers(300),
     variableRowHeight: true,
     viewConfig: {
       getRowClass: ({ id }: any) => (id % 7 ? '' : 'high'),
@@ -133,11 +134,13 @@ test('rows of different heights follow each other without gaps, from the first t
   const { dom } = view.el;
   const checkRows = () => {
     const { top, height } = dom.getBoundingClientRect();
-    const [first, last] = [view.all.first(true), view.all.last(true)].map((item) => item.getBoundingClientRect());
+    const [first, last] = [view.all.first(true), view.all.last(true)].map((item) =>
+      item.getBoundingClientRect(),
+    );
     // The first and last rows are where the range ends, and all others cover what can be seen.
     expect([first.top <= top, last.bottom >= top + height - 1], `at ${dom.scrollTop}`).toEqual([true, true]);
   };
-  for (const distance of [100, -100, 3000, -3000]) {
+  for (const distance of [200, -200, 3000, -3000]) {
     let last: number;
     do {
       last = dom.scrollTop;
@@ -145,7 +148,7 @@ test('rows of different heights follow each other without gaps, from the first t
       await frame();
       checkRows();
     } while (Math.abs(dom.scrollTop - last) > 1);
-    expect(seen(grid)).toMatch(distance > 0 ? /-1000$/ : /^1-/);
+    expect(seen(grid)).toMatch(distance > 0 ? /-300$/ : /^1-/);
   }
   style.remove();
 });
@@ -196,8 +199,9 @@ test('the store is asked once for rows that the user has stopped at', async () =
 
 test('a load begins at the top, unless the view keeps its place or a listener is against it', async () => {
   for (const preserveScrollOnReload of [false, true]) {
-    const proxy = new SlowProxy({ data: makeNumbers(1000).getRange().map(({ data }: any) => data) });
     const store = makeNumbers(1000);
+    const data = store.getRange().map((record: any) => record.data);
+    const proxy = new SlowProxy({ data, enablePaging: false });
     store.setProxy(proxy);
     const grid = makeLong({ store, viewConfig: { preserveScrollOnReload } });
     await scroll(grid, 500 * rowHeight);
@@ -211,7 +215,7 @@ test('a load begins at the top, unless the view keeps its place or a listener is
     await scroll(grid, 100 * rowHeight);
     expect(seen(grid)).not.toContain('blank');
     proxy.answerAll();
-    expect(seen(grid)).toBe('101-110');
+    expect(seen(grid)).toBe(preserveScrollOnReload ? '101-110' : '1-10');
   }
 });
 

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Container, type GridPanelOptions } from '../../src';
 import { define } from '../../src/core/class/define';
-import '../../src/grid/plugin/BufferedRenderer';
 import { focusIn, press } from './focus';
 import { listen, makeGrid, makeNumbers, makeStore, twoColumns } from './support';
 

@@ -145,6 +145,8 @@ export class BufferedRenderer extends Plugin {
         this.scroller.on({
           scroll: this.onViewScroll,
           elementscrollend: this.onViewScrollEnd,
+          // The browser tells nothing of an element that has been hidden meanwhile.
+          scrollend: this.onViewScrollEnd,
           scope: this,
           destroyable: true,
         }) as ListenerHandle,

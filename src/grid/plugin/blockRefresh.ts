@@ -145,7 +145,13 @@ export const blockRefresh = {
   onViewRefresh(this: BufferedRenderer, view: TableView, records?: Model[]): void {
     const { all } = view;
     this.checkVariableRowHeight();
-    if (this.refreshing || !view.componentLayoutCounter) {
+    if (!view.componentLayoutCounter) {
+      if (this.store.getCount() > all.getCount()) {
+        this.hideUnseenRows((this.expectedRows ?? 0) * this.rowHeight);
+      }
+      return;
+    }
+    if (this.refreshing) {
       return;
     }
     this.refreshSize();

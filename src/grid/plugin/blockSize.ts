@@ -6,6 +6,8 @@ import { type Block, blockFrom } from './blockMath';
 interface State {
   /** Height of what can be seen of the rows. */
   viewClientHeight?: number;
+  /** How many rows can be seen at most, before the first layout tells. */
+  expectedRows?: number;
 }
 
 export type BlockSize = typeof blockSize & State;
@@ -25,10 +27,8 @@ export const blockSize = {
     }
     const height = view.componentLayoutCounter ? view.getHeight() : getExpectedHeight(view);
     if (height) {
-      const dom: HTMLElement = view.el.dom;
-      const rowHeight = Object.hasOwn(this, 'rowHeight')
-        ? this.rowHeight
-        : Number.parseFloat(getComputedStyle(dom).getPropertyValue('--row-height')) || this.rowHeight;
+      const rowHeight = Object.hasOwn(this, 'rowHeight') ? this.rowHeight : getThemeRowHeight() || this.rowHeight;
+      this.expectedRows = Math.ceil(height / rowHeight);
       this.viewSize = this.countFor(height, rowHeight);
       if (store.isBufferedStore) {
         store.setViewSize(this.viewSize);
@@ -44,11 +44,17 @@ export const blockSize = {
     _oldWidth?: number,
     oldHeight?: number,
   ): void {
-    this.refreshSize();
+    if (oldHeight) {
+      this.showUnseenRows();
+    }
     if (height && height !== oldHeight) {
+      // Read before anything is written.
       this.viewClientHeight =
         (view.lockingPartner ? this.scroller?.getClientSize().y : view.el.dom.clientHeight) || height;
+      this.refreshSize();
       this.viewSize = this.setViewSize(this.countFor(height, this.rowHeight));
+    } else {
+      this.refreshSize();
     }
   },
 
@@ -100,40 +106,45 @@ export const blockSize = {
 
   beforeTableLayout(this: BufferedRenderer, ownerContext: ContextEntry): void {
     const body: HTMLElement | undefined = this.view.body?.dom;
-    if (body) {
+    if (body && this.variableRowHeight) {
       ownerContext.bodyHeight = body.offsetHeight;
       ownerContext.bodyWidth = body.offsetWidth;
     }
   },
 
-  /** Columns of other widths can have made the rows higher or lower. */
+  /** Columns of other widths can have made the rows higher or lower, and another theme or font all of them. */
   afterTableLayout(this: BufferedRenderer, ownerContext: ContextEntry): void {
-    const { view, store } = this;
+    const { view, store, rowHeight } = this;
     const body: HTMLElement | undefined = view.body?.dom;
-    const before: number = ownerContext.bodyHeight;
-    if (!before || !body) {
+    if (!body || !view.all.getCount()) {
       return;
     }
+    if (!view.componentLayoutCounter) {
+      // The first size of the view, which follows, does the rest.
+      this.measureRowHeight();
+      return;
+    }
+    const before: number | undefined = ownerContext.bodyHeight;
+    const isMeasured = Object.hasOwn(this, 'rowHeight');
     this.measureRowHeight();
     this.refreshSize();
-    const height = body.offsetHeight;
-    if (height !== before) {
+    const { bodyHeight = 0 } = this;
+    if (before ? bodyHeight !== before : !isMeasured || this.rowHeight !== rowHeight) {
       this.onViewResize(view, null, view.lastBox?.height);
-      if (height < before) {
-        const { scrollTop, bodyTop, bodyHeight = 0, viewClientHeight = 0 } = this;
-        if (this.viewSize >= store.getCount()) {
-          this.setBodyTop(0);
-        } else if (bodyTop > scrollTop || bodyTop + bodyHeight < scrollTop + viewClientHeight) {
-          this.setBodyTop(Math.max(0, scrollTop - this.trailingBufferZone * this.rowHeight));
-        }
-      }
     }
-    if (view.all.endIndex === store.getCount() - 1) {
-      this.scrollHeight = this.bodyTop + body.offsetHeight - (this.variableRowHeight ? 1 : 0);
-      this.stretchView(view, this.scrollHeight);
+    if (before && bodyHeight < before) {
+      const { scrollTop, bodyTop, viewClientHeight = 0 } = this;
+      if (this.viewSize >= store.getCount()) {
+        this.setBodyTop(0);
+      } else if (bodyTop > scrollTop || bodyTop + bodyHeight < scrollTop + viewClientHeight) {
+        this.setBodyTop(Math.max(0, scrollTop - this.trailingBufferZone * this.rowHeight));
+      }
     }
   },
 };
+
+const getThemeRowHeight = (): number =>
+  Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue('--row-height'));
 
 /** The height that a view will have at most: what its panel was given, or what the element around has. */
 function getExpectedHeight(view: TableView): number {

@@ -46,29 +46,33 @@ export const rowReuse = {
    * Leaves the rows that can't be seen out of the layout and the painting of the next frame, which show a jump twice as
    * soon. Their height is known.
    */
-  hideUnseenRows(this: BufferedRenderer): void {
+  hideUnseenRows(this: BufferedRenderer, expectedHeight?: number): void {
     const { view, scrollTop, rowHeight, viewClientHeight } = this;
+    const height = expectedHeight ?? viewClientHeight;
     const { startIndex, endIndex, elements } = view.all;
-    if (this.variableRowHeight || !viewClientHeight || !view.isFlat()) {
+    if (this.variableRowHeight || !height || !view.isFlat()) {
       return;
     }
     const first = Math.floor(scrollTop / rowHeight);
-    const last = Math.ceil((scrollTop + viewClientHeight) / rowHeight);
+    const last = Math.ceil((scrollTop + height) / rowHeight);
     for (let index = startIndex; index <= endIndex; index++) {
       elements[index]?.classList.toggle(view.unseenItemCls, index < first || index >= last);
     }
-    // The first callback still belongs to the frame at hand.
     cancelAnimationFrame(this.unseenRequest ?? 0);
+    // The first callback still belongs to the frame at hand.
     this.unseenRequest = requestAnimationFrame(() => {
       this.unseenRequest = requestAnimationFrame(() => this.showUnseenRows());
     });
   },
 
+  /** Ends that at once, for whoever scrolls to one of the rows, measures or focuses it. */
   showUnseenRows(this: BufferedRenderer): void {
-    cancelAnimationFrame(this.unseenRequest ?? 0);
-    this.unseenRequest = null;
-    for (const { classList } of this.view.all.slice()) {
-      classList.remove(this.view.unseenItemCls);
+    if (this.unseenRequest) {
+      cancelAnimationFrame(this.unseenRequest);
+      this.unseenRequest = null;
+      for (const { classList } of this.view.all.slice()) {
+        classList.remove(this.view.unseenItemCls);
+      }
     }
   },
 };

@@ -38,7 +38,7 @@ export const scrollHandling = {
     }
     if (this.hasJumped) {
       this.hideUnseenRows();
-    } else if (this.unseenRequest) {
+    } else {
       this.showUnseenRows();
     }
     this.keepInSight();
@@ -95,6 +95,17 @@ export const scrollHandling = {
     // What may be on its way isn't needed any more.
     this.loadId++;
     return false;
+  },
+
+  /** After changes that weren't scrolling: draws the rows that belong into the view, if they aren't. */
+  fillView(this: BufferedRenderer): void {
+    const { view, store } = this;
+    const { startIndex: start, endIndex: end } = view.all;
+    const visible = { start: this.getFirstVisibleRowIndex(), end: this.getLastVisibleRowIndex() };
+    if (view.all.getCount() && !covers({ start, end }, visible, store.getCount())) {
+      this.handleViewScroll(start > visible.start ? -1 : 1);
+    }
+    this.keepInSight();
   },
 
   topOfViewCloseToEdge(this: BufferedRenderer): boolean {

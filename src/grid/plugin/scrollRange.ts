@@ -202,6 +202,7 @@ export const scrollRange = {
   scrollToTop(this: BufferedRenderer, top: number): void {
     const { scroller, scrollHeight, viewClientHeight = 0 } = this;
     this.scrollTop = this.position = top;
+    this.showUnseenRows();
     if (scroller) {
       const range = scroller.constrainScrollRange(scrollHeight);
       const y =

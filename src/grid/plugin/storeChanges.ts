@@ -34,8 +34,9 @@ export const storeChanges = {
     }
   },
 
+  /** The user may have scrolled meanwhile. */
   onStoreLoad(this: BufferedRenderer): void {
-    this.showBodyAt(this.bodyTop);
+    this.fillView();
   },
 
   onStoreClear(this: BufferedRenderer): void {

@@ -57,7 +57,8 @@ type InputName =
 export interface TableViewEvents
   extends ViewEvents,
     Record<`${'before' | ''}cell${InputName}`, CellEvent>,
-    Record<`row${InputName | 'mouseover' | 'mouseout'}`, RowEvent> {
+    Record<`row${InputName | 'mouseover' | 'mouseout'}`, RowEvent>,
+    Record<`${'before' | ''}rowbody${InputName}`, [view: any, body: HTMLElement, event: DovaEvent]> {
   /** Before all others; false ends the event. */
   uievent: [
     type: string,
@@ -71,6 +72,9 @@ export interface TableViewEvents
   ];
   beforeitemupdate: [record: any, index: number, item: HTMLElement, columns: any[]];
   columnschanged: [headerCt: any];
+  /** The body of a row has been opened or closed. The last argument is what it holds, if that is a component. */
+  expandbody: [item: HTMLElement, record: any, body: HTMLElement, widget?: any];
+  collapsebody: [item: HTMLElement, record: any, body: HTMLElement, widget?: any];
   rowfocus: [record: any, row: HTMLElement, index: number];
   cellfocus: [record: any, cell: any, position: any];
   /** Against leaving the row by the Tab key by answering false. */
@@ -229,6 +233,9 @@ export class TableView extends View {
   /** Set by features that group rows, or add some to those of records. */
   declare isGrouping?: boolean;
   declare isRowWrapped?: boolean;
+  /** What draws second rows for the records, and what opens and closes them. */
+  declare rowBodyFeature?: any;
+  declare rowExpander?: any;
   /** The other half of a locked panel, and which one this is. */
   declare lockingPartner?: TableView | null;
   declare isLockedView?: boolean;
@@ -474,11 +481,18 @@ export class TableView extends View {
 
   override writeItems(records: readonly Model[], startIndex: number): void {
     this.el.toggleCls(this.flatCls, this.isFlat());
-    super.writeItems(records, startIndex);
+    const isAlike = records.length > 1 && this.hasBaseRows();
+    super.writeItems(isAlike ? records.slice(0, 1) : records, startIndex);
     const body: HTMLElement = this.getNodeContainer().dom;
+    const { all } = this;
     this.sizeNewRows(body);
     this.leaveTabOrder(body);
-    this.noteNodes(this.all.slice());
+    this.noteNodes(all.slice());
+    if (isAlike) {
+      const rest = this.copyItem(all.first(true), records.slice(1), startIndex + 1);
+      body.append(rest.fragment);
+      all.fill([...all.slice(), ...rest.children], startIndex);
+    }
   }
 
   override doRemove(record: Model, index: number): void {

@@ -211,7 +211,29 @@ export const actionableMode = {
       const cell = position.getCell(true);
       target = (cell ? stopsIn(cell) : []).at(forward ? 0 : -1);
     }
-    return { target, position };
+    return target || (own && !forward) ? { target, position } : this.findStopInBody(from, position, forward);
+  },
+
+  /** The same among the controls that an item has beside its cells, which come behind them. */
+  findStopInBody(
+    this: TableView,
+    from: HTMLElement,
+    position: CellContext,
+    forward: boolean,
+  ): { target?: HTMLElement; position: CellContext } {
+    const item: HTMLElement | null = this.getNode(position.record);
+    const stops = item ? stopsIn(item) : [];
+    const isInCell = !!this.getCellAround(from);
+    const target = isInCell
+      ? stops.find((stop) => !this.getCellAround(stop))
+      : stops[stops.indexOf(from) + (forward ? 1 : -1)];
+    const cell = target ? this.getCellAround(target) : null;
+    return {
+      target,
+      position: cell
+        ? this.getPosition(position.record, this.getHeaderByCell(cell))
+        : (this.actionPosition?.clone() ?? position),
+    };
   },
 
   /**

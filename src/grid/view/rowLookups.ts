@@ -15,7 +15,7 @@ interface State {
 export type RowLookups = typeof rowLookups & State;
 
 /** The cell of a column in a row. */
-function cellOf(row: HTMLElement, column: Column): HTMLElement | null {
+export function cellOf(row: HTMLElement, column: Column): HTMLElement | null {
   const id = column.getItemId();
   const { children } = row;
   const index = column.getVisibleIndex();
@@ -56,7 +56,14 @@ export const rowLookups = {
 
   getNodeById(this: TableView, internalId: string | number): ItemNode | null {
     const node = this.itemNodes.get(internalId);
-    return node?.parentNode ? node : null;
+    if (!node?.parentNode) {
+      return null;
+    }
+    if (this.bufferedRenderer?.unseenRequest && node.classList.contains(this.unseenItemCls)) {
+      // Whoever looks for it may want to measure or focus it.
+      this.bufferedRenderer.showUnseenRows();
+    }
+    return node;
   },
 
   getRowByRecord(this: TableView, record: Model): HTMLElement | null {
@@ -106,13 +113,12 @@ export const rowLookups = {
   },
 
   getRowFromItem(this: TableView, item: any): HTMLElement | null {
-    const rows: HTMLCollectionOf<HTMLElement> | undefined = getDom(item)?.tBodies?.[0]?.rows;
-    for (const row of rows ?? []) {
-      if (row.matches(this.rowSelector)) {
-        return row;
-      }
+    const node = getDom(item);
+    let row: HTMLElement | null = node?.tBodies?.[0]?.firstElementChild ?? null;
+    while (row && !row.matches(this.rowSelector)) {
+      row = row.nextElementSibling as HTMLElement | null;
     }
-    return null;
+    return row;
   },
 
   getRecord(this: TableView, info: any): any {

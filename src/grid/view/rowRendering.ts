@@ -340,18 +340,24 @@ export const rowRendering = {
     records: readonly Model[],
     startIndex: number,
   ): { fragment: DocumentFragment; children: ItemNode[] } {
-    const body = this.drawInBuffer(records, startIndex);
+    const isAlike = records.length > 1 && this.hasBaseRows();
+    const body = this.drawInBuffer(isAlike ? records.slice(0, 1) : records, startIndex);
     const children = this.getItemsIn(body);
     const fragment = document.createDocumentFragment();
     this.leaveTabOrder(body);
     fragment.append(...children);
     linkRecords(children, records);
     this.noteNodes(children);
+    if (isAlike) {
+      const rest = this.copyItem(children[0] as ItemNode, records.slice(1), startIndex + 1);
+      fragment.append(rest.fragment);
+      children.push(...rest.children);
+    }
     return { fragment, children };
   },
 
   /** Takes what can be focused in new rows out of the tab order: a grid is one stop. */
-  leaveTabOrder(this: TableView, body: HTMLElement): void {
+  leaveTabOrder(this: TableView, body: HTMLElement | DocumentFragment): void {
     if (!this.hasPlainRows()) {
       fly(body, '_view').saveTabbableState({ skipSelf: true, includeSaved: false, includeHidden: true });
     }

@@ -76,19 +76,37 @@ export const rowReuse = {
     if (this.destroyed || this.pass || nodes.some((node) => !node.parentNode)) {
       return null;
     }
-    this.rewriteItems(nodes, records, startIndex);
+    if (!this.rewriteItems(nodes, records, startIndex)) {
+      this.leaveTabOrder(this.getNodeContainer().dom);
+    }
     all.fill(nodes, startIndex);
     this.fireItemMutationEvent('itemadd', records, startIndex, nodes, this);
     return nodes;
   },
 
-  /** Makes items those of other records. */
+  /** Items for more records, made from one that is drawn, which takes half the time that markup takes. */
+  copyItem(
+    this: TableView,
+    item: ItemNode,
+    records: readonly Model[],
+    startIndex: number,
+  ): { fragment: DocumentFragment; children: ItemNode[] } {
+    const fragment = document.createDocumentFragment();
+    const children = records.map(() => item.cloneNode(true) as ItemNode);
+    fragment.append(...children);
+    if (!this.rewriteItems(children, records, startIndex)) {
+      this.leaveTabOrder(fragment);
+    }
+    return { fragment, children };
+  },
+
+  /** Makes items those of other records. Answers whether all cells are texts. */
   rewriteItems(
     this: TableView,
     nodes: readonly ItemNode[],
     records: readonly Model[],
     startIndex: number,
-  ): void {
+  ): boolean {
     let isPlain = true;
     this.withOwnValues(() => {
       this.pass = this.beginPass();
@@ -106,9 +124,7 @@ export const rowReuse = {
     });
     linkRecords(nodes, records);
     this.noteNodes(nodes);
-    if (!isPlain) {
-      this.leaveTabOrder(this.getNodeContainer().dom);
-    }
+    return isPlain;
   },
 
   rewriteItem(this: TableView, item: ItemNode, record: any, rowIndex: number): void {

@@ -6,6 +6,7 @@ import { markNode } from '../../dom/nodeClasses';
 import type { ItemNode } from '../../view/items';
 import { View } from '../../view/View';
 import type { Column } from '../column/Column';
+import { cellOf } from './rowLookups';
 import type { TableView } from './TableView';
 
 interface State {
@@ -101,8 +102,8 @@ export const rowUpdates = {
     if (this.destroyed) {
       return;
     }
-    const bodies = (item as unknown as HTMLTableElement).tBodies;
-    if (this.getRowClass || !row || flags & 1 || (bodies[0]?.rows.length ?? 0) > 1) {
+    const hasMoreRows = !!(row?.previousElementSibling || row?.nextElementSibling);
+    if (this.getRowClass || !row || flags & 1 || hasMoreRows) {
       this.updateWholeItem(item, row, record, columns, !names);
     } else {
       for (const column of columns) {
@@ -173,7 +174,7 @@ export const rowUpdates = {
   /** Writes a single cell. */
   updateCell(this: TableView, row: HTMLElement, record: any, column: Column, isEdit: boolean): void {
     const { dataSource, grid } = this;
-    const cell = this.getCell(row, column);
+    const cell = cellOf(row, column);
     if (!cell) {
       return;
     }

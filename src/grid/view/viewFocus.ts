@@ -237,7 +237,7 @@ export const tableFocus = {
   /** Changes a row. If that takes away the control in it that has the focus, its cell gets that. */
   keepFocusIn(this: TableView, item: HTMLElement, change: () => void): void {
     const active = getActiveElement();
-    if (active.matches(this.cellSelector) || !item.contains(active)) {
+    if (active === document.body || active.matches(this.cellSelector) || !item.contains(active)) {
       change();
       return;
     }
