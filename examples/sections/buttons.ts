@@ -16,7 +16,9 @@ const states = {
   Disabled: { disabled: true },
 };
 
-const kinds = {
+type Kind = Partial<ButtonOptions> & { wtype?: 'splitbutton' };
+
+const kinds: Record<string, Kind> = {
   Default: { text: 'Discard' },
   Primary: { ui: 'primary', text: 'Save' },
   'On tool bars': { ui: 'default-toolbar', iconCls: 'w-icon-edit', text: 'Edit' },
@@ -26,36 +28,43 @@ const kinds = {
     menu: [{ text: 'As a sheet' }, { text: 'As a letter' }],
   },
   'Icon alone': { ui: 'default-toolbar', iconCls: 'w-icon-print', tooltip: 'Print', ariaLabel: 'Print' },
+  Split: {
+    wtype: 'splitbutton',
+    ui: 'primary',
+    iconCls: 'w-icon-add',
+    text: 'New',
+    arrowTooltip: 'More kinds',
+    menu: [{ text: 'Order' }, { text: 'Customer' }],
+  },
 };
 
 const days = [{ text: 'Day' }, { text: 'Week' }, { text: 'Month' }];
 const caption = (html = '') => new Component({ cls: 'demo-caption', html });
 
-const table = () =>
-  widget('container', {
-    layout: { type: 'table', columns: 6 },
-    scrollable: 'x',
-    defaultType: 'button',
-    defaults: { margin: '0 20 8 0' },
-    items: [
-      ...['', ...Object.keys(states)].map(caption),
-      ...Object.entries(kinds).flatMap(([name, kind]) => [
-        caption(name),
-        ...Object.values(states).map((state) => widget('button', { ...kind, ...state })),
-      ]),
-      caption('Split'),
-      ...Object.values(states).map((state) =>
-        widget('splitbutton', {
-          ui: 'primary',
-          iconCls: 'w-icon-add',
-          text: 'New',
-          arrowTooltip: 'More kinds',
-          menu: [{ text: 'Order' }, { text: 'Customer' }],
-          ...state,
-        }),
-      ),
-    ],
-  });
+const make = ({ wtype, ...kind }: Kind, state: Partial<ButtonOptions>) =>
+  widget(wtype ?? 'button', { ...kind, ...state });
+
+/** A line for each kind, with a column for each state. */
+const table = () => ({
+  layout: { type: 'table' as const, columns: 6 },
+  defaults: { margin: '0 20 8 0' },
+  items: [
+    ...['', ...Object.keys(states)].map(caption),
+    ...Object.entries(kinds).flatMap(([name, kind]) => [
+      caption(name),
+      ...Object.values(states).map((state) => make(kind, state)),
+    ]),
+  ],
+});
+
+/** The same where there is no room for columns: one state below the other. */
+const list = () => ({
+  defaults: { margin: '0 8 8 0' },
+  items: Object.entries(states).flatMap(([name, state]) => [
+    caption(name),
+    ...Object.values(kinds).map((kind) => make(kind, state)),
+  ]),
+});
 
 /** The same button in each scale. */
 const scales = (options: Partial<ButtonOptions>) =>
@@ -70,7 +79,7 @@ export function render(host: HTMLElement) {
     layout: { type: 'vbox', align: 'stretch' },
     defaults: { margin: '0 0 20 0' },
     items: [
-      table(),
+      { wtype: 'container', ...(host.offsetWidth < 700 ? list() : table()) },
       {
         wtype: 'container',
         defaults: { margin: '0 8 8 0' },

@@ -113,14 +113,20 @@ export function render(host: HTMLElement) {
         wtype: 'container',
         layout: { type: 'hbox', align: 'stretch' },
         items: [
-          { wtype: 'toolbar', cls: 'demo-bar', enableOverflow: true, width: 300, items: tools(choose) },
+          {
+            wtype: 'toolbar',
+            cls: 'demo-bar',
+            enableOverflow: true,
+            width: Math.min(300, host.offsetWidth - 120),
+            items: tools(choose),
+          },
           {
             wtype: 'component',
             cls: 'demo-caption',
             flex: 1,
             split: true,
             padding: '5 8',
-            html: 'Drag the edge of the tool bar.',
+            html: 'Drag the edge.',
           },
         ],
       },

@@ -46,7 +46,16 @@ export function render(host: HTMLElement) {
     maxWidth: 560,
     title: 'Articles',
     bodyPadding: '8 var(--inset)',
-    dockedItems: [path, { wtype: 'pagingtoolbar', dock: 'bottom', store: articles, displayInfo: true }],
+    dockedItems: [
+      path,
+      {
+        wtype: 'pagingtoolbar',
+        dock: 'bottom',
+        store: articles,
+        // Where there is no room for it.
+        displayInfo: host.offsetWidth >= 500,
+      },
+    ],
     items: [
       {
         wtype: 'dataview',

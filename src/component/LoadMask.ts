@@ -1,6 +1,7 @@
 import { define } from '../core/class/define';
 import { Dova } from '../core/namespace';
 import { StoreHolder } from '../core/StoreHolder';
+import { Format } from '../core/text/Format';
 import { XTemplate } from '../core/text/XTemplate';
 import type { StoreConfig } from '../data/types';
 import { getActiveElement } from '../dom/elementTabOrder';
@@ -337,6 +338,8 @@ export class LoadMask extends Component {
       this.msgTextEl.setHtml(msg ?? '');
       this.ariaEl.dom.setAttribute('aria-valuetext', msg ?? '');
     }
+    // Readers need a name for it, whether people see the text or not.
+    this.ariaEl.dom.setAttribute('aria-label', Format.htmlDecode(Format.stripTags(msg ?? '')));
     this.msgWrapEl.setDisplayed(useMsg);
     if (this.shim || Dova.useShims) {
       el.enableShim(null, true);

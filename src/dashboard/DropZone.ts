@@ -90,8 +90,12 @@ export class DashboardDropZone extends DropTarget {
     };
   }
 
+  /** Whether all listeners agree, and have left the view and the dashboard alive. */
   private asks(over: DashboardDragEvent, ...names: string[]): boolean {
-    return names.every((name) => this.dashboard.fireEvent(name, over) !== false);
+    const { dashboard } = this;
+    return names.every(
+      (name) => dashboard.fireEvent(name, over) !== false && !over.panel.destroyed && !dashboard.destroyed,
+    );
   }
 
   override notifyEnter(source: any, event: DovaEvent, data: DragData): string | undefined {

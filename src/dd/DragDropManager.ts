@@ -9,6 +9,7 @@ import { fly, get, getDoc, getDom, idOf } from '../dom/lookups';
 import { Point, Region } from '../dom/Region';
 import type { DovaEvent } from '../event/Event';
 import { GlobalEvents } from '../event/GlobalEvents';
+import { keyCodes } from '../event/keyCodes';
 import type { DragDrop } from './DragDrop';
 import { type ElementWrapper, type PageUtilities, pageUtilities } from './pageUtilities';
 import { compareTargets, sortByHeight } from './targetSearch';
@@ -277,6 +278,7 @@ export class DragDropManagerClass extends Base {
       // The browser would select text, or drag an image or a link.
       selectstart: { fn: this.stopBrowser, capture: true },
       dragstart: { fn: this.stopBrowser, capture: true },
+      keydown: { fn: this.onKeyDown, capture: true },
       translate: false,
       scope: this,
       destroyable: true,
@@ -301,6 +303,16 @@ export class DragDropManagerClass extends Base {
 
   private stopBrowser(event: DovaEvent): void {
     event.preventDefault();
+  }
+
+  /** Escape calls a drag off, as it does for whatever else is dragged. */
+  private onKeyDown(event: DovaEvent): void {
+    if (this.dragThreshMet && event.getKey() === keyCodes.ESC) {
+      event.stopEvent();
+      this.cancelDrag();
+      // The button is still down, and makes no click when it comes up.
+      window.addEventListener('pointerup', skipClick, { capture: true, once: true });
+    }
   }
 
   private toggleTips(enabled: boolean): void {

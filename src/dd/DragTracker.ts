@@ -233,6 +233,8 @@ export class DragTracker extends Observable {
       touchcancel: this.onMouseUp,
       touchstart: { fn: this.onTouchStart, translate: false },
       selectstart: this.stopSelect,
+      // The browser's own drag, of an image below the handle, would take the pointer away.
+      dragstart: this.stopSelect,
       ...(this.cancelOnEsc ? { keydown: this.onKeyDown } : {}),
     };
   }

@@ -27,7 +27,7 @@ interface Registration {
 export interface ScrollManagerClass extends ScrollOptions {}
 
 /** The sign of the way to go at a place between two edges. */
-export function directionAt(at: number, start: number, end: number, threshold: number): -1 | 0 | 1 {
+function directionAt(at: number, start: number, end: number, threshold: number): -1 | 0 | 1 {
   const [fromStart, fromEnd] = [at - start, end - at];
   if (Math.min(fromStart, fromEnd) > threshold) {
     return 0;

@@ -196,7 +196,9 @@ export class TreeList extends Widget {
 
   override construct(config?: any): void {
     super.construct(config);
-    this.publishState('selection', this.getSelection());
+    if (!this.getBind()?.selection) {
+      this.publishState('selection', this.getSelection());
+    }
     this.element.on('resize', this.onResize, this, { buffer: 300 });
   }
 

@@ -411,10 +411,19 @@ export class Menu extends Panel {
 
   /** An item is the tab stop of a menu in the page; Tab doesn't lead into one above it. */
   activateFocusableContainer(activate = true): void {
-    const child = activate && !this.floating && this.findNextFocusableChild({ step: 1, beforeRender: true });
+    const child =
+      activate &&
+      !this.floating &&
+      !this.disabled &&
+      this.findNextFocusableChild({ step: 1, beforeRender: true });
     if (child) {
       this.activateFocusable(child);
     }
+  }
+
+  override onEnable(): void {
+    super.onEnable();
+    this.activateFocusableContainer();
   }
 
   override getDefaultFocus(): any {

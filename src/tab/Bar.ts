@@ -239,12 +239,25 @@ export class TabBar extends Bar {
     this.activeTab = tab;
     this.lastFocusedChild = tab;
     tab.activate();
-    this.activateFocusable(tab);
+    this.activateFocusableContainer();
+    this.markTrigger();
     this.needsScroll = true;
     if (!initial) {
       this.fireEvent('change', this, tab, tab.card);
       if (this.activeTab === tab) {
         this.showChange(tab);
+      }
+    }
+  }
+
+  /** Marks the button of the menu for tabs without room while the active one is among them. */
+  private markTrigger(): void {
+    const { menuTrigger, menuItems } = this.getLayout().overflowHandler ?? {};
+    if (menuTrigger) {
+      menuTrigger.pressed = menuItems.includes(this.activeTab);
+      menuTrigger.toggleCls(menuTrigger._pressedCls, menuTrigger.pressed);
+      if (!this.containsFocus) {
+        this.activateFocusableContainer();
       }
     }
   }
@@ -307,6 +320,10 @@ export class TabBar extends Bar {
         this.doActivateTab(next);
         if (this.activeTab === tab) {
           return false;
+        }
+        if (tab.destroyed || tab.card !== card) {
+          // A listener was faster.
+          return true;
         }
         next.focus();
       }
@@ -391,14 +408,12 @@ export class TabBar extends Bar {
     FocusableContainer.prototype.activateFocusable.call(this, tab, tabIndex);
   }
 
-  /** Makes the active tab the stop of the Tab key. */
+  /** Makes the active tab the stop of the Tab key, or the first one if that can't be used. */
   activateFocusableContainer(activate = true): void {
     if (activate && !this.destroying) {
       const { activeTab } = this;
-      const tab =
-        activeTab && !activeTab.disabled
-          ? activeTab
-          : this.findNextFocusableChild({ step: 1, beforeRender: true });
+      const isUsable = ({ focusable, disabled, hidden }: any) => focusable && !disabled && !hidden;
+      const tab = activeTab && isUsable(activeTab) ? activeTab : this.items.items.find(isUsable);
       if (tab) {
         this.activateFocusable(tab);
       }
@@ -407,7 +422,7 @@ export class TabBar extends Bar {
 
   override onFocusLeave(event: any): void {
     // People come back to the active tab, wherever the arrow keys have led them.
-    this.lastFocusedChild = this.activeTab ?? this.lastFocusedChild;
+    this.lastFocusedChild = null;
     super.onFocusLeave(event);
   }
 
@@ -433,6 +448,7 @@ export class TabBar extends Bar {
 
   override afterComponentLayout(width: number, height: number, oldWidth?: number, oldHeight?: number): void {
     super.afterComponentLayout(width, height, oldWidth, oldHeight);
+    this.markTrigger();
     if (this.needsScroll) {
       this.scrollToActive();
     }

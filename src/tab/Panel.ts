@@ -292,10 +292,6 @@ export class TabPanel extends Panel {
       this.showCard(next.card);
     }
     super.doRemove(card, options);
-    if (card === this.activeTab && !this.destroying) {
-      this.activeTab = undefined;
-      this.getLayout().activeItem = null;
-    }
     if (tab) {
       tab.card = null;
       card.tab = null;
@@ -304,6 +300,11 @@ export class TabPanel extends Panel {
 
   override onRemove(card: any, destroying?: boolean): void {
     super.onRemove(card, destroying);
+    if (card === this.activeTab && !this.destroying) {
+      // Before the next layout, which would show the first card.
+      this.activeTab = undefined;
+      this.getLayout().activeItem = null;
+    }
     const { tab, tabListeners } = card;
     tabListeners?.destroy();
     card.tabListeners = null;

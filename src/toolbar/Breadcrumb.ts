@@ -160,11 +160,19 @@ export class Breadcrumb extends Container {
     this.needsSync = false;
     const isFirst = !this.hasSelected;
     this.hasSelected = true;
-    this.publishState('selection', node);
+    if (!isFirst || !this.isSelectionBound()) {
+      this.publishState('selection', node);
+    }
     this.fireEvent('selectionchange', this, node, old);
     if (!isFirst && !this.destroyed) {
       this.fireEvent('change', this, node, old);
     }
+  }
+
+  /** Whether a view model has a selection already, which the first one here mustn't overwrite. */
+  private isSelectionBound(): boolean {
+    const binding = this.getBind()?.selection;
+    return !!binding && binding.owner.get([...binding.tokens][0]) != null;
   }
 
   // ---- Buttons

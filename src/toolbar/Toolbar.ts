@@ -24,6 +24,8 @@ export interface ToolbarOptions extends Omit<ContainerOptions, 'items'> {
   defaultFooterFieldUI: string;
   /** Whether an open menu follows the pointer from button to button. */
   trackMenus: boolean;
+  /** False makes each item a stop of the Tab key. */
+  enableFocusableContainer: boolean;
 }
 
 export interface Toolbar extends Omit<ToolbarOptions, keyof ContainerOptions>, FocusableContainer {
@@ -175,7 +177,8 @@ export class Toolbar extends Container {
 
   onButtonOver(button: any, event: DovaEvent): void {
     const { activeMenuBtn: active } = this;
-    if (active && active !== button) {
+    // A finger is over a button only as it clicks, which opens the menu by itself.
+    if (active && active !== button && event.pointerType !== 'touch') {
       active.hideMenu();
       button.focus();
       if (button.menu) {

@@ -389,6 +389,14 @@ export class AbstractView extends Component {
     super.onFocusLeave(event);
   }
 
+  override enable(silent?: boolean, fromParent?: boolean): any {
+    super.enable(silent, fromParent);
+    if (!this.disabled && this.itemFocused === false) {
+      this.syncTabStops();
+    }
+    return this;
+  }
+
   override onRemoved(destroying?: boolean): void {
     super.onRemoved(destroying);
     if (!destroying && this.containsFocus) {

@@ -71,7 +71,7 @@ export class ViewDropZone extends DropZone {
   }
 
   override isLocked(): boolean {
-    return this.isTelling || super.isLocked();
+    return this.isTelling || !!this.view.disabled || super.isLocked();
   }
 
   // ---- Places

@@ -155,6 +155,10 @@ export class View extends AbstractView {
 
   /** Takes an event of the element; `newType` makes it one of entering or leaving its item. */
   handleEvent(event: DovaEvent): void {
+    if (this.disabled || event.getTarget('.w-mask', this.el)) {
+      // Nothing below a cover can be meant.
+      return;
+    }
     const isField = !!fly(event.target, '_view')?.isInputField?.();
     const selector = this.getItemSelector();
     if (!event.newType) {

@@ -42,9 +42,9 @@ export const viewFocus = {
     this.syncTabStops();
   },
 
-  /** While an item has the focus the view's own stops are none, so that Tab leaves the view. */
+  /** While an item has the focus the view's own stops are none, so that Tab leaves the view; nor is a disabled view. */
   syncTabStops(this: AbstractView): void {
-    const tabIndex = this.itemFocused ? -1 : this.tabIndex;
+    const tabIndex = this.itemFocused || this.disabled ? -1 : this.tabIndex;
     for (const element of [this.el, this.tabGuardEl]) {
       element?.dom?.setAttribute('tabindex', tabIndex);
     }

@@ -26,10 +26,8 @@ test('a mask lies over the whole page where its owner names no place, and follow
   expect(cover()).toEqual(own());
   box.setSize(150, 50);
   expect(cover()).toEqual(own());
-  expect([mask.el.dom.textContent, mask.el.dom.getAttribute('aria-valuetext')]).toEqual([
-    'Loading...',
-    'Loading...',
-  ]);
+  const said = ['aria-valuetext', 'aria-label'].map((name) => mask.el.dom.getAttribute(name));
+  expect([mask.el.dom.textContent, ...said]).toEqual(['Loading...', 'Loading...', 'Loading...']);
 });
 
 test('a mask stays just above a floating owner, whoever comes forward', () => {

@@ -125,6 +125,18 @@ test('listeners refuse places, and views of nobody are refused', async () => {
   expect([look(dashboard), other.el.isVisible()]).toEqual(['b:50 ac:50', true]);
 });
 
+test('a view may go while listeners are asked about its place', async () => {
+  for (const name of ['validatedrop', 'beforedrop']) {
+    const dashboard = makeDashboard('ab c');
+    const [a, c] = ['a', 'c'].map((title) => find(dashboard, title));
+    await mouse.press(a.header.el);
+    dashboard.on(name, ({ panel }: any) => panel.destroy());
+    await mouse.move(c.el);
+    await mouse.release(c.el);
+    expect([look(dashboard), document.documentElement.className]).toEqual(['b:50 c:50', '']);
+  }
+});
+
 test('the arrangement is saved and found again, twice, with what was closed gone', async () => {
   const config = { id: 'board', stateful: true, saveDelay: 0 } as Partial<DashboardOptions>;
   const first = makeDashboard('ab c d', config);

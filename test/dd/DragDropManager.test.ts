@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { DD, DDTarget, DragDrop, DragDropManager, get } from '../../src';
 import { finger, mouse } from '../support/pointer';
 import { show } from '../support/stage';
@@ -132,7 +133,7 @@ test('the innermost target is told; none that is locked, hidden, of another grou
   end();
 });
 
-test('a lost release, another press and a cancelled pointer end a drag without a drop', async () => {
+test('a lost release, another press, a cancelled pointer and Escape end a drag without a drop', async () => {
   show(box('a', 0, 0) + box('b', 100, 0));
   const { object, seen } = spy('a', 'g');
   keep(object);
@@ -162,6 +163,12 @@ test('a lost release, another press and a cancelled pointer end a drag without a
   expect(seen).toEqual(refused);
   await mouse.release([130, 30]);
   expect(seen).toEqual(refused);
+  await start();
+  let clicks = 0;
+  document.addEventListener('click', () => clicks++, { once: true });
+  await userEvent.keyboard('{Escape}');
+  await mouse.release([130, 30]);
+  expect([seen, clicks]).toEqual([refused, 0]);
   end();
 });
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Container, TreeList, type TreeListOptions, TreeStore } from '../../src';
+import { Container, TreeList, type TreeListOptions, TreeStore, ViewModel } from '../../src';
 import { SlowProxy } from '../data/support/SlowProxy';
 import { finger } from '../support/pointer';
 
@@ -295,15 +295,21 @@ test('the narrow form shows branches beside their icons', async () => {
   expect([shown(), look(list)]).toEqual([null, 'f h']);
 });
 
+test('a bound node is selected from the start', () => {
+  const store = makeStore(outline);
+  const viewModel = new ViewModel({ data: { page: store.getNodeById('a') } });
+  const list = makeList(store, { viewModel, bind: { selection: '{page}' } });
+  viewModel.notify();
+  expect([list.getSelection(), viewModel.get('page')?.id]).toEqual([store.getNodeById('a'), 'a']);
+});
+
 test('a finger opens and closes the branch beside an icon', async () => {
+  // The mouse has no part in it.
+  await userEvent.hover(document.body, { position: { x: 500, y: 400 } });
   const list = makeList(makeStore(outline), { micro: true });
   const tool = lineOf(list, 'a').getToolElement();
-  const log: string[] = [];
-  for (const n of ['pointerover','mouseover','pointerdown','touchstart','mousedown','click','pointerup','pointercancel','mouseup']) window.addEventListener(n, (e: any) => log.push(`${n} ${e.pointerType} ${(e.target as any).className} ${!!list.activeFloater}`), true);
   await finger.tap(tool);
-  await new Promise((r) => setTimeout(r, 600));
-  console.log(log.join('\n'), JSON.stringify(tool.dom.getBoundingClientRect()));
   await expect.poll(() => !!list.activeFloater).toBe(true);
   await finger.tap(tool);
-  await expect.poll(() => list.activeFloater).toBe(null);
+  await expect.poll(() => !!list.activeFloater).toBe(false);
 });

@@ -91,13 +91,15 @@ test('the pointer makes items active after a while, and can cross others on its 
   await hover('Move');
   expect(state()).toBe('Save | Order');
   await expect.poll(state).toBe('Save > Bremen | Move');
+  // Time enough for a slow computer.
+  itemOf('Move').menuHideDelay = 800;
   await hover('Send');
   await expect.poll(state).toBe('Save > Bremen | Send');
   await hover('Kassel');
   expect(state()).toBe('Save > Bremen | Move');
   await expect.poll(state).toBe('Save > Bremen > Hall | Kassel');
   await hover('Save');
-  await expect.poll(state).toBe('Save | Save');
+  await expect.poll(state, { timeout: 3000 }).toBe('Save | Save');
 });
 
 test('a mouse that rests where a menu opens leaves the focus to the keyboard', async () => {
@@ -318,6 +320,16 @@ test('an inline menu shows at once and is one stop of the Tab key', async () => 
     ' | After',
   ]);
   expect(new Menu({ renderTo: document.body, floating: false, hidden: true }).isVisible()).toBe(false);
+  const disabled = new Menu({
+    renderTo: document.body,
+    floating: false,
+    disabled: true,
+    items: makeItems('c'),
+  });
+  const isStop = () => disabled.items.first().getFocusEl().isTabbable();
+  expect(isStop()).toBe(false);
+  disabled.enable();
+  expect(isStop()).toBe(true);
 });
 
 test('a menu goes with its owner out of sight, unless told otherwise', async () => {

@@ -43,4 +43,8 @@ export const finger = {
     session().send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [place(at)] }),
   release: (): Promise<void> =>
     session().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] }),
+  async tap(at: At): Promise<void> {
+    await finger.press(at);
+    await finger.release();
+  },
 };

@@ -144,8 +144,15 @@ test('tabs that find no room can stand in a menu', async () => {
   await userEvent.click(menuTrigger.el.dom);
   await userEvent.click(menu.items.last().el.dom);
   expect(panel.getActiveTab().title).toBe('H');
-  // One that only lacks the room can still follow on a tab that goes.
+  // There it is marked, as is the way there; the keyboard reaches the tabs that can be seen.
+  expect(menuTrigger.hasCls('w-btn-pressed')).toBe(true);
+  expect(panel.tabBar.items.items.map((tab: any) => tab.getTabIndex())).toEqual([0, ...Array(7).fill(-1)]);
+  menu.lastHide = 0;
+  menuTrigger.showMenu();
+  expect(menu.items.items.filter(({ checked }: any) => checked)).toEqual([menu.items.last()]);
   panel.setActiveTab(0);
+  expect(menuTrigger.hasCls('w-btn-pressed')).toBe(false);
+  // One that only lacks the room can still follow on a tab that goes.
   panel.setActiveTab(6);
   panel.remove(0);
   panel.remove(panel.getActiveTab());

@@ -145,6 +145,10 @@ test('tabs move and go with their cards, and one that is shown is always active'
   panel.insert(0, kept);
   panel.setActiveTab(kept);
   expect(state(panel)).toBe('[X] Y + X');
+  // With its tab hidden a card can't take the place of another.
+  panel.items.last().tab.hide();
+  panel.remove(kept);
+  expect(state(panel)).toBe('Y +');
 });
 
 const close = async (panel: any, id: string) => {
@@ -185,6 +189,14 @@ test.each([
   veto.destroy();
   await userEvent.click(tabOf(panel, 'B').closeEl.dom);
   expect([state(panel), told]).toEqual(['A [C] C', ['closed']]);
+});
+
+test('a card may close itself as another takes its place, also when it is being closed', async () => {
+  const panel = make();
+  const card = panel.getComponent('A');
+  card.on('deactivate', () => card.close());
+  await userEvent.click(tabOf(panel, 'A').closeEl.dom);
+  expect(state(panel)).toBe('[B] C B');
 });
 
 test('the bar lies on any side, also in the header', () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Breadcrumb, type BreadcrumbOptions, TreeStore } from '../../src';
+import { Breadcrumb, type BreadcrumbOptions, TreeStore, ViewModel } from '../../src';
 
 const makeStore = (text = 'Stock'): any =>
   new TreeStore({
@@ -62,6 +62,19 @@ test('shows the path to the chosen node and tells of it', () => {
   expect(path(bar)).toBe('');
   bar.destroy();
   expect([hall.destroyed, shelf.destroyed]).toEqual([true, true]);
+});
+
+test.each([
+  ['a', 'Stock > Bremen > Hall A'],
+  [null, 'Stock'],
+])('the path leads to a bound node, and without one from the root: %s', (id, expected) => {
+  const store = makeStore();
+  const viewModel = new ViewModel({ data: { place: id && store.getNodeById(id) } });
+  const bar = make({ store, viewModel, bind: { selection: '{place}' } });
+  viewModel.notify();
+  expect([path(bar), viewModel.get('place')]).toEqual([expected, bar.getSelection()]);
+  bar.setSelection(node(bar, 'trier'));
+  expect(viewModel.get('place').id).toBe('trier');
 });
 
 test('each level has a menu of what lies below it', async () => {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Action, Component, ComponentManager, Container, define, Toolbar } from '../../src';
 import { outline } from '../support/outline';
+import { finger } from '../support/pointer';
 
 class Field extends Component {
   static {
@@ -149,4 +150,13 @@ test('an open menu follows the pointer to the next button', async () => {
   b.hideMenu();
   await userEvent.hover(a.el.dom);
   expect(open()).toEqual([false, false]);
+});
+
+test('a finger opens one menu after the other', async () => {
+  const toolbar = make(['a', 'b'].map((text) => ({ text, menu: [{ text }] })));
+  const [a, b] = toolbar.items.items as any[];
+  await finger.tap(a.el);
+  await expect.poll(() => a.hasVisibleMenu()).toBe(true);
+  await finger.tap(b.el);
+  await expect.poll(() => [a, b].map((button) => button.hasVisibleMenu())).toEqual([false, true]);
 });

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { Container } from '../../src';
 import { look, makeStore, makeView } from './support';
 
@@ -44,6 +45,23 @@ test('the mask is that of the store shown now, also when one comes or goes while
   // In vain, so that there is no other reason to draw what it has.
   first.fireEvent('load', first, [], false);
   expect([isMasked(), look(view)]).toEqual([false, 'a']);
+});
+
+test('what is covered or disabled hears neither clicks nor keys, and is no tab stop', async () => {
+  const view = makeView(makeStore('abc'));
+  const stops = () => view.el.dom.parentNode.querySelectorAll('[tabindex="0"]').length;
+  await userEvent.click(view.getNode(1));
+  view.mask();
+  await userEvent.click(view.el.dom);
+  view.unmask();
+  expect(look(view)).toMatch('b*');
+  view.disable();
+  await userEvent.keyboard('{ArrowDown}');
+  expect(look(view)).toMatch('b*');
+  (document.activeElement as HTMLElement).blur();
+  expect(stops()).toBe(0);
+  view.enable();
+  expect(stops()).toBeGreaterThan(0);
 });
 
 test('after a load the focus is where it was', () => {

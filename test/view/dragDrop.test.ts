@@ -173,6 +173,15 @@ test('records of a view that is gone when the drop is decided stay away', async 
   expect(look(to)).toBe('c d');
 });
 
+test('a disabled view takes no drops', async () => {
+  const [from, to] = [makeList('ab').view, makeList('cd').view];
+  to.disable();
+  await mouse.press(at(from, 'a', 0.5));
+  await mouse.move(at(to, 'd', 0.2));
+  await mouse.release(at(to, 'd', 0.2));
+  expect(look(to)).toBe('c d');
+});
+
 test('without a selection nothing can be dropped', async () => {
   const { view, source } = makeList('abc');
   view.on('beforeselect', () => false);

@@ -20,6 +20,8 @@ function listen(view: any, names: string[]): string[] {
 
 test('the browser’s events become those of items, or of the view beside them', async () => {
   const view = makeView(makeStore('ab'), { itemTpl: '<i>{name}</i><b>!</b>', overItemCls: 'over' });
+  // It may have come right below the pointer.
+  await userEvent.hover(document.body, { position: { x: 500, y: 400 } });
   const seen = listen(view, [
     'itemmouseenter',
     'itemmouseleave',

@@ -231,7 +231,13 @@ export class Store extends ProxyStore {
     return super.applyProxy(
       given || !inlineData
         ? given
-        : { type: 'memory', data: inlineData.map((each) => (each.isModel ? each.data : this.toData(each))) },
+        : {
+            type: 'memory',
+            // Of many, all are plain when the first one is.
+            data: this.getAll().getRows()
+              ? inlineData
+              : inlineData.map((each) => (each.isModel ? each.data : this.toData(each))),
+          },
     );
   }
 
