@@ -1,3 +1,4 @@
+import { onReady, QuickTipManager } from '../src';
 import { highlight } from './highlight';
 import { groups, type Section } from './section';
 
@@ -80,4 +81,7 @@ theme.addEventListener('change', () => {
 menu.addEventListener('click', () => toggleMenu(menu.getAttribute('aria-expanded') !== 'true'));
 source.addEventListener('toggle', () => source.open && showSource());
 window.addEventListener('hashchange', show);
-show();
+onReady(() => {
+  QuickTipManager.init();
+  show();
+});

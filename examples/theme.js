@@ -1,4 +1,4 @@
-// Loads the style sheet of the theme that the address names (`?theme=osprey`), or else the one chosen last.
+// Loads the style sheet and the script of the theme that the address names (`?theme=osprey`), or else the one chosen last.
 // Written into the page while it is read, so that nothing is shown or measured without it.
 {
   const named = new URLSearchParams(window.location.search).get('theme');
@@ -8,4 +8,9 @@
   document.documentElement.dataset.theme = known;
   const folder = known === 'plain' ? 'base' : known;
   document.write(`<link rel="stylesheet" href="/theme/${folder}/index.scss">`);
+  if (known !== 'plain') {
+    document.write(`
+      <script type="module" src="/examples/framework.ts"></script>
+      <script type="module" src="/theme/${known}/overrides/index.ts"></script>`);
+  }
 }

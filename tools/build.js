@@ -1,5 +1,6 @@
-// Writes dist/: the script for a page, the module with its types, and a complete style sheet for each theme.
-import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+// Writes dist/: the script for a page, the module with its types, and for each theme a complete style sheet and the
+// script that changes defaults.
+import { cpSync, existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { ensurePackages } from './install.js';
 import { runTool } from './run.js';
@@ -7,6 +8,7 @@ import { runTool } from './run.js';
 ensurePackages();
 const { build } = await import('vite');
 const { compile } = await import('sass');
+const { buildPacks } = await import('./packs.js');
 
 const bundle = (entry, format, fileName) =>
   build({
@@ -41,13 +43,24 @@ function completeImports(folder) {
 rmSync('dist', { recursive: true, force: true });
 await bundle('src/global.ts', 'iife', 'dova.js');
 await bundle('src/index.ts', 'es', 'dova.mjs');
-const sheets = readdirSync('theme').map((theme) => {
-  const file = theme === 'base' ? 'dova.css' : `dova-${theme}.css`;
-  writeFileSync(`dist/${file}`, compile(`theme/${theme}/index.scss`, { style: 'compressed' }).css);
-  return file;
-});
+const writeSheet = (source, file) =>
+  writeFileSync(`dist/${file}`, compile(source, { style: 'compressed' }).css);
+writeSheet('theme/base/index.scss', 'dova.css');
+const themes = readdirSync('theme').filter((folder) => existsSync(`theme/${folder}/theme.json`));
+for (const folder of themes) {
+  const text = readFileSync(`theme/${folder}/theme.json`, 'utf8');
+  const { sass, overrides, resources } = JSON.parse(text.replace(/\$\{package\.dir\}/g, `theme/${folder}`));
+  writeSheet(sass.src, `dova-${folder}.css`);
+  await bundle(overrides, 'iife', `dova-${folder}.js`);
+  if (resources) {
+    cpSync(resources.path, 'dist/resources', { recursive: true });
+  }
+}
+const packCount = await buildPacks('dist');
 if (!runTool('typescript', ['--project', 'tools/types.json'])) {
   process.exit(1);
 }
 completeImports('dist/types');
-console.log(`Built dist/: dova.js, dova.mjs with its types, ${sheets.join(', ')}`);
+console.log(
+  `Built dist/: dova.js, dova.mjs with its types, dova.css, the themes ${themes.join(' and ')}, and ${packCount} language packs`,
+);

@@ -1,5 +1,5 @@
 // Packs what `npm run build` has written, installs the package in a folder of its own, and uses it as applications
-// do: the script with its style sheet, the module by its name, and the types.
+// do: the script with its style sheet, with a theme and a language, the module by its name, and the types.
 import { spawnSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, realpathSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -23,13 +23,22 @@ renameSync(join(folder, 'package'), join(folder, 'node_modules/dova'));
 const files = {
   'script.html': `
     <link rel="stylesheet" href="/node_modules/dova/dist/dova.css">
-    <script src="/node_modules/dova/dist/dova.js"></script>`,
+    <script src="/node_modules/dova/dist/dova.js"></script>
+    <script src="/node_modules/dova/dist/locale-de.js"></script>`,
+  'theme.html': `
+    <link rel="stylesheet" href="/node_modules/dova/dist/dova-osprey.css">
+    <script src="/node_modules/dova/dist/dova.js"></script>
+    <script src="/node_modules/dova/dist/dova-osprey.js"></script>
+    <script src="/node_modules/dova/dist/locale-de-debug.js"></script>`,
   'module.html': '<script type="module" src="/module.js"></script>',
   'module.js': `
     import { Dova } from 'dova';
     import 'dova/dova-osprey.css';
+    import 'dova/dova-osprey.js';
+    import 'dova/locale/de';
     window.Dova = Dova;`,
   'types.ts': `
+    import 'dova/locale/de';
     import { Component, Container, define, widget } from 'dova';
     class Greeting extends Component {
       static { define(this, 'My.Greeting', { wtype: 'greeting' }); }
@@ -60,7 +69,7 @@ for (const [name, text] of Object.entries(files)) {
 }
 
 /** Runs in the page: what it answers is wrong. */
-function misbehaviour() {
+function misbehaviour(splitterSize) {
   const { Dova } = window;
   Dova.define('My.Greeter', {
     config: { name: 'you' },
@@ -71,6 +80,14 @@ function misbehaviour() {
   const greeting = Dova.create('My.Greeter', { name: 'Dova' }).greet();
   if (greeting !== 'Hello Dova') {
     return `A class of the page answers "${greeting}"`;
+  }
+  const { size } = Dova.create('Dova.resizer.Splitter');
+  if (size !== splitterSize) {
+    return `A splitter has ${size} pixels`;
+  }
+  const month = Dova.Date.format(new Date(2024, 2, 1), 'F');
+  if (month !== 'März') {
+    return `The German pack writes "${month}"`;
   }
   document.body.className = 'w-hidden-display';
   return getComputedStyle(document.body).display === 'none' ? '' : 'The style sheet has no effect';
@@ -89,7 +106,7 @@ const server = await createServer({
 });
 await server.listen();
 const browser = await chromium.launch({ executablePath: ensureChromium() });
-for (const name of ['script', 'module']) {
+for (const [name, splitterSize] of Object.entries({ script: 5, theme: 10, module: 10 })) {
   const page = await browser.newPage();
   const report = (text) => problems.push(`${name}: ${text}`);
   page.on('pageerror', (error) => report(error));
@@ -97,12 +114,14 @@ for (const name of ['script', 'module']) {
   page.on('requestfailed', (request) => report(`no answer for ${request.url()}`));
   await page.route('**/favicon.ico', (route) => route.fulfill({ body: '' }));
   await page.goto(new URL(`/${name}.html`, server.resolvedUrls.local[0]).href);
-  const problem = await page.evaluate(misbehaviour).catch(String);
+  const problem = await page.evaluate(misbehaviour, splitterSize).catch(String);
   if (problem) {
     report(problem);
   }
 }
 await browser.close();
 await server.close();
-console.log(problems.length ? problems.join('\n') : 'The package works: script, module, styles and types');
+console.log(
+  problems.length ? problems.join('\n') : 'The package works: script, theme, module, styles and types',
+);
 process.exit(problems.length ? 1 : 0);

@@ -273,14 +273,6 @@ export class Panel extends Container {
     return this.protoBody;
   }
 
-  override initStyles(target: any): void {
-    const { border } = this;
-    super.initStyles(target);
-    if (border != null && border !== true) {
-      target.setStyle('border-width', this.getBorderWidth(border));
-    }
-  }
-
   override setupRenderTpl(tpl: any): void {
     super.setupRenderTpl(tpl);
     this.setupDockingRenderTpl(tpl);

@@ -43,8 +43,11 @@ export const borders = {
   },
 
   /** Changes the panel's border: none, the theme's own, or a width. */
-  setBorder(this: Panel, border: number | string | boolean, target?: unknown): void {
+  setBorder(this: Panel, border: number | string | boolean, target?: any): void {
     if (target) {
+      if (border !== true) {
+        target.setStyle('border-width', this.getBorderWidth(border));
+      }
       return;
     }
     const { header, rendered, bodyBorder } = this;
