@@ -32,6 +32,11 @@ export function compare(name: string, { ours, reference, prepare, rounds = 15, a
     prepare?.();
     times.reference.push(time(reference));
   }
+  report(name, times, aim);
+}
+
+/** Prints the median times of both ways with their ratio. */
+export function report(name: string, times: { ours: number[]; reference: number[] }, aim?: number): void {
   const [a, b] = [median(times.ours), median(times.reference)];
   const goal = aim ? ` (aim ${aim})` : '';
   console.log(

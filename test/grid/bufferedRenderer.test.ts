@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { BufferedStore, type GridPanelOptions } from '../../src';
 import '../../src/grid/plugin/BufferedRenderer';
 import { SlowProxy } from '../data/support/SlowProxy';
+import { drag } from '../support/mouse';
 import { listen, makeGrid, makeNumbers } from './support';
 
 /** The height of rows in the plain theme. */
@@ -267,4 +268,72 @@ test('there can be more rows than the browser has room for', async () => {
   expect(seen(grid)).toBe('1234558-1234567');
   await scroll(grid, 0);
   expect(seen(grid)).toBe('1-10');
+});
+
+test('rows hear nothing of the pointer while they move under it, unless it was pressed on one', async () => {
+  const grid = makeLong();
+  const { view } = grid;
+  const hears = () => getComputedStyle(view.body.dom).pointerEvents;
+  const scrollBy = async (distance: number) => {
+    const moved = new Promise((done) => view.getScrollable().on({ scroll: done, single: true }));
+    view.el.dom.scrollBy({ top: distance, behavior: 'smooth' });
+    await moved;
+    return hears();
+  };
+  expect(await scrollBy(100)).toBe('none');
+  await expect.poll(hears).toBe('auto');
+  await drag({ dom: view.getCell(6, 0) }, 0, 5, async () => {
+    expect(await scrollBy(100)).toBe('auto');
+  });
+  expect(await scrollBy(100)).toBe('none');
+});
+
+test('after a jump the rows are as if they had been drawn anew', async () => {
+  const renderer = (value: number, cell: any) => {
+    if (value % 3 === 0) {
+      cell.tdCls = 'third';
+      cell.tdStyle = 'color: red';
+      cell.tdAttr = `data-value="${value}"`;
+    }
+    return value % 2 ? `<b>${value}</b>` : value;
+  };
+  const grid = makeLong({
+    multiSelect: true,
+    columns: [
+      { text: 'Text', dataIndex: 'name' },
+      { wtype: 'numbercolumn', text: 'Number', dataIndex: 'id', align: 'end' },
+      { text: 'Rendered', dataIndex: 'id', renderer },
+      { wtype: 'checkcolumn', text: 'Check', dataIndex: 'place' },
+    ],
+    viewConfig: { getRowClass: ({ id }: any) => (id % 5 ? '' : 'fifth') },
+  });
+  const { view, store } = grid;
+  const items = view.all.slice();
+  store.getAt(504).set('name', '<new> & sons');
+  store.getAt(2).set('place', 5);
+  grid.getSelectionModel().select([store.getAt(0), store.getAt(505)]);
+  for (const row of [500, 700, 0, 500]) {
+    await scroll(grid, row * rowHeight);
+    view.bufferedRenderer.showUnseenRows();
+    view.all.slice().forEach((item: HTMLElement, position: number) => {
+      const index = view.all.startIndex + position;
+      const fresh = view.createRowElement(store.getAt(index), index);
+      view.leaveTabOrder(fresh);
+      expect(item.outerHTML).toBe(fresh.outerHTML);
+    });
+  }
+  expect(view.all.slice()).toEqual(items);
+});
+
+test('another store is shown from its first row on, and rows of another height are where they belong', async () => {
+  const grid = makeLong({ cls: 'large' });
+  const style = document.head.appendChild(document.createElement('style'));
+  style.textContent = '.large .w-grid-cell { min-height: 40px }';
+  await scroll(grid, 12_000);
+  grid.setStore(makeNumbers(2000));
+  await frame();
+  expect([seen(grid), grid.view.el.dom.scrollTop, grid.view.el.dom.scrollHeight]).toEqual(['1-6', 0, 80_000]);
+  await scroll(grid, 20_000);
+  expect(seen(grid)).toBe('501-506');
+  style.remove();
 });

@@ -10,7 +10,7 @@ import { type BlockPlacement, blockPlacement } from './blockPlacement';
 import { type BlockRefresh, blockRefresh } from './blockRefresh';
 import { type BlockSize, blockSize } from './blockSize';
 import { type PartnerRows, partnerRows } from './partnerRows';
-import { type RowReuse, rowReuse } from './rowReuse';
+import { type RowExchange, rowExchange } from './rowExchange';
 import { type ScrollHandling, scrollHandling } from './scrollHandling';
 import { type ScrollRange, scrollRange } from './scrollRange';
 import { type ScrollToRow, scrollToRow } from './scrollToRow';
@@ -40,7 +40,7 @@ export interface BufferedRenderer
     BlockRefresh,
     BlockSize,
     PartnerRows,
-    RowReuse,
+    RowExchange,
     ScrollHandling,
     ScrollRange,
     ScrollToRow,
@@ -58,7 +58,7 @@ export class BufferedRenderer extends Plugin {
       blockRefresh,
       blockSize,
       partnerRows,
-      rowReuse,
+      rowExchange,
       scrollHandling,
       scrollRange,
       scrollToRow,
@@ -173,6 +173,9 @@ export class BufferedRenderer extends Plugin {
       scope: this,
       destroyable: true,
     });
+    if (this.scroller) {
+      this.returnToTop();
+    }
     this.setBodyTop(0);
     delete (this as Partial<BufferedRendererOptions>).viewSize;
     delete (this as Partial<BufferedRendererOptions>).rowHeight;
@@ -195,6 +198,9 @@ export class BufferedRenderer extends Plugin {
       listener.destroy();
     }
     cancelAnimationFrame(this.unseenRequest ?? 0);
+    if (this.view?.bufferedRenderer === this) {
+      this.view.bufferedRenderer = null;
+    }
     super.destroy();
   }
 }

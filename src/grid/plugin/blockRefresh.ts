@@ -107,6 +107,7 @@ export const blockRefresh = {
       view.refreshSize(this.isOverflowing() !== overflowed);
       view.fireItemMutationEvent('refresh', view, records);
       if (!view.destroyed) {
+        this.fillView();
         restoreFocus();
         view.headerCt.setSortState();
       }
@@ -171,6 +172,7 @@ export const blockRefresh = {
         const range = this.store.getRange(all.startIndex, all.endIndex, { forRender: false });
         records.splice(0, records.length, ...range);
       }
+      this.fillView();
     }
   },
 };

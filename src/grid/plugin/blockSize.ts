@@ -6,7 +6,8 @@ import { type Block, blockFrom } from './blockMath';
 interface State {
   /** Height of what can be seen of the rows. */
   viewClientHeight?: number;
-  /** How many rows can be seen at most, before the first layout tells. */
+  /** The rows' height by the theme, and how many can be seen at most, before the first layout tells. */
+  expectedRowHeight?: number;
   expectedRows?: number;
 }
 
@@ -26,8 +27,11 @@ export const blockSize = {
       return;
     }
     const height = view.componentLayoutCounter ? view.getHeight() : getExpectedHeight(view);
+    this.expectedRowHeight ??= getThemeRowHeight();
     if (height) {
-      const rowHeight = Object.hasOwn(this, 'rowHeight') ? this.rowHeight : getThemeRowHeight() || this.rowHeight;
+      const rowHeight = Object.hasOwn(this, 'rowHeight')
+        ? this.rowHeight
+        : this.expectedRowHeight || this.rowHeight;
       this.expectedRows = Math.ceil(height / rowHeight);
       this.viewSize = this.countFor(height, rowHeight);
       if (store.isBufferedStore) {
@@ -78,6 +82,9 @@ export const blockSize = {
     if (all.getCount() && all.getCount() !== Math.min(size, store.getCount())) {
       this.scrollTop = this.readScrollTop();
       this.resizeBlock(size);
+      if (partner && !fromPartner && partner.view.componentLayoutCounter) {
+        this.evenOut(partner);
+      }
     }
     this.refreshSize();
     return size;

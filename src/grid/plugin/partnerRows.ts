@@ -30,28 +30,36 @@ export const partnerRows = {
     if (!partner) {
       return;
     }
-    const { ownerGrid } = this.view;
     partner.scrollTop = partner.position = this.scrollTop;
     const partnerAdded = partner.onRangeFetched(records, start, end, null, true);
-    const isUneven = !!this.variableRowHeight !== !!partner.variableRowHeight;
-    if (ownerGrid.syncRowHeight || ownerGrid.syncRowHeightOnNextLayout || isUneven) {
-      this.syncRowHeights(added, partnerAdded);
-      ownerGrid.syncRowHeightOnNextLayout = false;
-    }
+    this.evenOut(partner, added, partnerAdded);
     if (partner.bodyTop !== this.bodyTop) {
       partner.setBodyTop(this.bodyTop);
     }
   },
 
-  showPartnerBlock(this: BufferedRenderer, start: number, end: number, isDownward: boolean): void {
+  showPartnerBlock(this: BufferedRenderer, start: number, end: number): void {
     const partner = this.getShownPartner();
     if (partner) {
       partner.renderRange(start, end, true, true);
-      this.syncRowHeights();
+      this.evenOut(partner);
       partner.translateBody(partner.view.body, this.bodyTop);
-      if (isDownward) {
-        partner.refreshSize();
-      }
+      partner.refreshSize();
+    }
+  },
+
+  /** Gives rows of both halves equal heights, if the panel wants that or only one half has rows of one height. */
+  evenOut(
+    this: BufferedRenderer,
+    partner: BufferedRenderer,
+    rows?: readonly ItemNode[],
+    partnerRows?: readonly ItemNode[],
+  ): void {
+    const { ownerGrid } = this.view;
+    const isUneven = !!this.variableRowHeight !== !!partner.variableRowHeight;
+    if (ownerGrid.syncRowHeight || ownerGrid.syncRowHeightOnNextLayout || isUneven) {
+      this.syncRowHeights(rows, partnerRows);
+      ownerGrid.syncRowHeightOnNextLayout = false;
     }
   },
 
@@ -67,14 +75,18 @@ export const partnerRows = {
       return;
     }
     const arePairs = rows && partnerRows && rows.length === partnerRows.length;
-    const measure = (owner: any, items: readonly ItemNode[]) =>
+    // Rows that have shown other records before still have the heights of those.
+    const reset = (owner: any, items: readonly ItemNode[]) =>
       items.map((item) => {
         const synchronizer = create('Dova.grid.locking.RowSynchronizer', owner, item);
-        synchronizer.measure();
+        synchronizer.reset();
         return synchronizer;
       });
-    const own = measure(view, arePairs ? rows : view.all.slice());
-    const others = measure(partnerView, arePairs ? partnerRows : partnerView.all.slice());
+    const own = reset(view, arePairs ? rows : view.all.slice());
+    const others = reset(partnerView, arePairs ? partnerRows : partnerView.all.slice());
+    for (const synchronizer of [...own, ...others]) {
+      synchronizer.measure();
+    }
     for (let index = 0; index < Math.min(own.length, others.length); index++) {
       own[index].finish(others[index]);
       others[index].finish(own[index]);

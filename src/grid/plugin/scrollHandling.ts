@@ -51,7 +51,6 @@ export const scrollHandling = {
     const body: HTMLElement | undefined = this.view.body?.dom;
     if (body && this.needsPointerEventsFix) {
       body.style.pointerEvents = '';
-      this.preservePointerEvents = false;
     }
     this.centerRange();
   },
@@ -60,7 +59,7 @@ export const scrollHandling = {
   onViewItemMouseDown(this: BufferedRenderer): void {
     if (this.needsPointerEventsFix) {
       this.preservePointerEvents = true;
-      getDoc().on('mouseup', this.onDocumentMouseUp, this, { single: true });
+      this.view.mon(getDoc(), 'mouseup', this.onDocumentMouseUp, this, { single: true });
     }
   },
 

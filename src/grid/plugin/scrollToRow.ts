@@ -48,14 +48,11 @@ export const scrollToRow = {
   },
 
   showBlockAround(this: BufferedRenderer, start: number, end: number): void {
-    const isDownward = start > this.view.all.startIndex;
     this.teleported = true;
     this.renderRange(start, end, true, true);
     this.translateBody(this.view.body, start * this.rowHeight);
-    if (isDownward) {
-      this.refreshSize();
-    }
-    this.showPartnerBlock(start, end, isDownward);
+    this.refreshSize();
+    this.showPartnerBlock(start, end);
   },
 
   /** The panel has scrolled by itself. */

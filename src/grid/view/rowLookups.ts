@@ -14,11 +14,14 @@ interface State {
 
 export type RowLookups = typeof rowLookups & State;
 
-/** The cell of a column in a row. */
-export function cellOf(row: HTMLElement, column: Column): HTMLElement | null {
+/** The cell of a column in a row; quickly, when the column's visible index is known. */
+export function cellOf(
+  row: HTMLElement,
+  column: Column,
+  index: number | false = column.getVisibleIndex(),
+): HTMLElement | null {
   const id = column.getItemId();
   const { children } = row;
-  const index = column.getVisibleIndex();
   const expected = index === false ? undefined : children[index];
   return (
     expected?.getAttribute('data-columnid') === id
@@ -113,8 +116,8 @@ export const rowLookups = {
   },
 
   getRowFromItem(this: TableView, item: any): HTMLElement | null {
-    const node = getDom(item);
-    let row: HTMLElement | null = node?.tBodies?.[0]?.firstElementChild ?? null;
+    // Behind the columns' sizes, if there are some.
+    let row: HTMLElement | null = getDom(item)?.lastElementChild?.firstElementChild ?? null;
     while (row && !row.matches(this.rowSelector)) {
       row = row.nextElementSibling as HTMLElement | null;
     }

@@ -82,7 +82,8 @@ export const rowUpdates = {
     const isEdit = operation === 'edit';
     let flags = isRefresh ? 1 : 0;
     const columns: Column[] = [];
-    for (const column of this.getGridColumns()) {
+    const gridColumns = this.getGridColumns();
+    for (const column of gridColumns) {
       if (!isRefresh && column.preventUpdate) {
         const cell = isEdit && row ? this.getCell(row, column) : null;
         if (cell) {
@@ -98,16 +99,18 @@ export const rowUpdates = {
     }
     const index = this.store.indexOf(record);
     const isResizing = this.variableRowHeight || columns.some((column) => column.variableRowHeight);
-    this.fireEvent('beforeitemupdate', record, index, item, columns);
-    if (this.destroyed) {
-      return;
+    if (this.hasListeners.beforeitemupdate) {
+      this.fireEvent('beforeitemupdate', record, index, item, columns);
+      if (this.destroyed) {
+        return;
+      }
     }
     const hasMoreRows = !!(row?.previousElementSibling || row?.nextElementSibling);
     if (this.getRowClass || !row || flags & 1 || hasMoreRows) {
       this.updateWholeItem(item, row, record, columns, !names);
     } else {
       for (const column of columns) {
-        this.updateCell(row, record, column, isEdit);
+        this.updateCell(row, record, column, isEdit, gridColumns.indexOf(column));
       }
     }
     if (!isEdit && this.markDirty && !record.dirty) {
@@ -172,9 +175,16 @@ export const rowUpdates = {
   },
 
   /** Writes a single cell. */
-  updateCell(this: TableView, row: HTMLElement, record: any, column: Column, isEdit: boolean): void {
+  updateCell(
+    this: TableView,
+    row: HTMLElement,
+    record: any,
+    column: Column,
+    isEdit: boolean,
+    index?: number,
+  ): void {
     const { dataSource, grid } = this;
-    const cell = cellOf(row, column);
+    const cell = cellOf(row, column, index);
     if (!cell) {
       return;
     }

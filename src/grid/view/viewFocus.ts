@@ -236,8 +236,12 @@ export const tableFocus = {
 
   /** Changes a row. If that takes away the control in it that has the focus, its cell gets that. */
   keepFocusIn(this: TableView, item: HTMLElement, change: () => void): void {
+    if (!this.cellFocused) {
+      change();
+      return;
+    }
     const active = getActiveElement();
-    if (active === document.body || active.matches(this.cellSelector) || !item.contains(active)) {
+    if (active.matches(this.cellSelector) || !item.contains(active)) {
       change();
       return;
     }
