@@ -1,15 +1,32 @@
 import { finishLoading } from './core/startup';
 
+export * from './button';
 export * from './component';
 export * from './container';
 export * from './core';
+export * from './dashboard';
 export * from './data';
 export * from './dd';
 export * from './dom';
 export * from './event';
+export * from './form';
 export * from './fx';
+export * from './grid';
 export * from './layout';
+export * from './list';
+export * from './menu';
+export * from './panel';
+export * from './picker';
 export * from './resizer';
 export * from './scroll';
+export * from './selection';
+export * from './slider';
+export * from './sparkline';
+export * from './tab';
+export * from './tip';
+export * from './toolbar';
+export * from './tree';
+export * from './view';
+export * from './window';
 
 finishLoading();

@@ -1,22 +1,14 @@
-import { createDesk } from '../desk/desk';
 import type { Section } from '../section';
 
 export const group: Section['group'] = 'Screens';
 export const order = 1;
 export const title = 'Order desk';
 export const summary =
-  'Regions around a center, with boxes, cards and a form inside. Drag the splitters, or move them with the arrow keys.';
+  'A whole application: lists, orders, their lines, and a form that is saved to a moody server.';
+export { default as source } from '../desk/desk?raw';
 
 export function render(host: HTMLElement) {
-  host.classList.add('page-stage-screen');
-  host.insertAdjacentHTML('afterend', '<p><a href="desk/">Open it in a window of its own</a></p>');
-  const link = host.nextElementSibling;
-  const desk = createDesk({ renderTo: host, width: host.clientWidth, height: host.clientHeight });
-  const observer = new ResizeObserver(() => desk.setSize(host.clientWidth, host.clientHeight));
-  observer.observe(host);
-  return () => {
-    observer.disconnect();
-    desk.destroy();
-    link?.remove();
-  };
+  const address = '/examples/desk/index.html';
+  host.innerHTML = `<iframe class="page-frame" src="${address}" title="Order desk"></iframe>
+    <p><a href="${address}">Open it in a window of its own</a></p>`;
 }

@@ -60,10 +60,17 @@ function readMonthName(text: string, parts: DateParts): boolean {
   return parts.month !== undefined;
 }
 
+/** "a.m.", "A.M." and "am" are the same. */
+const plain = (half: string) => half.replaceAll('.', '').toLowerCase();
+
+const halfPattern = () => oneOf([...DateUtil.halves, 'am', 'pm']).replaceAll('\\.', '\\.?');
+
 /** Moves the hour into the half of the day that the marker names. */
 function readHalf(text: string, parts: DateParts): void {
   const hour = (parts.hour ?? 0) % 12;
-  parts.hour = /p/i.test(text) ? hour + 12 : hour;
+  parts.hour = [DateUtil.halves[1], 'pm'].some((half) => half && plain(half) === plain(text))
+    ? hour + 12
+    : hour;
 }
 
 function readIso(text: string, parts: DateParts): boolean {
@@ -148,8 +155,8 @@ const formatCodes: Record<string, FormatCode> = {
   g: (date) => twelve(date.getHours()),
   i: (date) => two(date.getMinutes()),
   s: (date) => two(date.getSeconds()),
-  a: (date) => (date.getHours() < 12 ? 'am' : 'pm'),
-  A: (date) => (date.getHours() < 12 ? 'AM' : 'PM'),
+  a: (date) => DateUtil.halves[date.getHours() < 12 ? 0 : 1] as string,
+  A: (date) => (DateUtil.halves[date.getHours() < 12 ? 0 : 1] as string).toUpperCase(),
   C: (date) => date.toISOString(),
   U: (date) => Math.floor(date.getTime() / 1000),
 };
@@ -162,7 +169,7 @@ const parseCodes: Record<string, ParseCode> = {
   },
   j: { g: 1, s: '(\\d{1,2})', c: number('day') },
   l: { g: 0, s: () => `(?:${oneOf(DateUtil.dayNames).slice(1)}` },
-  S: { g: 0, s: '(?:st|nd|rd|th)' },
+  S: { g: 0, s: () => `(?:${oneOf(DateUtil.daySuffixes ?? ['st', 'nd', 'rd', 'th']).slice(1)}` },
   m: { g: 1, s: '(\\d{2})', c: number('month', -1) },
   n: { g: 1, s: '(\\d{1,2})', c: number('month', -1) },
   F: { g: 1, s: () => oneOf(DateUtil.monthNames), c: readMonthName },
@@ -181,8 +188,8 @@ const parseCodes: Record<string, ParseCode> = {
   g: { g: 1, s: '(\\d{1,2})', c: number('hour') },
   i: { g: 1, s: '(\\d{2})', c: number('minute') },
   s: { g: 1, s: '(\\d{2})', c: number('second') },
-  a: { g: 1, s: '(am|pm|AM|PM)', c: readHalf, calcAtEnd: true },
-  A: { g: 1, s: '(AM|PM|am|pm)', c: readHalf, calcAtEnd: true },
+  a: { g: 1, s: halfPattern, c: readHalf, calcAtEnd: true },
+  A: { g: 1, s: halfPattern, c: readHalf, calcAtEnd: true },
   C: { g: 1, s: '(\\d{4}-\\d{2}-\\d{2}[\\d:.,TZ +-]*)', c: readIso },
   U: {
     g: 1,
@@ -222,6 +229,10 @@ export const DateUtil = utility('Dova.Date', {
   /** By month, or by the full name. */
   shortMonthNames: undefined as readonly string[] | Record<string, string> | undefined,
   shortDayNames: undefined as readonly string[] | undefined,
+  /** Before and after noon. */
+  halves: ['am', 'pm'] as readonly string[],
+  /** Behind the first day of a month, and behind the others; absent: as in English. */
+  daySuffixes: undefined as readonly [first: string, others: string] | undefined,
   firstDayOfWeek: 0,
   weekendDays: [6, 0],
   defaultFormat: 'm/d/Y',
@@ -241,6 +252,9 @@ export const DateUtil = utility('Dova.Date', {
 
   getSuffix(this: unknown, given?: Date): string {
     const day = (given ?? (this as Date)).getDate();
+    if (DateUtil.daySuffixes) {
+      return DateUtil.daySuffixes[day === 1 ? 0 : 1];
+    }
     const last = day > 10 && day < 14 ? 0 : day % 10;
     return ['th', 'st', 'nd', 'rd'][last] ?? 'th';
   },
@@ -350,10 +364,20 @@ export const DateUtil = utility('Dova.Date', {
   getLastDateOfMonth: (date: Date): Date => new Date(date.getFullYear(), date.getMonth() + 1, 0),
 });
 
-DateUtil.monthNames.forEach((name, month) => {
-  DateUtil.monthNumbers[name] = month;
-  DateUtil.monthNumbers[name.slice(0, 3)] = month;
-});
+/** Numbers of the months by full name, and by the first three letters where no other month begins with them. */
+export function numberMonths(names: readonly string[]): Record<string, number> {
+  const numbers: Record<string, number> = {};
+  const starts = names.map((name) => name.charAt(0).toUpperCase() + name.slice(1, 3).toLowerCase());
+  starts.forEach((start, month) => {
+    if (starts.indexOf(start) === starts.lastIndexOf(start)) {
+      numbers[start] = month;
+    }
+    numbers[names[month] as string] = month;
+  });
+  return numbers;
+}
+
+DateUtil.monthNumbers = numberMonths(DateUtil.monthNames);
 
 /** The pattern that reads a format. It is made anew once names or codes have been replaced. */
 function patternOf(list: Token[]): RegExp {

@@ -1,3 +1,4 @@
+export { applyLocale, type Locale } from './applyLocale';
 export { Base64 } from './Base64';
 export { BindParser } from './BindParser';
 export { BindTemplate } from './BindTemplate';

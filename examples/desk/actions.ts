@@ -1,0 +1,69 @@
+import type { ButtonOptions, DovaEvent, MenuItemOptions } from '../../src';
+
+/** Something that can be done at the desk: by a button, a menu or a key. */
+interface Action {
+  text: string;
+  iconCls?: string;
+  /** A method of the controller. */
+  handler: string;
+  key?: string;
+  bind?: { disabled: string };
+}
+
+const needsOrder = { disabled: '{!order}' };
+
+export const actions = {
+  add: { text: 'New order', iconCls: 'w-icon-add', handler: 'onAdd', key: 'INSERT' },
+  copy: { text: 'Copy', iconCls: 'w-icon-copy', handler: 'onCopy', key: 'CTRL+D', bind: needsOrder },
+  save: { text: 'Save', iconCls: 'w-icon-check', handler: 'onSave', key: 'CTRL+S', bind: needsOrder },
+  undo: { text: 'Undo', iconCls: 'w-icon-undo', handler: 'onUndo', key: 'CTRL+U' },
+  search: { text: 'Search', iconCls: 'w-icon-search', handler: 'onSearchKey', key: 'CTRL+F' },
+  customer: {
+    text: 'Customer',
+    iconCls: 'w-icon-user',
+    handler: 'onCustomer',
+    key: 'CTRL+I',
+    bind: needsOrder,
+  },
+  keys: { text: 'Keys', iconCls: 'w-icon-question', handler: 'onKeys', key: 'F1' },
+} satisfies Record<string, Action>;
+
+/** The same for keys that mean something else while people type. */
+export const listActions = {
+  edit: { text: 'Edit', iconCls: 'w-icon-edit', handler: 'onEdit', key: 'ENTER', bind: needsOrder },
+  remove: { text: 'Delete', iconCls: 'w-icon-delete', handler: 'onDelete', key: 'DELETE', bind: needsOrder },
+} satisfies Record<string, Action>;
+
+/** A key as it stands on keyboards: "Ctrl+S". */
+export const nameKey = (key = '') => key.replace(/\w+/g, (word) => word[0] + word.slice(1).toLowerCase());
+
+export const toButton = ({ key, ...rest }: Action): Partial<ButtonOptions> => ({
+  ...rest,
+  tooltip: nameKey(key),
+});
+
+/** A button with its icon alone. */
+export const toIcon = ({ text, key, ...rest }: Action): Partial<ButtonOptions> => ({
+  ...rest,
+  ariaLabel: text,
+  overflowText: text,
+  tooltip: `${text} (${nameKey(key)})`,
+});
+
+export const toMenuItem = ({ text, key, ...rest }: Action): Partial<MenuItemOptions> => ({
+  ...rest,
+  text: `${text}<kbd class="desk-key">${nameKey(key)}</kbd>`,
+});
+
+/** Keys for the whole page, but for windows that lie over it. Browsers have some of them for themselves. */
+export const keyMap = Object.fromEntries(
+  Object.values(actions).map(({ key, handler }) => [
+    key,
+    (event: DovaEvent, desk: any) => {
+      if (!event.getTarget('.w-window')) {
+        event.stopEvent();
+        desk.getController()[handler]();
+      }
+    },
+  ]),
+);

@@ -1,0 +1,134 @@
+import { type ConfigOf, type Model, StringUtil } from '../../src';
+import { actions, listActions, toButton, toIcon, toMenuItem } from './actions';
+import { orders } from './stores';
+
+const money = { width: 88, align: 'end', formatter: 'number("0,000.00")' } as const;
+
+/** What renderers answer is markup, so they encode what people have typed. A tip is markup in an attribute. */
+function showCustomer(customer: string, cell: { tdAttr: string }, order: Model): string {
+  const { htmlEncode } = StringUtil;
+  cell.tdAttr = order.get('note') ? `data-qtip="${htmlEncode(htmlEncode(order.get('note')))}"` : '';
+  return htmlEncode(customer);
+}
+
+const showState = (state: string) => `<span class="desk-state desk-state-${state}">${state}</span>`;
+
+const grid: ConfigOf<'grid'> = {
+  wtype: 'grid',
+  itemId: 'grid',
+  reference: 'grid',
+  border: false,
+  store: orders,
+  selModel: { mode: 'MULTI' },
+  columns: [
+    { text: 'Order', dataIndex: 'id', width: 68 },
+    { text: 'Customer', dataIndex: 'customer', flex: 1, minWidth: 140, renderer: showCustomer },
+    { text: 'Due', dataIndex: 'due', width: 72, formatter: 'date("j M")' },
+    { text: 'State', dataIndex: 'state', width: 92, renderer: showState },
+    { text: 'Qty', dataIndex: 'pieces', width: 60, align: 'end' },
+    {
+      text: 'Amount in €',
+      columns: [
+        { text: 'Net', dataIndex: 'net', ...money },
+        { text: 'Open', dataIndex: 'open', ...money },
+      ],
+    },
+  ],
+  listeners: {
+    selectionchange: 'onSelectionChange',
+    celldblclick: 'onEdit',
+    itemcontextmenu: 'onContextMenu',
+  },
+  keyMap: { DELETE: 'onDelete' },
+};
+
+/** The same orders as cards, in a column for each state. */
+const board: ConfigOf<'dataview'> = {
+  wtype: 'dataview',
+  itemId: 'board',
+  reference: 'board',
+  cls: 'desk-board',
+  scrollable: true,
+  store: orders,
+  itemSelector: '.desk-card',
+  tpl: [
+    '<tpl for=".">',
+    '<div class="desk-card desk-card-{state}"><strong>{id}</strong> {customer:htmlEncode}',
+    '<div>{due:date("j M")} <span class="desk-state desk-state-{state}">{state}</span></div></div>',
+    '</tpl>',
+  ],
+  listeners: { selectionchange: 'onSelectionChange', itemcontextmenu: 'onContextMenu' },
+};
+
+/** The chosen list of orders. */
+export const orderList: ConfigOf<'panel'> = {
+  wtype: 'panel',
+  reference: 'list',
+  layout: 'card',
+  items: [grid, board],
+  bind: { title: '{list.name}' },
+  tools: [
+    { type: 'refresh', tooltip: 'Fetch the list again', callback: 'onRefresh' },
+    { type: 'maximize', tooltip: 'Only the list', callback: 'onMaximize' },
+  ],
+  tbar: {
+    enableOverflow: true,
+    items: [
+      {
+        wtype: 'splitbutton',
+        ui: 'primary',
+        ...toButton(actions.add),
+        arrowTooltip: 'More ways',
+        menu: [{ ...toMenuItem(actions.copy), text: 'From the chosen one' }],
+      },
+      toButton(listActions.edit),
+      toIcon(actions.copy),
+      toIcon(listActions.remove),
+      '-',
+      toIcon(actions.customer),
+      '->',
+      {
+        wtype: 'segmentedbutton',
+        ariaLabel: 'View',
+        value: 'grid',
+        items: [
+          { iconCls: 'w-icon-list', tooltip: 'List', ariaLabel: 'List', value: 'grid' },
+          { iconCls: 'w-icon-board', tooltip: 'Board', ariaLabel: 'Board', value: 'board' },
+        ],
+        listeners: { change: 'onViewChange' },
+      },
+      {
+        wtype: 'textfield',
+        reference: 'search',
+        width: 176,
+        emptyText: 'Customer or city',
+        ariaLabel: 'Customer or city',
+        triggers: { search: { cls: 'w-form-search-trigger', handler: 'showList' } },
+        listeners: { change: { fn: 'showList', buffer: 300 } },
+      },
+    ],
+  },
+  bbar: {
+    wtype: 'pagingtoolbar',
+    reference: 'pages',
+    enableOverflow: true,
+    store: orders,
+    displayInfo: true,
+    displayMsg: '{0} – {1} of {2}',
+  },
+};
+
+/** Opens at the order that the pointer or the focus is on. */
+export const orderMenu: ConfigOf<'menu'> = {
+  wtype: 'menu',
+  reference: 'orderMenu',
+  ariaLabel: 'Order',
+  autoFocus: true,
+  items: [
+    toMenuItem(listActions.edit),
+    toMenuItem(actions.copy),
+    toMenuItem(actions.customer),
+    '-',
+    toMenuItem(listActions.remove),
+  ],
+};

@@ -1,0 +1,100 @@
+import './demo.scss';
+import { applyLocale, Container, DateUtil, Dova, Format, type FormPanel, Store } from '../../src';
+import type { Section } from '../section';
+
+export const group: Section['group'] = 'Foundation';
+export const order = 3;
+export const title = 'Languages';
+export const summary =
+  'Texts, dates and numbers of the widgets in each language pack. A page loads one of them, before it makes its widgets.';
+
+const packs = import.meta.glob<typeof import('../../locale/en').default>(
+  ['../../locale/*.ts', '!**/pack.ts'],
+  { eager: true, import: 'default' },
+);
+const languages = Object.values(packs).sort((a, b) => a.name.localeCompare(b.name));
+const english = packs['../../locale/en.ts'] as (typeof languages)[0];
+
+const visits = Array.from({ length: 45 }, (_, id) => ({ id }));
+
+function createWidgets(host: HTMLElement): Container {
+  const today = new Date();
+  const store = new Store({
+    fields: ['id'],
+    pageSize: 20,
+    autoLoad: true,
+    proxy: { type: 'memory', enablePaging: true, data: visits },
+  });
+  const written = [
+    DateUtil.format(today, 'l, j F Y'),
+    Format.date(today),
+    DateUtil.format(today, 'g:i a'),
+    Format.currency(1234.5),
+  ];
+  return new Container({
+    renderTo: host,
+    maxWidth: 720,
+    defaults: { margin: '0 0 16 0' },
+    items: [
+      { wtype: 'component', html: written.map(Format.htmlEncode).join(' · ') },
+      {
+        wtype: 'container',
+        layout: { type: 'hbox', align: 'top' },
+        items: [
+          { wtype: 'datepicker', margin: '0 24 0 0' },
+          {
+            wtype: 'form',
+            flex: 1,
+            border: false,
+            defaults: { anchor: '100%', labelAlign: 'top', msgTarget: 'under' },
+            items: [
+              { wtype: 'textfield', fieldLabel: 'Name', allowBlank: false },
+              {
+                wtype: 'datefield',
+                fieldLabel: 'Date',
+                value: today,
+                maxValue: DateUtil.add(today, 'd', -1),
+              },
+              { wtype: 'numberfield', fieldLabel: 'Number', value: 1234.5, maxValue: 100 },
+            ],
+            listeners: { afterrender: (form) => (form as FormPanel).getForm().isValid() },
+          },
+        ],
+      },
+      { wtype: 'pagingtoolbar', cls: 'demo-bar', store, displayInfo: true },
+      {
+        wtype: 'button',
+        text: 'Message',
+        handler: () =>
+          Dova.Msg.show({
+            title: 'Message',
+            message: 'Shall it be sent?',
+            buttons: Dova.Msg.YESNOCANCEL,
+            icon: Dova.Msg.QUESTION,
+          }),
+      },
+    ],
+  });
+}
+
+export function render(host: HTMLElement) {
+  let widgets: Container | undefined;
+  const show = (code: string) => {
+    widgets?.destroy();
+    // What a pack leaves out is English, and not in the language shown before.
+    applyLocale(english);
+    applyLocale(languages.find((pack) => pack.code === code) ?? english);
+    widgets = createWidgets(place);
+  };
+  const options = languages.map(({ code, name }) => `<option value="${code}">${name}</option>`);
+  host.innerHTML = `<p><label>Language <select class="demo-button">${options.join('')}</select></label></p><div></div>`;
+  const select = host.querySelector('select') as HTMLSelectElement;
+  const place = host.querySelector('div') as HTMLElement;
+  select.value = english.code;
+  select.addEventListener('change', () => show(select.value));
+  show(select.value);
+  return () => {
+    widgets?.destroy();
+    applyLocale(english);
+  };
+}

@@ -1,0 +1,10 @@
+import fr from './fr';
+import type { LocalePack } from './pack';
+
+export default {
+  ...fr,
+  code: 'fr_CA',
+  name: 'Français (Canada)',
+  startDay: 0,
+  numbers: { ...fr.numbers, currencySign: '$' },
+} satisfies LocalePack;

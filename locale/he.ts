@@ -1,0 +1,117 @@
+import type { LocalePack } from './pack';
+
+export default {
+  code: 'he',
+  name: 'עברית',
+  months: [
+    'ינואר',
+    'פברואר',
+    'מרץ',
+    'אפריל',
+    'מאי',
+    'יוני',
+    'יולי',
+    'אוגוסט',
+    'ספטמבר',
+    'אוקטובר',
+    'נובמבר',
+    'דצמבר',
+  ],
+  days: ['א', 'ב', 'ג', 'ד', 'ה', 'ו', 'ש'],
+  dateFormat: 'd/m/Y',
+  numbers: { thousandSeparator: ',', decimalSeparator: '.', currencySign: '₪' },
+  texts: {
+    'tab.Tab': {
+      closeText: 'סגור לשונית',
+    },
+    'window.MessageBox': {
+      buttonText: { ok: 'אישור', cancel: 'ביטול', yes: 'כן', no: 'לא' },
+    },
+    'toolbar.Paging': {
+      beforePageText: 'עמוד',
+      afterPageText: '{0} מתוך',
+      firstText: 'עמוד ראשון',
+      prevText: 'עמוד קודם',
+      nextText: 'עמוד הבא',
+      lastText: 'עמוד אחרון',
+      refreshText: 'רענן',
+      displayMsg: 'מציג {0} - {1} מתוך {2}',
+      emptyMsg: 'אין מידע להצגה',
+    },
+    'view.AbstractView': {
+      loadingText: '...טוען',
+    },
+    'view.View': {
+      emptyText: '',
+    },
+    'form.field.Base': {
+      invalidText: 'הערך בשדה זה אינו תקין',
+    },
+    'form.field.Text': {
+      blankText: 'שדה זה הכרחי',
+      minLengthText: '{0} האורך המינימאלי לשדה זה הוא',
+      maxLengthText: '{0} האורך המירבי לשדה זה הוא',
+      regexText: '',
+      emptyText: null,
+    },
+    'form.field.Number': {
+      minText: '{0} הערך המינימאלי לשדה זה הוא',
+      maxText: '{0} הערך המירבי לשדה זה הוא',
+      nanText: 'הוא לא מספר {0}',
+    },
+    'form.field.Date': {
+      altFormats: 'd/m/y|d-m-Y|d-m-y|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
+      disabledDaysText: 'לא זמין',
+      disabledDatesText: 'לא זמין',
+      minText: '{0} התאריך בשדה זה חייב להיות לאחר',
+      maxText: '{0} התאריך בשדה זה חייב להיות לפני',
+      invalidText: '{1} הוא לא תאריך תקני - חייב להיות בפורמט {0}',
+    },
+    'form.field.File': {
+      buttonText: '...עיון',
+    },
+    'form.field.VTypes': {
+      emailText: '"user@example.com" שדה זה צריך להיות כתובת דואר אלקטרוני, כמו',
+      urlText: '"https://www.example.com" שדה זה צריך להיות כתובת אתר, כמו',
+      alphaText: 'שדה זה יכול להכיל רק אותיות ו-_',
+      alphanumText: 'שדה זה יכול להכיל רק אותיות, מספרים ו-_',
+    },
+    'form.field.HtmlEditor': {
+      createLinkText: ':הקלד את כתובת הקישור',
+      buttonTips: {
+        bold: ['(Ctrl+B) מודגש', '.הדגש את הטקסט הנבחר'],
+        italic: ['(Ctrl+I) נטוי', '.הטה את הטקסט הנבחר'],
+        underline: ['(Ctrl+U) קו תחתי', '.הוסף קו תחתי לטקסט הנבחר'],
+        increasefontsize: ['הגדל טקסט', '.הגדל את הגופן'],
+        decreasefontsize: ['הקטן טקסט', '.הקטן את הגופן'],
+        backcolor: ['צבע רקע', '.שנה את צבע הרקע של הטקסט הנבחר'],
+        forecolor: ['צבע גופן', '.שנה את צבע הטקסט הנבחר'],
+        justifyleft: ['יישור לשמאל', '.ישר את הטקסט לשמאל'],
+        justifycenter: ['מרכוז', '.מרכז את הטקסט'],
+        justifyright: ['יישור לימין', '.ישר את הטקסט לימין'],
+        insertunorderedlist: ['רשימת תבליטים', '.התחל רשימת תבליטים'],
+        insertorderedlist: ['רשימה ממוספרת', '.התחל רשימה ממוספרת'],
+        createlink: ['קישור', '.הפוך את הטקסט הנבחר לקישור'],
+        sourceedit: ['קוד מקור', '.עבור לעריכת קוד המקור'],
+      },
+    },
+    'picker.Date': {
+      todayText: 'היום',
+      todayTip: 'מקש רווח) {0})',
+      minText: 'תאריך זה מוקדם מהתאריך הראשון המותר',
+      maxText: 'תאריך זה מאוחר מהתאריך האחרון המותר',
+      nextText: '(Control+Right) החודש הבא',
+      prevText: '(Control+Left) החודש הקודם',
+      monthYearText: '(לבחירת שנה Control+Up/Down) בחר חודש',
+    },
+    'picker.Month': {
+      okText: '\u00a0אישור\u00a0',
+      cancelText: 'ביטול',
+    },
+    'grid.header.Container': {
+      sortAscText: 'מיין בסדר עולה',
+      sortDescText: 'מיין בסדר יורד',
+      columnsText: 'עמודות',
+    },
+  },
+} satisfies LocalePack;

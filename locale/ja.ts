@@ -1,0 +1,121 @@
+import type { LocalePack } from './pack';
+
+export default {
+  code: 'ja',
+  name: '日本語',
+  months: ['1月', '2月', '3月', '4月', '5月', '6月', '7月', '8月', '9月', '10月', '11月', '12月'],
+  shortMonths: ['1', '2', '3', '4', '5', '6', '7', '8', '9', '10', '11', '12'],
+  days: ['日曜日', '月曜日', '火曜日', '水曜日', '木曜日', '金曜日', '土曜日'],
+  shortDays: ['日', '月', '火', '水', '木', '金', '土'],
+  halves: ['午前', '午後'],
+  dateFormat: 'Y/m/d',
+  numbers: { thousandSeparator: ',', decimalSeparator: '.', currencySign: '¥' },
+  texts: {
+    'window.MessageBox': {
+      buttonText: { ok: 'OK', cancel: 'キャンセル', yes: 'はい', no: 'いいえ' },
+    },
+    'toolbar.Paging': {
+      beforePageText: 'ページ',
+      afterPageText: '/ {0}',
+      firstText: '最初のページ',
+      prevText: '前のページ',
+      nextText: '次のページ',
+      lastText: '最後のページ',
+      refreshText: '更新',
+      displayMsg: '{2} 件中 {0} - {1} を表示',
+      emptyMsg: '表示するデータがありません。',
+    },
+    'view.AbstractView': {
+      loadingText: '読み込み中...',
+    },
+    'view.View': {
+      emptyText: '',
+    },
+    'form.CheckboxGroup': {
+      blankText: 'このグループから少なくとも 1 つ選択してください。',
+    },
+    'form.RadioGroup': {
+      blankText: 'このグループから 1 つ選択してください。',
+    },
+    'form.field.Base': {
+      invalidText: 'この項目の値は正しくありません。',
+    },
+    'form.field.Text': {
+      blankText: 'この項目は必須です。',
+      minLengthText: '{0} 文字以上で入力してください。',
+      maxLengthText: '{0} 文字以内で入力してください。',
+      regexText: '',
+      emptyText: null,
+    },
+    'form.field.Number': {
+      decimalPrecision: 2,
+      minText: '{0} 以上の値を入力してください。',
+      maxText: '{0} 以下の値を入力してください。',
+      nanText: '{0} は数値ではありません。',
+      negativeText: '負の値は入力できません。',
+    },
+    'form.field.Date': {
+      altFormats: 'y/m/d|m/d/y|m/d/Y|m-d-y|m-d-Y|m/d|m-d|md|mdy|mdY|d|Y-m-d',
+      disabledDaysText: '選択できません',
+      disabledDatesText: '選択できません',
+      minText: '{0} より後の日付を入力してください。',
+      maxText: '{0} より前の日付を入力してください。',
+      invalidText: '{0} は正しい日付ではありません。{1} の形式で入力してください。',
+    },
+    'form.field.Time': {
+      format: 'g:i A',
+      altFormats: 'g:ia|g:iA|g:i a|g:i A|h:i|g:i|H:i|ga|ha|gA|h a|g a|g A|gi|hi|gia|hia|g|H',
+      minText: '{0} 以降の時刻を入力してください。',
+      maxText: '{0} 以前の時刻を入力してください。',
+      invalidText: '{0} は正しい時刻ではありません。',
+    },
+    'form.field.File': {
+      buttonText: '参照...',
+    },
+    'form.field.VTypes': {
+      emailText: 'メールアドレスを "user@example.com" の形式で入力してください。',
+      urlText: 'URL を "https://www.example.com" の形式で入力してください。',
+      alphaText: '半角英字と _ だけが使えます。',
+      alphanumText: '半角英数字と _ だけが使えます。',
+    },
+    'form.field.HtmlEditor': {
+      createLinkText: 'リンクの URL を入力してください:',
+      buttonTips: {
+        bold: ['太字 (コントロール+B)', '選択したテキストを太字にします。'],
+        italic: ['斜体 (コントロール+I)', '選択したテキストを斜体にします。'],
+        underline: ['下線 (コントロール+U)', '選択したテキストに下線を引きます。'],
+        increasefontsize: ['文字を大きく', '文字のサイズを大きくします。'],
+        decreasefontsize: ['文字を小さく', '文字のサイズを小さくします。'],
+        backcolor: ['蛍光ペンの色', '選択したテキストの背景色を変えます。'],
+        forecolor: ['文字の色', '選択したテキストの色を変えます。'],
+        justifyleft: ['左揃え', 'テキストを左に揃えます。'],
+        justifycenter: ['中央揃え', 'テキストを中央に揃えます。'],
+        justifyright: ['右揃え', 'テキストを右に揃えます。'],
+        insertunorderedlist: ['箇条書き', '箇条書きを始めます。'],
+        insertorderedlist: ['段落番号', '番号付きのリストを始めます。'],
+        createlink: ['リンク', '選択したテキストをリンクにします。'],
+        sourceedit: ['ソース編集', 'ソースの編集に切り替えます。'],
+      },
+    },
+    'picker.Date': {
+      todayText: '今日',
+      todayTip: '{0} (スペースキー)',
+      minText: '選択できる最初の日付より前です。',
+      maxText: '選択できる最後の日付より後です。',
+      nextText: '次の月 (コントロール+右)',
+      prevText: '前の月 (コントロール+左)',
+      monthYearText: '月を選択 (コントロール+上/下で年を移動)',
+      monthYearFormat: 'Y年m月',
+      ariaTitleDateFormat: 'Y年m月d日',
+    },
+    'picker.Month': {
+      okText: '\u00a0OK\u00a0',
+      cancelText: 'キャンセル',
+    },
+    'grid.header.Container': {
+      sortAscText: '昇順',
+      sortDescText: '降順',
+      columnsText: '列',
+    },
+  },
+} satisfies LocalePack;

@@ -1,0 +1,159 @@
+import type {
+  AbstractView,
+  BooleanColumn,
+  CheckboxGroup,
+  DateField,
+  DateMenu,
+  DatePicker,
+  FieldSet,
+  FileField,
+  HeaderContainer,
+  HtmlEditor,
+  Locale,
+  MenuCheckItem,
+  MessageBox,
+  MonthPicker,
+  MultiSelector,
+  MultiSelectorSearch,
+  NumberColumn,
+  NumberField,
+  PagingToolbar,
+  Panel,
+  RadioGroup,
+  Tab,
+  TextField,
+  TimeField,
+  TimePicker,
+  TreeViewDragDrop,
+} from '../src';
+import type { BaseField } from '../src/form/field/BaseField';
+
+type Some<Class, Name extends keyof Class> = Partial<Pick<Class, Name>>;
+type Texts<Name extends string> = Partial<Record<Name, string>>;
+type BoundTexts = 'minOnlyMessage' | 'maxOnlyMessage' | 'bothMessage';
+
+/** Title and text of each button's tip. */
+type ButtonTips = Record<
+  | 'bold'
+  | 'italic'
+  | 'underline'
+  | 'increasefontsize'
+  | 'decreasefontsize'
+  | 'backcolor'
+  | 'forecolor'
+  | 'justifyleft'
+  | 'justifycenter'
+  | 'justifyright'
+  | 'insertunorderedlist'
+  | 'insertorderedlist'
+  | 'createlink'
+  | 'sourceedit',
+  readonly [title: string, text: string]
+>;
+
+/**
+ * The members that packs may replace, by class. Characters stand for themselves: no references such as "&#160;".
+ * What `applyLocale` derives from the rest of a pack is named only where it differs.
+ */
+export interface PackTexts {
+  'data.validator.Bound'?: Texts<'emptyMessage'>;
+  'data.validator.Email'?: Texts<'message'>;
+  'data.validator.Exclusion'?: Texts<'message'>;
+  'data.validator.Format'?: Texts<'message'>;
+  'data.validator.Inclusion'?: Texts<'message'>;
+  'data.validator.Length'?: Texts<BoundTexts>;
+  'data.validator.Presence'?: Texts<'message'>;
+  'data.validator.Range'?: Texts<BoundTexts | 'nanMessage'>;
+
+  'panel.Panel'?: Some<Panel, 'closeToolText' | 'collapseToolText' | 'expandToolText'>;
+  'tab.Tab'?: Some<Tab, 'closeText'>;
+  'menu.CheckItem'?: Some<MenuCheckItem, 'submenuText'>;
+  'menu.DatePicker'?: Some<DateMenu, 'ariaLabel'>;
+  'window.MessageBox'?: Some<MessageBox, 'buttonText'>;
+  'toolbar.Paging'?: Some<
+    PagingToolbar,
+    | 'beforePageText'
+    | 'afterPageText'
+    | 'firstText'
+    | 'prevText'
+    | 'nextText'
+    | 'lastText'
+    | 'refreshText'
+    | 'displayMsg'
+    | 'emptyMsg'
+  >;
+
+  'view.AbstractView'?: Some<AbstractView, 'loadingText'>;
+  'view.View'?: Some<AbstractView, 'emptyText'>;
+  'view.MultiSelector'?: Some<MultiSelector, 'emptyText' | 'removeRowTip' | 'addToolText'>;
+  'view.MultiSelectorSearch'?: Some<MultiSelectorSearch, 'searchText'>;
+  'tree.plugin.TreeViewDragDrop'?: Some<TreeViewDragDrop, 'dragText'>;
+
+  'form.CheckboxGroup'?: Some<CheckboxGroup, 'blankText'>;
+  'form.RadioGroup'?: Some<RadioGroup, 'blankText'>;
+  'form.FieldSet'?: Some<FieldSet, 'descriptionText' | 'expandText'>;
+  'form.field.Base'?: Some<BaseField, 'invalidText'>;
+  'form.field.Text'?: Some<
+    TextField,
+    'blankText' | 'minLengthText' | 'maxLengthText' | 'regexText' | 'emptyText'
+  >;
+  'form.field.Number'?: Some<
+    NumberField,
+    'minText' | 'maxText' | 'nanText' | 'negativeText' | 'decimalPrecision'
+  >;
+  'form.field.Date'?: Some<
+    DateField,
+    | 'format'
+    | 'altFormats'
+    | 'startDay'
+    | 'formatText'
+    | 'invalidText'
+    | 'minText'
+    | 'maxText'
+    | 'disabledDaysText'
+    | 'disabledDatesText'
+    | 'ariaFormat'
+    | 'ariaMinText'
+    | 'ariaMaxText'
+    | 'ariaDisabledDaysText'
+    | 'ariaDisabledDatesText'
+  >;
+  'form.field.Time'?: Some<
+    TimeField,
+    'format' | 'altFormats' | 'formatText' | 'invalidText' | 'minText' | 'maxText'
+  >;
+  'form.field.File'?: Some<FileField, 'buttonText'>;
+  'form.field.VTypes'?: Texts<'emailText' | 'urlText' | 'alphaText' | 'alphanumText'>;
+  'form.field.HtmlEditor'?: Some<HtmlEditor, 'createLinkText'> & { buttonTips?: ButtonTips };
+
+  'picker.Date'?: Some<
+    DatePicker,
+    | 'format'
+    | 'startDay'
+    | 'todayText'
+    | 'todayTip'
+    | 'minText'
+    | 'maxText'
+    | 'disabledDaysText'
+    | 'disabledDatesText'
+    | 'prevText'
+    | 'nextText'
+    | 'monthYearText'
+    | 'monthYearFormat'
+    | 'ariaTitleDateFormat'
+    | 'ariaMinText'
+    | 'ariaMaxText'
+    | 'ariaDisabledDaysText'
+    | 'ariaDisabledDatesText'
+  >;
+  'picker.Month'?: Some<MonthPicker, 'okText' | 'cancelText'>;
+  'picker.Time'?: Some<TimePicker, 'format'>;
+
+  'grid.header.Container'?: Some<HeaderContainer, 'sortAscText' | 'sortDescText' | 'columnsText'>;
+  'grid.column.Boolean'?: Some<BooleanColumn, 'trueText' | 'falseText' | 'undefinedText'>;
+  'grid.column.Number'?: Some<NumberColumn, 'format'>;
+}
+
+export interface LocalePack extends Locale {
+  texts: PackTexts;
+}

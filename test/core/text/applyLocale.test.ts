@@ -1,0 +1,110 @@
+import { expect, test } from 'vitest';
+import {
+  applyLocale,
+  ComboBox,
+  DateField,
+  DatePicker,
+  DateUtil,
+  Dova,
+  define,
+  Format,
+  HtmlEditor,
+  LoadMask,
+  type Locale,
+  PagingToolbar,
+} from '../../../src';
+
+const swedish: Locale = {
+  code: 'sv',
+  name: 'Svenska',
+  months: 'januari februari mars april maj juni juli augusti september oktober november december'.split(' '),
+  days: 'söndag måndag tisdag onsdag torsdag fredag lördag'.split(' '),
+  shortDays: 'sön mån tis ons tor fre lör'.split(' '),
+  dayInitials: 'Sö Må Ti On To Fr Lö'.split(' '),
+  halves: ['fm', 'em'],
+  daySuffixes: [':a', ':e'],
+  dateFormat: 'Y-m-d',
+  startDay: 1,
+  numbers: {
+    thousandSeparator: ' ',
+    decimalSeparator: ',',
+    currencySign: 'kr',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
+  texts: {
+    'view.AbstractView': { loadingText: 'Laddar...' },
+    'toolbar.Paging': { emptyMsg: 'Inget att visa', refreshText: 'Uppdatera' },
+    'form.field.HtmlEditor': { buttonTips: { bold: ['Fet (Ctrl+B)', 'Gör texten fet.'] } },
+    'form.field.VTypes': { alphaText: 'Bara bokstäver' },
+    'data.validator.Presence': { message: 'Måste finnas' },
+    'my.Later': { greeting: 'Hej' },
+  },
+};
+
+const plain: Locale = {
+  code: 'xx',
+  name: 'Plain',
+  months: 'Ab Bc Cd De Ef Fg Gh Hi Ij Jk Kl Lm'.split(' '),
+  days: 'Su Mo Tu We Th Fr Sa'.split(' '),
+  dateFormat: 'd.m.Y',
+  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '€' },
+  texts: { 'toolbar.Paging': { emptyMsg: 'Nothing' } },
+};
+
+const morning = new Date(2024, 2, 1, 9, 5);
+const evening = new Date(2024, 2, 2, 21, 5);
+
+test('a language reaches dates, numbers and what is made from then on', () => {
+  const defaults = { ...ComboBox.prototype.defaultListConfig };
+  applyLocale(swedish);
+  for (const [date, text] of [
+    [morning, 'fre 1:a mars 2024 9:05 fm'],
+    [evening, 'lör 2:e mars 2024 9:05 em'],
+  ] as const) {
+    expect(DateUtil.format(date, 'D jS F Y g:i a')).toBe(text);
+    expect(DateUtil.parse(text, 'D jS F Y g:i a')).toEqual(date);
+  }
+  expect(DateUtil.parse('9:05 PM', 'g:i a')?.getHours()).toBe(21);
+  expect(Format.currency(1234.5)).toBe('1 234,50 kr');
+
+  const field = new DateField({ value: morning });
+  expect([field.getRawValue(), field.startDay]).toEqual(['2024-03-01', 1]);
+  expect(new DateField({ format: 'd/m', value: morning }).getRawValue()).toBe('01/03');
+  const picker = new DatePicker({ renderTo: document.body });
+  const heads = [...picker.el.dom.querySelectorAll('.w-datepicker-column-header-inner')] as HTMLElement[];
+  expect(heads.map(({ textContent }) => textContent)).toEqual('Må Ti On To Fr Lö Sö'.split(' '));
+
+  expect(new PagingToolbar().refreshText).toBe('Uppdatera');
+  expect(new PagingToolbar({ refreshText: 'Igen' }).refreshText).toBe('Igen');
+  expect(LoadMask.prototype.msg).toBe('Laddar...');
+  expect(ComboBox.prototype.defaultListConfig).toEqual({ ...defaults, loadingText: 'Laddar...' });
+  expect(HtmlEditor.prototype.buttonTips.bold).toEqual({
+    title: 'Fet (Ctrl+B)',
+    text: 'Gör texten fet.',
+    cls: 'w-html-editor-tip',
+  });
+  expect(Dova.form.field.VTypes.alphaText).toBe('Bara bokstäver');
+  expect(Dova.create('Dova.data.validator.Presence').validate(null)).toBe('Måste finnas');
+  expect(Dova.create('Dova.data.validator.Presence', { message: 'Namn?' }).validate(null)).toBe('Namn?');
+});
+
+test('a class that is loaded later gets its texts then', () => {
+  applyLocale(swedish);
+  define('Dova.my.Later', { greeting: 'Hello' });
+  expect(Dova.create('Dova.my.Later').greeting).toBe('Hej');
+});
+
+test('a second language replaces all tables, but only the texts that it names', () => {
+  applyLocale(swedish);
+  applyLocale(plain);
+  expect(DateUtil.format(evening, 'D jS M Y g:i A')).toBe('Sa 2nd Cd 2024 9:05 PM');
+  expect(DateUtil.parse('2nd Cd 2024', 'jS M Y')).toEqual(new Date(2024, 2, 2));
+  expect(DateUtil.getMonthNumber('mars')).toBeUndefined();
+  expect(Format.currency(1234.5)).toBe('€1.234,50');
+  expect(Format.date(morning)).toBe('01.03.2024');
+  const picker = new DatePicker();
+  expect([picker.startDay, picker.getDayInitial('Mo')]).toEqual([0, 'M']);
+  const { emptyMsg, refreshText } = new PagingToolbar();
+  expect([emptyMsg, refreshText]).toEqual(['Nothing', 'Uppdatera']);
+});
