@@ -19,6 +19,7 @@ const visits = Array.from({ length: 45 }, (_, id) => ({ id }));
 
 function createWidgets(host: HTMLElement): Container {
   const today = new Date();
+  const isWide = host.offsetWidth >= 500;
   const store = new Store({
     fields: ['id'],
     pageSize: 20,
@@ -34,14 +35,14 @@ function createWidgets(host: HTMLElement): Container {
   return new Container({
     renderTo: host,
     maxWidth: 720,
-    defaults: { margin: '0 0 16 0' },
+    defaults: { margin: '0 0 12 0' },
     items: [
       { wtype: 'component', html: written.map(Format.htmlEncode).join(' · ') },
       {
         wtype: 'container',
-        layout: { type: 'hbox', align: 'top' },
+        layout: isWide ? { type: 'hbox', align: 'top' } : 'auto',
         items: [
-          { wtype: 'datepicker', margin: '0 24 0 0' },
+          { wtype: 'datepicker', margin: '0 24 16 0' },
           {
             wtype: 'form',
             flex: 1,
@@ -61,7 +62,7 @@ function createWidgets(host: HTMLElement): Container {
           },
         ],
       },
-      { wtype: 'pagingtoolbar', cls: 'demo-bar', store, displayInfo: true },
+      { wtype: 'pagingtoolbar', cls: 'demo-bar', store, displayInfo: host.offsetWidth >= 680 },
       {
         wtype: 'button',
         text: 'Message',

@@ -233,6 +233,9 @@ export class TableView extends View {
   /** Set by features that group rows, or add some to those of records. */
   declare isGrouping?: boolean;
   declare isRowWrapped?: boolean;
+  /** What draws sums, and whether they stand in the last record's item, which is higher then. */
+  declare summaryFeature?: any;
+  declare hasSummaryRow?: boolean;
   /** What draws second rows for the records, and what opens and closes them. */
   declare rowBodyFeature?: any;
   declare rowExpander?: any;

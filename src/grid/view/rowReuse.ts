@@ -28,12 +28,16 @@ export const rowReuse = {
   /** Whether items are nothing but a row of cells that the view has drawn itself. */
   hasBaseRows(this: TableView): boolean {
     const { rowTpl, cellTpl, tpl } = this;
+    let inner = rowTpl.nextTpl;
+    while (inner?.leavesRecords) {
+      inner = inner.nextTpl;
+    }
     return (
       !this.headerFns &&
       !this.footerFns &&
       tpl.fn === baseSteps.tpl.fn &&
       rowTpl.fn === baseSteps.outerRowTpl.fn &&
-      rowTpl.nextTpl.fn === baseSteps.rowTpl.fn &&
+      inner.fn === baseSteps.rowTpl.fn &&
       cellTpl.fn === baseSteps.cellTpl.fn
     );
   },

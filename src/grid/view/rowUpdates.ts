@@ -273,6 +273,7 @@ export const rowUpdates = {
   hasVariableRowHeight(this: TableView, fromPartner?: boolean): boolean {
     return (
       this.variableRowHeight ||
+      !!this.hasSummaryRow ||
       !!this.store.isGrouped() ||
       this.getVisibleColumnManager().hasVariableRowHeight() ||
       (!fromPartner && !!this.lockingPartner?.hasVariableRowHeight(true))

@@ -12,6 +12,8 @@ export interface ChainStep {
   /** For steps without `fn`: false keeps the rest of the chain from writing. */
   before?: (this: any, values: any, out: any[], parent?: any) => unknown;
   after?: (this: any, values: any, out: any[], parent?: any) => void;
+  /** Whether the step writes nothing for the records of the store: their items are as they would be without it. */
+  leavesRecords?: boolean;
   /** Brings the step's own part of an item up to date from one drawn anew; false ends the walk along the chain. */
   syncContent?: (this: any, item: HTMLElement, freshItem: HTMLElement, columns: any[] | null) => unknown;
   beginRowSync?: (this: any, synchronizer: any) => void;

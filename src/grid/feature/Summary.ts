@@ -1,0 +1,424 @@
+import { define } from '../../core/class/define';
+import { isFunction } from '../../core/lang';
+import type { ListenerHandle } from '../../core/Observable';
+import { XTemplate } from '../../core/text/XTemplate';
+import { Model } from '../../data/model/Model';
+import { getScrollbarSize } from '../../dom/pageSize';
+import type { DovaEvent } from '../../event/Event';
+import type { RowValues, TableValues } from '../view/cellValues';
+import type { TableView } from '../view/TableView';
+import { AbstractSummary, type AbstractSummaryOptions, summaryField } from './AbstractSummary';
+
+export interface SummaryOptions extends AbstractSummaryOptions {
+  /** Keeps the sums in sight above or below the rows. Otherwise they follow the last row. */
+  dock: 'top' | 'bottom' | null;
+}
+
+export interface Summary extends Omit<SummaryOptions, keyof AbstractSummaryOptions> {}
+
+/** A row with sums over all records. */
+export class Summary extends AbstractSummary {
+  static {
+    define(this, 'Dova.grid.feature.Summary', {
+      alias: 'feature.summary',
+      dock: null,
+      summaryItemCls: 'w-grid-row-summary-item',
+      dockedSummaryCls: 'w-docked-summary',
+      panelBodyCls: 'w-summary-',
+      hasFeatureEvent: false,
+      fullSummaryTpl: { priority: 300, fn: writeLastRow, beginRowSync },
+    });
+  }
+
+  declare summaryItemCls: string;
+  declare dockedSummaryCls: string;
+  declare panelBodyCls: string;
+  declare fullSummaryTpl: any;
+  declare summaryRecord?: any;
+  declare summaryBar?: any;
+  /** Fields that have changed since the sums were calculated; null when all are due. */
+  declare private staleFields: Set<string> | null;
+  declare private storeListeners?: ListenerHandle[] | null;
+
+  constructor(options?: Partial<SummaryOptions>) {
+    super(options);
+  }
+
+  override init(grid: any): void {
+    const { view } = this;
+    super.init(grid);
+    this.staleFields = null;
+    if (this.dock) {
+      this.initBar(grid);
+    } else {
+      // Only then it is known whether all rows will be drawn.
+      this.mon(view, 'beforerender', this.joinRows, this, { single: true });
+      this.mon(view, 'refresh', this.onViewRefresh, this);
+    }
+    this.mon(view.headerCt, 'columnschanged', this.onStoreUpdate, this);
+    this.mon(grid.ownerGrid, {
+      beforereconfigure: this.onBeforeReconfigure,
+      storechange: this.onStoreChange,
+      columnmove: () => this.onStoreUpdate(),
+      scope: this,
+    });
+    this.bindStore(grid, grid.store);
+  }
+
+  override destroy(): void {
+    this.unbindStore();
+    this.summaryRecord = null;
+    super.destroy();
+  }
+
+  /** Has the view draw the sums: in the last record's item, or in a table of their own if all rows are there. */
+  private joinRows(): void {
+    const { view } = this;
+    this.wrapsItem = !!view.bufferedRenderer;
+    if (this.wrapsItem) {
+      view.hasSummaryRow = true;
+      view.addRowTpl(this.fullSummaryTpl).summaryFeature = this;
+    } else {
+      view.addFooterFn(this.renderSummaryRow);
+    }
+  }
+
+  // ---- What changes the sums
+
+  override bindStore(grid: any, store: any): void {
+    this.unbindStore();
+    if (store) {
+      const listen = (listeners: object) => store.on({ ...listeners, scope: this, destroyable: true });
+      this.storeListeners = [
+        listen({
+          update: this.noteUpdate,
+          add: this.noteRows,
+          remove: this.noteRows,
+          // The view is about to draw everything.
+          refresh: { fn: this.noteAll, priority: 1000 },
+          clear: { fn: this.noteAll, priority: 1000 },
+        }),
+        // The view has drawn what there is to draw.
+        listen({
+          refresh: { fn: this.applyChanges, priority: -1000 },
+          clear: { fn: this.applyChanges, priority: -1000 },
+          endupdate: { fn: this.applyChanges, priority: -1000 },
+        }),
+      ];
+    }
+    super.bindStore(grid, store);
+  }
+
+  private unbindStore(): void {
+    for (const listener of this.storeListeners ?? []) {
+      listener.destroy();
+    }
+    this.storeListeners = null;
+  }
+
+  onBeforeReconfigure(grid: any, store?: any): void {
+    this.summaryRecord = this.staleFields = null;
+    if (store?.isStore) {
+      this.bindStore(grid, store);
+    }
+  }
+
+  onStoreChange(grid: any, store: any): void {
+    this.bindStore(grid, store);
+    if (store) {
+      this.onStoreUpdate();
+    }
+  }
+
+  private noteAll(): void {
+    this.staleFields = null;
+  }
+
+  /** Rows that only move change no sum, but may be the last ones. */
+  private noteRows(store: any, records: Model[]): void {
+    if (store.isMoving?.(records)) {
+      this.staleFields?.add('');
+    } else {
+      this.staleFields = null;
+    }
+  }
+
+  private noteUpdate(_store: any, _record: any, _operation: string, names?: readonly string[] | null): void {
+    if (!names) {
+      this.staleFields = null;
+    }
+    for (const name of names ?? []) {
+      this.staleFields?.add(name);
+    }
+  }
+
+  private applyChanges(store: any): void {
+    if (!store.updating && (!this.staleFields || this.staleFields.size || !this.dock)) {
+      this.updateRow();
+    }
+  }
+
+  /** Calculates everything anew. */
+  onStoreUpdate(): void {
+    this.staleFields = null;
+    this.updateRow();
+  }
+
+  // ---- The record
+
+  /** The record with the sums as they are now. Only what has changed is calculated. */
+  createSummaryRecord(view: TableView): any {
+    const { staleFields } = this;
+    this.summaryRecord ??= Object.assign(new Model({ id: `${view.id}-summary-record` }), { isSummary: true });
+    const { summaryRecord: record } = this;
+    this.staleFields = new Set();
+    record.beginEdit();
+    try {
+      if (this.remoteRoot) {
+        const { id: _id, ...data } = this.generateSummaryData() ?? {};
+        record.set(data);
+        for (const column of view.headerCt.getGridColumns()) {
+          this.setSummaryData(record, column.getItemId(), record.data[summaryField(column)]);
+        }
+      } else {
+        for (const column of view.headerCt.getGridColumns()) {
+          const { summaryType } = column;
+          const field = summaryField(column);
+          if (summaryType && (!staleFields || staleFields.has(field) || isFunction(summaryType))) {
+            const value = this.getSummary(view.store, summaryType, field);
+            record.set(field, value);
+            this.setSummaryData(record, column.getItemId(), value);
+          }
+        }
+      }
+    } finally {
+      record.endEdit(true);
+      record.commit(true);
+    }
+    return record;
+  }
+
+  private getSummaryRecord(): any {
+    const isCurrent = this.summaryRecord && this.staleFields && !this.staleFields.size;
+    return isCurrent ? this.summaryRecord : this.createSummaryRecord(this.view);
+  }
+
+  override ownsSummary(record: any): boolean {
+    return record === this.summaryRecord;
+  }
+
+  private isShown(): boolean {
+    return !this.disabled && this.showSummaryRow;
+  }
+
+  // ---- The row
+
+  /** Draws the sums anew, where they are to be seen. */
+  private updateRow(): void {
+    const { view, summaryBar } = this;
+    if (!view.rendered || view.destroying || view.destroyed || !this.isShown()) {
+      return;
+    }
+    if (this.dock) {
+      if (summaryBar?.rendered) {
+        summaryBar.item.dom.tBodies[0].replaceChildren(this.createRow());
+        this.onColumnHeaderLayout();
+      }
+    } else if (view.refreshCounter) {
+      this.placeRow();
+    }
+  }
+
+  private createRow(): HTMLElement {
+    const { view } = this;
+    const record = this.getSummaryRecord();
+    const item = view.createRowElement(record, -1);
+    view.sizeCells(item, view.getGridColumns());
+    return item.querySelector(this.summaryRowSelector) as HTMLElement;
+  }
+
+  /** Puts the row behind the last record's, if that is drawn, in place of the one that may be there. */
+  private placeRow(): void {
+    const { view } = this;
+    const container: HTMLElement | undefined = view.getNodeContainer()?.dom;
+    if (!container) {
+      return;
+    }
+    const row = this.createRow();
+    const selector = `${this.summaryRowSelector}[data-summaryId="${this.summaryRecord.internalId}"]`;
+    const former = [...container.querySelectorAll<HTMLElement>(selector)];
+    const parent = this.getRowParent();
+    const inPlace = former.find((each) => each.parentNode === parent);
+    for (const each of former) {
+      const table = each.closest('table') as HTMLElement;
+      if (each === inPlace) {
+        each.replaceWith(row);
+      } else {
+        each.remove();
+        if (table.classList.contains(this.summaryItemCls)) {
+          table.remove();
+        }
+      }
+    }
+    if (!inPlace) {
+      parent?.append(row);
+    }
+    if (former.length !== (parent ? 1 : 0)) {
+      view.refreshSize(true);
+      view.bufferedRenderer?.refreshSize();
+    }
+  }
+
+  private getRowParent(): HTMLElement | null {
+    const { all, dataSource } = this.view;
+    if (!this.wrapsItem || !all.getCount()) {
+      return this.getSummaryRowPlaceholder(this.view)?.tBodies[0] ?? null;
+    }
+    const isWhole = all.endIndex === dataSource.getCount() - 1;
+    return isWhole ? ((all.last(true) as unknown as HTMLTableElement).tBodies[0] ?? null) : null;
+  }
+
+  /** The table for sums that are in no record's item. */
+  getSummaryRowPlaceholder(view: TableView): HTMLTableElement | null {
+    const container: HTMLElement | undefined = view.getNodeContainer()?.dom;
+    const found = container?.querySelector<HTMLTableElement>(`:scope > .${this.summaryItemCls}`);
+    if (found || !container) {
+      return found ?? null;
+    }
+    const table = document.createElement('table');
+    table.className = this.summaryItemCls;
+    table.cellPadding = table.cellSpacing = '0';
+    table.setAttribute('role', 'presentation');
+    table.createTBody();
+    container.append(table);
+    return table;
+  }
+
+  /** Writes the sums below all rows. Runs as a method of the view. */
+  renderSummaryRow(this: TableView, values: TableValues, out: any[], parent?: any): void {
+    const feature: Summary = this.findFeature('summary');
+    if (
+      feature.isShown() &&
+      !this.addingRows &&
+      !this.updatingRows &&
+      !(values.rows?.[0] as any)?.isSummary
+    ) {
+      out.push(
+        `<table cellpadding="0" cellspacing="0" role="presentation" class="${feature.summaryItemCls}"><tbody>`,
+      );
+      feature.outputSummaryRecord(feature.getSummaryRecord(), values, out, parent);
+      out.push('</tbody></table>');
+    }
+  }
+
+  /** Writes the sums into the item of the last record. */
+  writeBehind(values: RowValues, out: any[], parent?: any): void {
+    const { view } = this;
+    const isLast = values.rowIndex === view.dataSource.getCount() - 1;
+    if (isLast && this.isShown() && !view.addingRows && !view.updatingRows) {
+      this.outputSummaryRecord(this.getSummaryRecord(), values, out, parent);
+    }
+  }
+
+  /** Without records there is no item that would hold the sums. */
+  onViewRefresh(view: TableView): void {
+    if (this.wrapsItem && !view.all.getCount() && this.isShown()) {
+      this.placeRow();
+    }
+  }
+
+  override vetoEvent(_record: any, _row: HTMLElement | null, _index: number, event: DovaEvent) {
+    return event.getTarget(this.summaryRowSelector, this.view.el) ? false : undefined;
+  }
+
+  // ---- The bar
+
+  private initBar(grid: any): void {
+    const { headerCt } = this.view;
+    grid.addBodyCls(`${this.panelBodyCls}${this.dock}`);
+    this.mon(headerCt, 'afterlayout', this.onColumnHeaderLayout, this);
+    this.mon(grid, {
+      beforerender: { fn: this.addBar, single: true },
+      afterrender: { fn: this.linkBar, single: true },
+      scope: this,
+    });
+  }
+
+  private addBar(): void {
+    const { grid, dock, dockedSummaryCls, view } = this;
+    const lines = view.columnLines ? ` ${grid.colLinesCls}` : '';
+    [this.summaryBar] = grid.addDocked({
+      wtype: 'component',
+      itemId: 'summaryBar',
+      dock,
+      weight: 10000000,
+      hidden: !this.showSummaryRow,
+      cls: [dockedSummaryCls, `${dockedSummaryCls}-${dock}`],
+      scrollable: { x: false, y: false },
+      renderTpl: barTpl,
+      renderData: { tableCls: `${this.summaryTableCls}${lines}`, rowCls: this.summaryRowCls },
+    });
+    this.summaryBar.addChildEl('innerCt');
+    this.summaryBar.addChildEl('item');
+  }
+
+  private linkBar(): void {
+    this.view.getScrollable()?.addPartner(this.summaryBar.getScrollable(), 'x');
+    this.onStoreUpdate();
+  }
+
+  getSummaryBar(): any {
+    return this.summaryBar;
+  }
+
+  /** Gives the cells in the bar the widths of their columns. */
+  onColumnHeaderLayout(): void {
+    const { view, summaryBar } = this;
+    if (!summaryBar?.rendered) {
+      return;
+    }
+    const { headerCt } = view;
+    const width = headerCt.getTableWidth();
+    const table: HTMLElement = summaryBar.item.dom;
+    table.style.width = `${width}px`;
+    summaryBar.innerCt.dom.style.width = `${width + (headerCt.tooNarrow ? getScrollbarSize().width : 0)}px`;
+    for (const column of view.getGridColumns()) {
+      const cell = table.querySelector<HTMLElement>(column.getCellSelector());
+      if (cell) {
+        cell.style.width = `${column.getCellWidth() || 100}px`;
+      }
+    }
+  }
+
+  onViewScroll(): void {
+    const { x } = this.view.getScrollable().getPosition();
+    this.summaryBar.getScrollable().scrollTo(x, null);
+  }
+
+  override toggleSummaryRow(visible?: boolean, fromPartner?: boolean): void {
+    super.toggleSummaryRow(visible, fromPartner);
+    const { summaryBar } = this;
+    if (summaryBar) {
+      summaryBar.setVisible(this.showSummaryRow);
+      if (summaryBar.rendered && this.showSummaryRow) {
+        this.updateRow();
+        this.onViewScroll();
+      }
+    }
+  }
+}
+
+const barTpl = new XTemplate(
+  '<div id="{id}-innerCt" data-ref="innerCt" role="presentation">',
+  '<table id="{id}-item" data-ref="item" role="presentation" cellpadding="0" cellspacing="0" class="{tableCls}">',
+  '<tbody><tr class="{rowCls}"></tr></tbody></table></div>',
+);
+
+function writeLastRow(this: any, out: any[], values: RowValues, parent?: any): void {
+  this.nextTpl.applyOut(values, out, parent);
+  this.summaryFeature.writeBehind(values, out, parent);
+}
+
+function beginRowSync(this: any, rowSync: any): void {
+  rowSync.add('fullSummary', this.summaryFeature.summaryRowSelector);
+}
