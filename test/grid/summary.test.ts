@@ -108,7 +108,6 @@ test('of many rows the last one brings the sums', async () => {
   expect(isSeen()).toBe(true);
   store.add({ id: 3000 });
   await scrollToEnd();
-  console.log(view.all.endIndex, store.getCount(), view.getScrollable().getPosition().y, view.getScrollable().getMaxPosition().y, view.bufferedRenderer.scrollHeight, view.bufferedRenderer.rowHeight,view.bufferedRenderer.bodyHeight, view.bufferedRenderer.bodyTop);
   expect(sums(grid)).toBe('3000');
   expect(isSeen()).toBe(true);
 });

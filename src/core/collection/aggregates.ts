@@ -19,8 +19,13 @@ function extreme(items: readonly any[], field: string, root: Root, sign: 1 | -1)
 /** Sums and the like over one field of many items. */
 export const aggregates = {
   values,
-  sum: (items: readonly any[], field: string, root?: Root): number =>
-    values(items, field, root).reduce((total, value) => total + (Number(value) || 0), 0),
+  sum(items: readonly any[], field: string, root?: Root): number {
+    let total = 0;
+    for (const item of items) {
+      total += Number((root ? item[root] : item)[field]) || 0;
+    }
+    return total;
+  },
   min: (items: readonly any[], field: string, root?: Root): any => extreme(items, field, root, -1),
   max: (items: readonly any[], field: string, root?: Root): any => extreme(items, field, root, 1),
   average: (items: readonly any[], field: string, root?: Root): number =>

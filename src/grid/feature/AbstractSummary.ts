@@ -91,7 +91,7 @@ export class AbstractSummary extends Feature {
   }
 
   /** The server's sums for the whole grid or, by the values of a field, for groups. Nothing before it has answered. */
-  generateSummaryData(groupField?: string): Record<string, any> | undefined {
+  getRemoteSummaries(groupField?: string): Record<string, any> | undefined {
     this.summaryRows ??= this.readSummaryRows();
     const { summaryRows } = this;
     if (!summaryRows || !groupField) {
@@ -102,6 +102,10 @@ export class AbstractSummary extends Feature {
       byGroup[row[groupField]] = row;
     }
     return byGroup;
+  }
+
+  generateSummaryData(groupField?: string): Record<string, any> | undefined {
+    return this.getRemoteSummaries(groupField);
   }
 
   private readSummaryRows(): Record<string, any>[] | null {

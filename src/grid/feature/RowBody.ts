@@ -146,7 +146,10 @@ function writeRow(this: any, out: any[], values: RowValues, parent?: any): void 
   }
   const { view, record, recordIndex } = values;
   if (feature.bodyBefore) {
-    view.renderColumnSizer(values, out);
+    // The title of a group brings it as well.
+    if (!values.isFirstRow) {
+      view.renderColumnSizer(values, out);
+    }
   } else {
     this.nextTpl.applyOut(values, out, parent);
   }

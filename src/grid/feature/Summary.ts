@@ -38,6 +38,8 @@ export class Summary extends AbstractSummary {
   declare summaryBar?: any;
   /** Fields that have changed since the sums were calculated; null when all are due. */
   declare private staleFields: Set<string> | null;
+  /** Whether rows have come, gone or moved since the row was put in its place. */
+  declare private isMisplaced?: boolean;
   declare private storeListeners?: ListenerHandle[] | null;
 
   constructor(options?: Partial<SummaryOptions>) {
@@ -131,14 +133,14 @@ export class Summary extends AbstractSummary {
   }
 
   private noteAll(): void {
+    this.isMisplaced = true;
     this.staleFields = null;
   }
 
   /** Rows that only move change no sum, but may be the last ones. */
   private noteRows(store: any, records: Model[]): void {
-    if (store.isMoving?.(records)) {
-      this.staleFields?.add('');
-    } else {
+    this.isMisplaced = true;
+    if (!store.isMoving?.(records)) {
       this.staleFields = null;
     }
   }
@@ -153,9 +155,28 @@ export class Summary extends AbstractSummary {
   }
 
   private applyChanges(store: any): void {
-    if (!store.updating && (!this.staleFields || this.staleFields.size || !this.dock)) {
-      this.updateRow();
+    const { staleFields } = this;
+    if (store.updating) {
+      return;
     }
+    if (!staleFields || (this.isMisplaced && !this.dock) || this.dependsOn(staleFields)) {
+      this.updateRow();
+    } else {
+      staleFields.clear();
+    }
+  }
+
+  /** Whether a change of some fields can change what the row shows. */
+  private dependsOn(fields: Set<string>): boolean {
+    return (
+      !!fields.size &&
+      this.view.headerCt.getGridColumns().some((column) => {
+        const { summaryType, summaryRenderer } = column;
+        return summaryType
+          ? isFunction(summaryType) || fields.has(summaryField(column))
+          : !!summaryRenderer || (!!this.remoteRoot && fields.has(summaryField(column)));
+      })
+    );
   }
 
   /** Calculates everything anew. */
@@ -222,7 +243,6 @@ export class Summary extends AbstractSummary {
     if (this.dock) {
       if (summaryBar?.rendered) {
         summaryBar.item.dom.tBodies[0].replaceChildren(this.createRow());
-        this.onColumnHeaderLayout();
       }
     } else if (view.refreshCounter) {
       this.placeRow();
@@ -245,6 +265,7 @@ export class Summary extends AbstractSummary {
       return;
     }
     const row = this.createRow();
+    this.isMisplaced = false;
     const selector = `${this.summaryRowSelector}[data-summaryId="${this.summaryRecord.internalId}"]`;
     const former = [...container.querySelectorAll<HTMLElement>(selector)];
     const parent = this.getRowParent();
@@ -266,6 +287,8 @@ export class Summary extends AbstractSummary {
     if (former.length !== (parent ? 1 : 0)) {
       view.refreshSize(true);
       view.bufferedRenderer?.refreshSize();
+      // There may be room for another row now.
+      view.bufferedRenderer?.fillView();
     }
   }
 
@@ -365,6 +388,7 @@ export class Summary extends AbstractSummary {
   private linkBar(): void {
     this.view.getScrollable()?.addPartner(this.summaryBar.getScrollable(), 'x');
     this.onStoreUpdate();
+    this.onColumnHeaderLayout();
   }
 
   getSummaryBar(): any {

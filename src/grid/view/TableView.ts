@@ -43,6 +43,7 @@ type CellEvent = [
   event: DovaEvent,
 ];
 type RowEvent = [view: any, record: any, row: HTMLElement, recordIndex: number, event: DovaEvent];
+type GroupEvent = [view: any, header: HTMLElement, groupName: string, event: DovaEvent];
 type InputName =
   | 'mousedown'
   | 'mouseup'
@@ -58,7 +59,8 @@ export interface TableViewEvents
   extends ViewEvents,
     Record<`${'before' | ''}cell${InputName}`, CellEvent>,
     Record<`row${InputName | 'mouseover' | 'mouseout'}`, RowEvent>,
-    Record<`${'before' | ''}rowbody${InputName}`, [view: any, body: HTMLElement, event: DovaEvent]> {
+    Record<`${'before' | ''}rowbody${InputName}`, [view: any, body: HTMLElement, event: DovaEvent]>,
+    Record<`${'before' | ''}group${InputName}`, GroupEvent> {
   /** Before all others; false ends the event. */
   uievent: [
     type: string,
@@ -75,6 +77,9 @@ export interface TableViewEvents
   /** The body of a row has been opened or closed. The last argument is what it holds, if that is a component. */
   expandbody: [item: HTMLElement, record: any, body: HTMLElement, widget?: any];
   collapsebody: [item: HTMLElement, record: any, body: HTMLElement, widget?: any];
+  /** A group has been opened or closed. Its title may not be drawn. */
+  groupexpand: [view: any, header: HTMLElement | null, groupName: string];
+  groupcollapse: [view: any, header: HTMLElement | null, groupName: string];
   rowfocus: [record: any, row: HTMLElement, index: number];
   cellfocus: [record: any, cell: any, position: any];
   /** Against leaving the row by the Tab key by answering false. */

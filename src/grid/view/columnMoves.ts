@@ -14,7 +14,9 @@ export const columnMoves = {
     const columns = this.getGridColumns();
     const ids = columns.map((column) => column.getItemId());
     const { firstCls, lastCls } = this;
-    for (const row of body.querySelectorAll<HTMLTableRowElement>(this.rowSelector)) {
+    for (const row of body.querySelectorAll<HTMLTableRowElement>(
+      `${this.rowSelector},tr.w-grid-row-summary`,
+    )) {
       const cells = arrange(row, ids, (cell) => cell.getAttribute('data-columnid'));
       cells.forEach((cell, index) => {
         cell.classList.toggle(firstCls, index === 0);

@@ -308,6 +308,12 @@ export const rowUpdates = {
       // It turns the changes of the real store into its own.
       delete listeners.add;
       delete listeners.remove;
+      if (store !== this.dataSource) {
+        delete listeners.clear;
+        delete listeners.refresh;
+        delete listeners.replace;
+        delete listeners.update;
+      }
     }
     if (this.bufferedRenderer) {
       delete listeners.clear;

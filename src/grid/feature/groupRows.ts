@@ -1,0 +1,211 @@
+import { htmlEncode } from '../../core/StringUtil';
+import { fly } from '../../dom/lookups';
+import type { RowValues, TableValues } from '../view/cellValues';
+import type { Grouping } from './Grouping';
+
+/** What titles of groups are made of. */
+export interface GroupRenderInfo {
+  groupField: string;
+  /** The group's value as its column shows it: markup. */
+  name: unknown;
+  renderedGroupValue: unknown;
+  groupValue: unknown;
+  columnName: string;
+  /** The group's records. */
+  rows: any[];
+  children: any[];
+}
+
+/** What holds for all rows that are drawn together. */
+interface Pass {
+  isGrouped: boolean;
+  groupField: string;
+  groupedColumn: any;
+  /** Records with the groups' sums, by the groups' keys. */
+  summaries: Record<string, any> | null;
+}
+
+export interface GroupRowsState {
+  groupRenderInfo: GroupRenderInfo;
+  pass: Pass | null;
+}
+
+const attribute = (value: unknown): string => htmlEncode(String(value));
+
+/** The rows with titles and sums, which stand in the items of the groups' first and last records. */
+export const groupRows = {
+  /** Prepares the drawing of some rows. */
+  setup(this: Grouping, _rows: readonly any[] | null, rowValues: RowValues): void {
+    const { view } = this;
+    const store = this.getGridStore();
+    const isGrouped = !this.disabled && store.isGrouped();
+    view.isGrouping = isGrouped;
+    this.pass = {
+      isGrouped,
+      groupField: this.getGroupField(),
+      groupedColumn: isGrouped ? this.getGroupedHeader() : null,
+      summaries: isGrouped && this.showSummaryRow ? this.generateSummaryData() : null,
+    };
+    rowValues.groupHeaderTpl = this.getTitleTpl();
+  },
+
+  cleanup(this: Grouping, _rows: readonly any[] | null, rowValues: RowValues): void {
+    this.pass = rowValues.groupRenderInfo = rowValues.groupHeaderTpl = null;
+    rowValues.isFirstRow = false;
+  },
+
+  /** Finds out what a record's item holds besides its cells. */
+  setupRowData(this: Grouping, record: any, _rowIndex: number, rowValues: RowValues): void {
+    const { pass, collapsible } = this;
+    rowValues.isFirstRow = rowValues.isLastRow = rowValues.isCollapsedGroup = rowValues.needsWrap = false;
+    rowValues.summaryRecord = rowValues.groupHeaderCls = null;
+    if (!pass?.isGrouped) {
+      return;
+    }
+    const { isCollapsedPlaceholder: isClosed } = record;
+    const groupName: string = isClosed ? record.groupKey : this.getGroupString(record);
+    const group = this.getGroup(groupName);
+    const isFirst = isClosed || (group ? group.first() === record : this.isEdge(record, groupName, -1));
+    const isLast = isClosed || (group ? group.last() === record : this.isEdge(record, groupName, 1));
+    if (isFirst) {
+      const source = (isClosed && group?.first()) || record;
+      this.fillRenderInfo(source, groupName, group?.items ?? []);
+      rowValues.groupRenderInfo = this.groupRenderInfo;
+      rowValues.collapsibleCls = collapsible ? this.collapsibleCls : this.hdNotCollapsibleCls;
+    }
+    rowValues.groupName = groupName;
+    rowValues.isFirstRow = isFirst;
+    rowValues.isLastRow = isLast;
+    rowValues.isCollapsedGroup = !!isClosed;
+    rowValues.groupHeaderCls = isClosed ? this.hdCollapsedCls : null;
+    rowValues.summaryRecord = (isLast && pass.summaries?.[groupName]) || null;
+    rowValues.needsWrap = isFirst || !!rowValues.summaryRecord;
+  },
+
+  /** Whether a record of a store that has no groups of its own is the first (-1) or last (1) of one. */
+  isEdge(this: Grouping, record: any, groupName: string, step: 1 | -1): boolean {
+    const store = this.getGridStore();
+    const next = store.indexOf(record) + step;
+    if (next < 0 || next >= store.getTotalCount()) {
+      return true;
+    }
+    const neighbour = store.rangeCached(next, next, false) ? store.getAt(next) : null;
+    return !!neighbour && this.getGroupString(neighbour) !== groupName;
+  },
+
+  fillRenderInfo(this: Grouping, record: any, groupName: string, rows: any[]): void {
+    const { groupField, groupedColumn } = this.pass as Pass;
+    const groupValue = record.get(groupField);
+    const column: any = this.view.headerCt.getGridColumns().find(({ dataIndex }) => dataIndex === groupField);
+    const scope = column?.usingDefaultRenderer ? column : (column?.scope ?? this.grid);
+    const name = column?.renderer
+      ? column.renderer.call(scope, groupValue, {}, record, -1, -1, this.getGridStore(), this.view)
+      : htmlEncode(groupName);
+    Object.assign(this.groupRenderInfo, {
+      groupField,
+      name,
+      renderedGroupValue: name,
+      groupValue,
+      columnName: groupedColumn?.text ?? groupField,
+      rows,
+      children: rows,
+    });
+  },
+
+  writeGroupHeader(this: Grouping, values: RowValues, out: any[]): void {
+    const { view } = this;
+    const { record, recordIndex, isCollapsedGroup, groupHeaderCls, groupName, collapsibleCls } = values;
+    const title = values.groupHeaderTpl.apply(values.groupRenderInfo);
+    const tip = isCollapsedGroup ? this.expandTip : this.collapseTip;
+    // One half of a locked panel shows it.
+    const isBeside = view.isNormalView && !!view.lockingPartner?.getGridColumns().length;
+    view.renderColumnSizer(values, out);
+    out.push(
+      `<tr data-boundView="${view.id}" data-recordId="${attribute(record.internalId)}" data-recordIndex="${isCollapsedGroup ? -1 : recordIndex}" class="${groupHeaderCls ?? ''}" role="${view.rowAriaRole}">`,
+      `<td class="${this.ctCls}" colspan="${view.getGridColumns().length}" role="${view.cellAriaRole}">`,
+      `<div data-groupname="${attribute(groupName)}" class="w-grid-group-hd ${collapsibleCls}" nottabindex="0" hidefocus="on" ${values.ariaCellInnerAttr ?? ''}>`,
+      `<div class="w-grid-group-title${isBeside ? ' w-grid-group-title-beside' : ''}" ${values.ariaGroupTitleAttr ?? ''}`,
+      this.collapsible ? ` data-qtip="${attribute(tip)}">` : '>',
+      title || '&#160;',
+      '</div></div></td></tr>',
+    );
+  },
+};
+
+const isSummaryAlone = (rows: readonly any[] | null): boolean => rows?.length === 1 && !!rows[0].isSummary;
+
+/** Steps of the view's chains. They run with themselves as `this`. */
+export const groupSteps = {
+  pass: {
+    priority: 200,
+    fn(this: any, out: any[], values: TableValues, parent?: any) {
+      const { groupingFeature: feature } = this;
+      const { rows, view } = values;
+      if (feature.disabled || isSummaryAlone(rows)) {
+        this.nextTpl.applyOut(values, out, parent);
+        return;
+      }
+      const { rowValues } = view;
+      const { pass } = feature;
+      feature.setup(rows, rowValues);
+      try {
+        this.nextTpl.applyOut(values, out, parent);
+      } finally {
+        feature.cleanup(rows, rowValues);
+        // What was drawn around this goes on.
+        feature.pass = pass;
+      }
+    },
+  },
+
+  row: {
+    priority: 200,
+    fn(this: any, out: any[], values: RowValues, parent?: any) {
+      const { groupingFeature: feature } = this;
+      if (feature.disabled || !feature.pass?.isGrouped) {
+        this.nextTpl.applyOut(values, out, parent);
+        return;
+      }
+      feature.setupRowData(values.record, values.rowIndex, values);
+      const { isFirstRow, isCollapsedGroup, summaryRecord } = values;
+      if (isFirstRow) {
+        feature.writeGroupHeader(values, out);
+      }
+      if (!isCollapsedGroup) {
+        this.nextTpl.applyOut(values, out, parent);
+      }
+      if (summaryRecord) {
+        feature.outputSummaryRecord(summaryRecord, values, out, parent);
+      }
+    },
+
+    syncContent(this: any, item: HTMLElement, freshItem: HTMLElement, columns: any[] | null) {
+      const { groupingFeature: feature } = this;
+      const find = (selector: string) =>
+        [item, freshItem].map((node) => node.querySelector<HTMLElement>(`:scope > tbody > tr ${selector}`));
+      const [header, freshHeader] = find(feature.eventSelector);
+      if (header && freshHeader) {
+        fly(header, '_grouping').syncContent(freshHeader);
+      }
+      const [row, freshRow] = [item, freshItem].map((node) =>
+        node.querySelector<HTMLElement>(`:scope > tbody > ${feature.summaryRowSelector}`),
+      );
+      if (row && freshRow) {
+        for (const column of columns ?? feature.view.getGridColumns()) {
+          const [cell, freshCell] = [row, freshRow].map((each) =>
+            each.querySelector(column.getCellSelector()),
+          );
+          if (cell && freshCell) {
+            fly(cell, '_grouping').syncContent(freshCell);
+          }
+        }
+      }
+    },
+
+    beginRowSync(this: any, rowSync: any) {
+      const { groupingFeature: feature } = this;
+      rowSync.add('header', feature.eventSelector);
+      rowSync.add('summary', feature.summaryRowSelector);
+    },
+  },
+};
