@@ -159,5 +159,13 @@ export default {
     },
     'grid.column.Boolean': { trueText: 'true', falseText: 'false', undefinedText: '\u00a0' },
     'grid.column.Number': { format: '0,000.00' },
+    'grid.filters.Filters': { menuFilterText: 'Filters' },
+    'grid.filters.filter.Boolean': { yesText: 'Yes', noText: 'No' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Before' }, gt: { text: 'After' }, eq: { text: 'On' } },
+    },
+    'grid.filters.filter.List': { loadingText: 'Loading...' },
+    'grid.filters.filter.Number': { emptyText: 'Enter Number...' },
+    'grid.filters.filter.String': { emptyText: 'Enter Filter Text...' },
   },
 } satisfies LocalePack;

@@ -111,5 +111,7 @@ export default {
       sortDescText: 'Ordenar en forma descendente',
       columnsText: 'Columnas',
     },
+    'grid.filters.filter.Boolean': { yesText: 'Sí', noText: 'No' },
+    'grid.filters.filter.List': { loadingText: 'Cargando...' },
   },
 } satisfies LocalePack;

@@ -146,5 +146,13 @@ export default {
     },
     'grid.column.Boolean': { trueText: 'vero', falseText: 'falso' },
     'grid.column.Number': { format: '0.000,00/i' },
+    'grid.filters.Filters': { menuFilterText: 'Filtri' },
+    'grid.filters.filter.Boolean': { yesText: 'Sì', noText: 'No' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Prima del' }, gt: { text: 'Dopo il' }, eq: { text: 'Il giorno' } },
+    },
+    'grid.filters.filter.List': { loadingText: 'Caricamento...' },
+    'grid.filters.filter.Number': { emptyText: 'Inserisci numero...' },
+    'grid.filters.filter.String': { emptyText: 'Inserisci testo...' },
   },
 } satisfies LocalePack;

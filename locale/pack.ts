@@ -1,14 +1,18 @@
 import type {
   AbstractView,
   BooleanColumn,
+  BooleanFilter,
   CheckboxGroup,
   DateField,
+  DateFilterOptions,
   DateMenu,
   DatePicker,
   FieldSet,
   FileField,
+  Filters,
   HeaderContainer,
   HtmlEditor,
+  ListFilter,
   Locale,
   MenuCheckItem,
   MessageBox,
@@ -17,9 +21,11 @@ import type {
   MultiSelectorSearch,
   NumberColumn,
   NumberField,
+  NumberFilter,
   PagingToolbar,
   Panel,
   RadioGroup,
+  StringFilter,
   Tab,
   TextField,
   TimeField,
@@ -152,6 +158,12 @@ export interface PackTexts {
   'grid.header.Container'?: Some<HeaderContainer, 'sortAscText' | 'sortDescText' | 'columnsText'>;
   'grid.column.Boolean'?: Some<BooleanColumn, 'trueText' | 'falseText' | 'undefinedText'>;
   'grid.column.Number'?: Some<NumberColumn, 'format'>;
+  'grid.filters.Filters'?: Some<Filters, 'menuFilterText'>;
+  'grid.filters.filter.Boolean'?: Some<BooleanFilter, 'yesText' | 'noText'>;
+  'grid.filters.filter.Date'?: Some<DateFilterOptions, 'fields' | 'dateFormat'>;
+  'grid.filters.filter.List'?: Some<ListFilter, 'loadingText'>;
+  'grid.filters.filter.Number'?: Some<NumberFilter, 'emptyText'>;
+  'grid.filters.filter.String'?: Some<StringFilter, 'emptyText'>;
 }
 
 export interface LocalePack extends Locale {

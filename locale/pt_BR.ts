@@ -116,5 +116,13 @@ export default {
       sortDescText: 'Ordem decrescente',
       columnsText: 'Colunas',
     },
+    'grid.filters.Filters': { menuFilterText: 'Filtros' },
+    'grid.filters.filter.Boolean': { yesText: 'Sim', noText: 'Não' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Antes' }, gt: { text: 'Depois' }, eq: { text: 'Em' } },
+    },
+    'grid.filters.filter.List': { loadingText: 'Carregando...' },
+    'grid.filters.filter.Number': { emptyText: 'Digite o número...' },
+    'grid.filters.filter.String': { emptyText: 'Digite o texto de filtro...' },
   },
 } satisfies LocalePack;

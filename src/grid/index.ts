@@ -17,8 +17,24 @@ export { TemplateColumn, type TemplateColumnOptions } from './column/TemplateCol
 export { WidgetColumn, type WidgetColumnOptions } from './column/WidgetColumn';
 export { AbstractSummary, type AbstractSummaryOptions } from './feature/AbstractSummary';
 export { Feature, type FeatureOptions } from './feature/Feature';
+export { Grouping, type GroupingOptions, GroupingSummary } from './feature/Grouping';
+export { GroupStore } from './feature/GroupStore';
 export { RowBody, type RowBodyOptions } from './feature/RowBody';
 export { Summary, type SummaryOptions } from './feature/Summary';
+export { BooleanFilter, type BooleanFilterOptions } from './filters/BooleanFilter';
+export {
+  ColumnFilter,
+  type ColumnFilterConfig,
+  type ColumnFilterOptions,
+  type ColumnFilterTypes,
+} from './filters/ColumnFilter';
+export { DateFilter, type DateFilterOptions } from './filters/DateFilter';
+export { Filters, type FiltersOptions } from './filters/Filters';
+export { ListFilter, type ListFilterOptions } from './filters/ListFilter';
+export { NumberFilter, type NumberFilterOptions } from './filters/NumberFilter';
+export { SingleFilter } from './filters/SingleFilter';
+export { StringFilter, type StringFilterOptions } from './filters/StringFilter';
+export { TriFilter } from './filters/TriFilter';
 export { HeaderDragZone } from './header/DragZone';
 export { HeaderDropZone } from './header/DropZone';
 export { HeaderContainer, type HeaderContainerOptions } from './header/HeaderContainer';

@@ -130,6 +130,8 @@ test('numbers typed one after the other make a range, and an exact one ends it',
   await vi.waitFor(() => expect(names(grid)).toBe('b'));
   grid.store.clearFilter();
   expect([marked(grid), item.checked, exact.getValue()]).toEqual(['', false, null]);
+  await userEvent.keyboard('{Tab}');
+  expect([item.menu.isVisible(), item.containsFocus]).toEqual([false, true]);
 });
 
 test('days are picked, and compared whatever the time', async () => {
@@ -204,6 +206,12 @@ test('saved filters come back, with dates as dates', () => {
   expect(filters[0].value).toBe('05/02/2024');
   const second = makeFiltered({ due: { value: { lt: day(2) } } }, { storeConfig: { filters } });
   expect([names(second), marked(second)]).toEqual(['cde', 'due']);
+  // The same when the grid is there already.
+  const third = makeFiltered({ name: { value: 'e' }, due: { value: { lt: day(2) } } });
+  third.applyState({ storeState: { filters } });
+  expect([names(third), marked(third)]).toEqual(['cde', 'due']);
+  third.clearFilters();
+  expect([names(third), marked(third)]).toEqual(['abcde', '']);
 });
 
 test('lists offer what the column holds, and keep what is checked', async () => {

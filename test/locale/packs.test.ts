@@ -15,7 +15,11 @@ function readDefault(className: string, member: string): unknown {
   const entry = className.split('.').reduce((place, name) => place?.[name], Dova as Members | undefined);
   const home = typeof entry === 'function' ? entry.prototype : entry;
   const getter = `get${member.charAt(0).toUpperCase()}${member.slice(1)}`;
-  return home?.[member] ?? (home && getter in home ? new (entry as any)()[getter]() : undefined);
+  return (
+    home?.[member] ??
+    home?.config?.[member] ??
+    (home && getter in home ? new (entry as any)()[getter]() : undefined)
+  );
 }
 
 const entriesOf = ({ texts }: LocalePack) =>
@@ -80,7 +84,7 @@ describe.each(packs)('$file', ({ file, pack }) => {
     const texts = entriesOf(pack).flatMap(({ path, value }) =>
       typeof value === 'object' && value
         ? Object.values(value)
-            .flat()
+            .flatMap((entry: any) => (typeof entry === 'object' ? Object.values(entry) : entry))
             .map((text) => ({ path, text: text as string, former: '' }))
         : typeof value === 'string' && !isFormat(path)
           ? [{ path, text: value, former: String(english.get(path)) }]

@@ -7,6 +7,7 @@ import { htmlEncode } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
 import { XTemplate } from '../../core/text/XTemplate';
 import { measure } from '../../layout/measure';
+import type { ColumnFilter, ColumnFilterConfig } from '../filters/ColumnFilter';
 import {
   HeaderContainer,
   type HeaderContainerEvents,
@@ -134,7 +135,8 @@ export interface ColumnOptions extends HeaderContainerOptions {
   field: any;
   editor: any;
   getEditor: ((this: any, record: any, ...more: any[]) => any) | null;
-  filter: string | boolean | Record<string, unknown> | null;
+  /** What the column is filtered by, in grids with the plug-in "gridfilters"; its filter once that is there. */
+  filter: ColumnFilterConfig | ColumnFilter | boolean | null;
   defaultFilterType: string;
   listeners: Listeners<ColumnEvents> | null;
 }

@@ -1,0 +1,302 @@
+import { Plugin } from '../../component/Plugin';
+import { define } from '../../core/class/define';
+import { Factory } from '../../core/class/Factory';
+import type { Filter } from '../../core/collection/Filter';
+import type { FilterCollection } from '../../core/collection/FilterCollection';
+import type { RunDetails } from '../../core/collection/types';
+import type { ListenerHandle } from '../../core/Observable';
+import { StoreHolder } from '../../core/StoreHolder';
+import type { Menu } from '../../menu/Menu';
+import type { Column } from '../column/Column';
+import type { ColumnFilter, ColumnFilterConfig } from './ColumnFilter';
+import './BooleanFilter';
+import './DateFilter';
+import './ListFilter';
+import './NumberFilter';
+import './StringFilter';
+
+export interface FiltersOptions {
+  id: string;
+  /** The types of filters for the types of fields. */
+  defaultFilterTypes: Record<string, string>;
+  /** Marks the header of a column while its filter is on. */
+  filterCls: string;
+  menuFilterText: string;
+  /** False leaves the filters out of the headers' menu. */
+  showMenu: boolean;
+}
+
+export type AddedFilter = Exclude<ColumnFilterConfig, string> & { dataIndex: string };
+
+export interface Filters extends Omit<FiltersOptions, 'id'> {
+  bindStore(store: any, initial?: boolean): this;
+  getStore(): any;
+}
+
+/** Filters a grid by its columns, from the menu of their headers. */
+export class Filters extends Plugin {
+  static {
+    define(this, 'Dova.grid.filters.Filters', {
+      alias: 'plugin.gridfilters',
+      mixins: { storeholder: StoreHolder },
+      id: 'gridfilters',
+      defaultFilterTypes: { boolean: 'boolean', int: 'number', date: 'date', number: 'number' },
+      filterCls: 'w-grid-filters-filtered-column',
+      menuFilterText: 'Filters',
+      showMenu: true,
+    });
+  }
+
+  declare grid: any;
+  declare store: any;
+  /** Whether the grid has locked columns. */
+  declare isLocked: boolean;
+  /** The item of each menu of headers, by the id of its panel. */
+  declare filterMenuItem: Record<string, any>;
+  /** The item of the menu that was shown last. */
+  declare activeFilterMenuItem: any;
+  /** The line above the item made last. */
+  declare sep: any;
+  declare headerCtListeners: ListenerHandle;
+  declare gridListeners: ListenerHandle;
+  declare private filterListeners: ListenerHandle | null;
+
+  constructor(options?: Partial<FiltersOptions>) {
+    super(options);
+  }
+
+  override init(grid: any): void {
+    this.grid = grid;
+    this.isLocked = !!grid.normalGrid;
+    this.filterMenuItem = {};
+    grid.filters = this;
+    grid.clearFilters = () => this.clearFilters();
+    this.headerCtListeners = grid.headerCt.on({
+      add: this.onAdd,
+      menucreate: this.onMenuCreate,
+      scope: this,
+      destroyable: true,
+    });
+    this.gridListeners = grid.on({ reconfigure: this.onReconfigure, scope: this, destroyable: true });
+    this.bindStore(grid.store);
+    this.initColumns();
+  }
+
+  isStateful(): boolean {
+    return !!this.grid.stateful;
+  }
+
+  onBindStore(store: any): void {
+    if (this.isStateful()) {
+      store.statefulFilters = true;
+    }
+    this.filterListeners = store
+      .getFilters()
+      .on({ add: this.onFilterAdd, remove: this.onFilterRemove, scope: this, destroyable: true });
+  }
+
+  onUnbindStore(store: any): void {
+    if (!store.destroyed) {
+      this.filterListeners?.destroy();
+    }
+    this.filterListeners = null;
+  }
+
+  // ---- Columns
+
+  getHeaders(): any[] {
+    return this.grid.getColumnManager().getColumns();
+  }
+
+  private getColumnFilters(): ColumnFilter[] {
+    return this.getHeaders()
+      .map(({ filter }) => filter)
+      .filter((filter) => filter?.isGridFilter);
+  }
+
+  /** Makes changes to the filters of the store, which filters once afterwards. */
+  private changeFilters(change: () => void): void {
+    const filters: FilterCollection = this.grid.store.getFilters();
+    filters.beginUpdate();
+    try {
+      change();
+    } finally {
+      filters.endUpdate();
+    }
+  }
+
+  initColumns(): void {
+    const columns = this.getHeaders().filter(({ filter }) => filter && !filter.isGridFilter);
+    if (columns.length) {
+      this.changeFilters(() => {
+        for (const column of columns) {
+          this.createColumnFilter(column);
+        }
+      });
+    }
+  }
+
+  createColumnFilter(column: Column): void {
+    const { filter, dataIndex } = column;
+    const given = typeof filter === 'string' ? { type: filter } : typeof filter === 'object' ? filter : {};
+    const config: Record<string, any> = { ...given, column, grid: this.grid, owner: this };
+    if (!config.type) {
+      const field = dataIndex && this.grid.store.model?.getField(dataIndex);
+      config.type = (field && this.defaultFilterTypes[field.type]) || column.defaultFilterType || 'string';
+    }
+    column.filter = Factory.gridFilter?.(config);
+    if (!column.menuDisabled) {
+      column.requiresMenu = true;
+    }
+  }
+
+  onAdd(_headerCt: any, column: any): void {
+    if (column.filter && !column.filter.isGridFilter) {
+      this.createColumnFilter(column);
+    }
+  }
+
+  // ---- The menu of the headers
+
+  onMenuCreate(_headerCt: any, menu: Menu): void {
+    menu.on('beforeshow', this.onMenuBeforeShow, this);
+  }
+
+  onMenuBeforeShow(menu: any): void {
+    if (!this.showMenu) {
+      return;
+    }
+    const panel = menu.activeHeader.up('tablepanel');
+    let item = this.filterMenuItem[panel.id];
+    if (!item || item.destroyed) {
+      item = this.createMenuItem(menu);
+      this.filterMenuItem[panel.id] = item;
+    }
+    this.activeFilterMenuItem = item;
+    const filter = this.getMenuFilter(panel.headerCt);
+    filter?.showMenu(item);
+    item.setVisible(!!filter);
+    menu.child('#filtersSeparator')?.setVisible(!!filter);
+  }
+
+  private createMenuItem(menu: any): any {
+    if (menu.items.getCount()) {
+      this.sep = menu.add({ wtype: 'menuseparator', itemId: 'filtersSeparator' });
+    }
+    return menu.add({
+      wtype: 'menucheckitem',
+      itemId: 'filters',
+      text: this.menuFilterText,
+      checked: false,
+      listeners: { checkchange: this.onCheckChange, scope: this },
+    });
+  }
+
+  /** The filter of the column whose menu is open. */
+  getMenuFilter(headerCt: any): ColumnFilter | null {
+    const filter = headerCt.getMenu().activeHeader?.filter;
+    return filter?.isGridFilter ? filter : null;
+  }
+
+  onCheckChange(item: any, checked: boolean): void {
+    const { filter } = item.ownerCt.activeHeader;
+    if (filter?.isGridFilter) {
+      filter.setActive(checked);
+    }
+  }
+
+  // ---- Changes by code
+
+  /** Filters by columns in place of what they are filtered by now. */
+  addFilter(given: AddedFilter | readonly AddedFilter[]): void {
+    const configs = (Array.isArray(given) ? given : [given]) as readonly AddedFilter[];
+    this.changeFilters(() => {
+      for (const config of configs) {
+        const column = this.grid.getColumnManager().getHeaderByDataIndex(config.dataIndex);
+        if (column) {
+          if (column.filter?.isGridFilter) {
+            column.filter.setActive(false);
+            column.filter.destroy();
+          }
+          column.filter = config;
+        }
+      }
+      this.initColumns();
+    });
+  }
+
+  addFilters(given?: AddedFilter | readonly AddedFilter[] | null): void {
+    if (given) {
+      this.addFilter(given);
+    }
+  }
+
+  clearFilters(): void {
+    this.changeFilters(() => {
+      for (const filter of this.getColumnFilters()) {
+        filter.setActive(false);
+      }
+    });
+  }
+
+  /** State that is applied later on brings filters of its own. */
+  onFilterAdd(_filters: FilterCollection, { items }: RunDetails<Filter>): void {
+    for (const filter of this.getColumnFilters()) {
+      for (const added of items) {
+        if (!filter.getOwnFilters().includes(added)) {
+          filter.adopt(added);
+        }
+      }
+    }
+  }
+
+  /** Columns hear when others remove their filters. */
+  onFilterRemove(_filters: FilterCollection, { items }: RunDetails<Filter>): void {
+    for (const filter of this.getColumnFilters()) {
+      for (const removed of filter.preventFilterRemoval ? [] : filter.getOwnFilters()) {
+        if (items.includes(removed)) {
+          filter.onFilterRemove(removed.operator);
+        }
+      }
+    }
+  }
+
+  /** Another store is filtered as the former one was, which is left without the filters of the columns. */
+  onReconfigure(_grid: any, store: any, columns: any, formerStore: any): void {
+    if (columns) {
+      for (const item of Object.values(this.filterMenuItem)) {
+        if (!item.destroyed) {
+          item.activeFilter = null;
+          item.setMenu(null);
+        }
+      }
+    }
+    if (store && store !== this.store) {
+      const active = this.getColumnFilters().filter((filter) => filter.active);
+      this.bindStore(store);
+      if (formerStore && !formerStore.destroyed) {
+        const filters: FilterCollection = formerStore.getFilters();
+        filters.remove(filters.items.filter((filter: any) => filter.isGridFilter));
+      }
+      this.changeFilters(() => {
+        for (const filter of active) {
+          filter.activate();
+        }
+      });
+    }
+    this.initColumns();
+  }
+
+  override destroy(): void {
+    if (this.destroyed) {
+      return;
+    }
+    this.headerCtListeners?.destroy();
+    this.gridListeners?.destroy();
+    this.bindStore(null);
+    for (const item of [this.sep, ...Object.values(this.filterMenuItem ?? {})]) {
+      item?.destroy();
+    }
+    super.destroy();
+  }
+}

@@ -1,0 +1,277 @@
+import { define } from '../../core/class/define';
+import { comparable, type FilterOptions } from '../../core/collection/Filter';
+import { id, isArray, resumeLayouts, suspendLayouts } from '../../core/lang';
+import type { ListenerHandle } from '../../core/Observable';
+import { htmlEncode } from '../../core/StringUtil';
+import { Store } from '../../data/store/Store';
+import { StoreManager } from '../../data/store/StoreManager';
+import { type ColumnFilterOptions, hasValue } from './ColumnFilter';
+import { SingleFilter } from './SingleFilter';
+
+export interface ListFilterOptions extends ColumnFilterOptions {
+  /** A store of what can be chosen. Without it and `options` that is what the column holds. */
+  store: any;
+  /** What can be chosen: values, pairs of value and text, or objects. */
+  options: readonly unknown[];
+  idField: string;
+  labelField: string;
+  /** The field of the grid's records with the texts of the values. */
+  labelIndex: string;
+  loadingText: string;
+  /** Loads the store when the menu is shown. */
+  loadOnShow: boolean;
+  /** Lets people choose one value at a time. */
+  single: boolean;
+}
+
+export interface ListFilter extends Omit<ListFilterOptions, keyof ColumnFilterOptions> {}
+
+/** Finds the records with one of the values that are checked. */
+export class ListFilter extends SingleFilter {
+  static {
+    define(this, 'Dova.grid.filters.filter.List', {
+      alias: 'grid.filter.list',
+      type: 'list',
+      operator: 'in',
+      itemDefaults: { checked: false, hideOnClick: false },
+      idField: 'id',
+      labelField: 'text',
+      loadingText: 'Loading...',
+      loadOnShow: true,
+      single: false,
+      loaded: false,
+      gridStoreListenersCfg: {
+        add: 'onDataChanged',
+        refresh: 'onDataChanged',
+        remove: 'onDataChanged',
+        update: 'onDataChanged',
+      },
+    });
+  }
+
+  /** Whether the menu has the items of what can be chosen now. */
+  declare loaded: boolean;
+  /** Whether the filter has made the store of what can be chosen. */
+  declare autoStore: boolean;
+  declare inferOptionsFromGridStore: boolean;
+  declare gridStoreListenersCfg: Record<string, string>;
+  declare private gridStoreListeners: ListenerHandle | null;
+  declare private gridListeners: ListenerHandle | null;
+  declare private loadListener: ListenerHandle | null;
+
+  override construct(config?: any): void {
+    super.construct(config);
+    this.labelIndex ??= this.dataIndex;
+    if (this.store) {
+      this.store = StoreManager.lookup(this.store);
+    } else if (!this.options) {
+      this.inferOptionsFromGridStore = true;
+      this.gridListeners = this.grid.on({ reconfigure: this.onReconfigure, scope: this, destroyable: true });
+    }
+  }
+
+  override getFilterConfig(config: Partial<FilterOptions>, key?: string): Partial<FilterOptions> {
+    const { value } = config;
+    return super.getFilterConfig(
+      { ...config, value: isArray(value) ? value : hasValue(value) ? [value] : [] },
+      key,
+    );
+  }
+
+  // ---- What can be chosen
+
+  /** The column's values with their texts, also those of records that are filtered out. */
+  getOptionsFromStore(store: any): [value: unknown, text: unknown][] {
+    const { dataIndex, labelIndex } = this;
+    const options = new Map<string, [unknown, unknown]>();
+    // A server that filters sends no others, so what was there before is kept.
+    if (store.remoteFilter && store.isFiltered() && this.autoStore) {
+      this.store.each((record: any) => {
+        const value = record.get(this.idField);
+        options.set(String(value), [value, record.get(this.labelField)]);
+      });
+    }
+    const addOption = (record: any) => {
+      const value = record.get(dataIndex);
+      const key = String(value);
+      if (value != null && !options.has(key)) {
+        options.set(key, [value, record.get(labelIndex) ?? value]);
+      }
+    };
+    store.each(addOption, null, { filtered: true, collapsed: true });
+    return [...options.values()];
+  }
+
+  /** A store of what can be chosen, from such a store, from the grid's or from a list. */
+  createListStore(source: any): any {
+    const isGridStore = source === this.getGridStore();
+    if (source.isStore && !isGridStore) {
+      return source;
+    }
+    const { idField, labelField } = this;
+    const options: readonly unknown[] = isGridStore ? this.getOptionsFromStore(source) : source;
+    const data = options
+      .filter((option) => option != null)
+      .map((option) => {
+        if (isArray(option)) {
+          return { [idField]: option[0], [labelField]: option[1] };
+        }
+        return typeof option === 'object' && !(option instanceof Date)
+          ? option
+          : { [idField]: option, [labelField]: option };
+      });
+    if (this.autoStore) {
+      this.store.destroy();
+    }
+    this.autoStore = true;
+    // Values stay as they are, and may repeat: records have ids of their own.
+    return new Store({
+      fields: [idField, labelField].map((name) => ({ name })),
+      idProperty: 'optionId',
+      data,
+    } as any);
+  }
+
+  bindMenuStore(source: any): void {
+    if (this.destroyed || this.grid.destroyed || this.preventFilterRemoval) {
+      return;
+    }
+    this.store = this.createListStore(source);
+    this.createMenuItems(this.store);
+    this.loaded = true;
+    if (this.inferOptionsFromGridStore && !this.gridStoreListeners) {
+      this.gridStoreListeners = source.on({ ...this.gridStoreListenersCfg, scope: this, destroyable: true });
+    }
+  }
+
+  /** The grid's data are others: the next time the menu is shown, its items follow. */
+  onDataChanged(): void {
+    this.loaded = false;
+  }
+
+  onReconfigure(_grid: any, store: any): void {
+    if (store) {
+      this.gridStoreListeners?.destroy();
+      this.gridStoreListeners = null;
+      this.loaded = false;
+    }
+  }
+
+  // ---- The menu
+
+  override createMenu(): void {
+    super.createMenu();
+    this.menu?.on('show', this.show, this);
+  }
+
+  createMenuItems(store: any): void {
+    const { menu, idField, labelField } = this;
+    if (!menu) {
+      return;
+    }
+    const chosen = new Set(this.filter.value.map(comparable));
+    const group = this.single ? id(null, 'dova-list-filter-') : undefined;
+    const known = new Set<string>();
+    const items: object[] = [];
+    store.each((record: any) => {
+      const value = record.get(idField);
+      const text = record.get(labelField);
+      if (text != null && !known.has(String(value))) {
+        known.add(String(value));
+        items.push({
+          wtype: 'menucheckitem',
+          text: htmlEncode(String(text)),
+          value,
+          ...(group ? { group } : {}),
+          checkHandler: this.onCheckChange,
+          scope: this,
+          ...this.getItemDefaults(),
+          ...(chosen.has(comparable(value)) ? { checked: true } : {}),
+        });
+      }
+    });
+    suspendLayouts();
+    try {
+      menu.removeAll(true);
+      menu.add(items as never);
+    } finally {
+      resumeLayouts(true);
+    }
+  }
+
+  /** Brings the items up to date, or says that they are on their way. */
+  override activateMenu(): void {
+    if (!this.loaded) {
+      const isOwn = this.store && !this.autoStore;
+      const source = isOwn ? this.store : (this.options ?? this.getGridStore());
+      if (source.isStore && !source.getCount() && (isOwn || !source.isFiltered())) {
+        this.awaitOptions(source, isOwn);
+      } else {
+        this.bindMenuStore(source);
+      }
+    }
+    const chosen = new Set(this.filter.value.map(comparable));
+    for (const item of (this.menu?.items.items ?? []) as any[]) {
+      if (item.isMenuCheckItem) {
+        item.setChecked(chosen.has(comparable(item.value)), true);
+      }
+    }
+  }
+
+  private awaitOptions(store: any, isOwn: boolean): void {
+    this.loadListener ??= store.on({
+      load: () => {
+        this.loadListener = null;
+        this.bindMenuStore(store);
+      },
+      single: true,
+      destroyable: true,
+    });
+    if (isOwn && !this.menu?.items.getCount()) {
+      this.menu?.add({ text: this.loadingText, iconCls: 'w-mask-msg-text' });
+    }
+  }
+
+  show(): void {
+    const { store } = this;
+    if (this.loadOnShow && !this.loaded && store && !this.autoStore && !store.isLoading()) {
+      store.load();
+    }
+  }
+
+  // ---- Choosing
+
+  onCheckChange(): void {
+    this.applyLater();
+  }
+
+  /** Filters for what is checked. */
+  override setValue(): void {
+    const items = (this.menu?.items.items ?? []) as any[];
+    const values = items.filter(({ checked }) => checked).map(({ value }) => value);
+    const { value: former } = this.filter;
+    if (values.length !== former.length || values.some((value, index) => value !== former[index])) {
+      this.applyValue(values);
+    }
+  }
+
+  override destroy(): void {
+    if (this.destroyed) {
+      return;
+    }
+    const { store } = this;
+    this.gridStoreListeners?.destroy();
+    this.gridListeners?.destroy();
+    this.loadListener?.destroy();
+    if (store && !store.destroyed && (this.autoStore || store.autoDestroy)) {
+      store.destroy();
+    }
+    super.destroy();
+  }
+}
+
+declare module './ColumnFilter' {
+  interface ColumnFilterTypes {
+    list: ListFilterOptions;
+  }
+}
