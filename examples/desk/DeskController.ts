@@ -1,30 +1,35 @@
-import {
-  type BasicForm,
-  Dova,
-  type DovaEvent,
-  define,
-  getWin,
-  type Model,
-  type TreeNode,
-  ViewController,
-} from '../../src';
-import { remove, save, tellTrouble, undo } from './changes';
+import { Dova, type DovaEvent, define, getWin, type Model, type TreeNode, ViewController } from '../../src';
+import { remove, tellTrouble, undo } from './changes';
 import { lists } from './lists';
 import { notArrived, notFound, nothing } from './notices';
+import type { OrderForm } from './OrderForm';
 import { daysFromToday } from './samples';
 import { countOrders, type Line, lines, Order, orders } from './stores';
 import { askForSplit, showKeys } from './windows';
 
-/** What happens at the desk. */
+/** What happens at the desk. Buttons, menus and keys name its methods. */
 export class DeskController extends ViewController {
   static {
-    define(this, 'Desk.Controller', { alias: 'controller.desk' });
+    define(this, 'Desk.Controller', { alias: 'controller.desk', place: 0 });
   }
+
+  /** Where in the list orders were deleted last. */
+  declare private place: number;
 
   override init(view: any): void {
     view.mon(orders, 'load', this.onLoad, this);
     view.mon(getWin(), 'beforeunload', this.onBeforeUnload, this);
-    this.getViewModel().set('list', lists.findNode('name', 'In the warehouse'));
+    const model = this.getViewModel();
+    model.bind('{order}', this.select, this);
+    model.set('list', lists.findNode('name', 'In the warehouse'));
+  }
+
+  private getForm(): OrderForm {
+    return this.lookup('form');
+  }
+
+  private getOrder(): Order {
+    return this.getViewModel().get('order');
   }
 
   // ---- The list
@@ -37,17 +42,11 @@ export class DeskController extends ViewController {
     this.lookup('lists').slideOutFloatedPanel();
   }
 
-  onClearSearch(): void {
-    this.lookup('search').setValue('').focus();
-  }
-
-  onRefresh(): void {
-    orders.reload();
-  }
-
   onLoad(_store: unknown, _records: unknown, isDone: boolean): void {
     const isSearch = !!this.lookup('search').getValue();
-    this.lookup('grid').setEmptyText(!isDone ? notArrived : isSearch ? notFound : nothing);
+    const notice = !isDone ? notArrived : isSearch ? notFound : nothing;
+    this.lookup('grid').setEmptyText(notice);
+    this.lookup('board').setEmptyText(`<div class="w-grid-empty">${notice}</div>`);
     if (!isDone) {
       // Other orders than the title says would be worse than none.
       orders.loadRecords([]);
@@ -59,12 +58,43 @@ export class DeskController extends ViewController {
         node.set('count', countOrders(node.data['filters']), { commit: true });
       }
     });
-    const order = this.getOrder();
-    if (!order) {
-      this.select(orders.first());
-    } else if (!this.hasChanges()) {
-      this.show(orders.getById(order.id) ?? order);
+    if (!this.getForm().hasChanges()) {
+      const order = this.getOrder();
+      const isGone = !order || order.crudState === 'D';
+      const next = isGone ? (orders.getAt(this.place) ?? orders.last()) : (orders.getById(order.id) ?? order);
+      this.getForm().open(next as Order);
     }
+  }
+
+  async onSelectionChange(_source: unknown, chosen: Order[]): Promise<void> {
+    const order = chosen.at(-1);
+    if (order && order.id !== this.getOrder()?.id && !(await this.getForm().openNext(order))) {
+      this.select(this.getOrder());
+    }
+  }
+
+  /** List and board each have a selection of their own, and one may have others beside the open order. */
+  private select(order: Order | null): void {
+    for (const view of [this.lookup('grid'), this.lookup('board')]) {
+      const model = view.getSelectionModel();
+      if (!order || !orders.contains(order)) {
+        model.deselectAll();
+      } else if (!model.isSelected(order)) {
+        model.select(order);
+      }
+    }
+  }
+
+  onRefresh(): void {
+    orders.reload();
+  }
+
+  onSearch(): void {
+    this.lookup('search').focus(true);
+  }
+
+  onClearSearch(): void {
+    this.lookup('search').setValue('').focus();
   }
 
   /** The buttons that stand where no orders are say by their value what they do. */
@@ -76,153 +106,61 @@ export class DeskController extends ViewController {
     this.lookup('list').getLayout().setActiveItem(view);
   }
 
+  onContextMenu(_view: unknown, _order: Order, _row: unknown, _index: number, event: DovaEvent): void {
+    event.preventDefault();
+    this.lookup('orderMenu').showAt(event.getXY());
+  }
+
+  /** Leaves the list alone on the screen, or brings the rest back. */
+  onMaximize(): void {
+    const others = ['lists', 'lines', 'form'].map((name) => this.lookup(name));
+    const isAlone = others.every((each) => each.getCollapsed());
+    for (const each of others) {
+      each.setCollapsed(!isAlone);
+    }
+  }
+
   // ---- The open order
 
-  private getOrder(): Order | null {
-    return this.getViewModel().get('order');
-  }
-
-  private getForm(): BasicForm {
-    return this.lookup('form').getForm();
-  }
-
-  private hasChanges(): boolean {
-    const order = this.getOrder();
-    return !!order && !order.isSending && (order.dirty || this.getForm().isDirty());
-  }
-
-  onSelectionChange(_source: unknown, chosen: Order[]): void {
-    const order = chosen.at(-1);
-    if (order && order.id !== this.getOrder()?.id) {
-      this.open(order);
-    }
-  }
-
-  /** Shows an order once the one before it is saved, or its changes may go. */
-  async open(order: Order): Promise<void> {
-    if (!this.hasChanges() || (await this.askForChanges())) {
-      this.show(order);
-    } else {
-      this.select(this.getOrder());
-    }
-  }
-
-  private askForChanges(): Promise<boolean> {
-    const order = this.getOrder() as Order;
-    return new Promise((resolve) => {
-      Dova.Msg.show({
-        title: 'Save the changes?',
-        message: `${order.getName()} has some that are not saved.`,
-        icon: Dova.Msg.WARNING,
-        buttons: { yes: 'Save', no: 'Throw away', cancel: 'Go back' },
-        callback: (button) => {
-          if (button === 'no') {
-            order.reject();
-          }
-          resolve(button === 'no' || (button === 'yes' && this.onSave()));
-        },
-      });
-    });
-  }
-
-  private show(order: Order): void {
-    this.getViewModel().set({ order, title: order.getName() });
-    lines.setFilters({ property: 'order', value: order.id });
-    this.getForm().loadRecord(order);
-    this.showProgress(order);
-    this.select(order);
-  }
-
-  /** List and board each have a selection of their own, and one may have others beside the order. */
-  private select(order: Order | null): void {
-    for (const view of [this.lookup('grid'), this.lookup('board')]) {
-      const model = view.getSelectionModel();
-      if (order && orders.contains(order) && !model.isSelected(order)) {
-        model.select(order);
-      }
-    }
-  }
-
-  /** The server is at work, or has something against the order. */
-  private showProgress(order: Order): void {
-    this.lookup('form').setLoading(order.isSending ? 'Saving …' : false);
-    if (order.errors) {
-      this.getForm().markInvalid(order.errors);
-      this.focusError();
-    }
-  }
-
-  private focusError(): void {
-    this.getForm()
-      .getFields()
-      .findBy((field) => field.hasActiveError())
-      ?.focus();
-  }
-
   onEdit(): void {
-    this.lookup('form').expand();
-    this.lookup('form').down('field').focus(true);
+    this.getForm().expand();
+    this.getForm().down('field').focus(true);
   }
 
   onBackToList(): void {
     this.lookup('list').getLayout().getActiveItem().focus();
   }
 
-  onAdd(): void {
-    this.open(new Order({ due: daysFromToday(3) })).then(() => this.onEdit());
+  private async add(data: object): Promise<void> {
+    if (await this.getForm().openNext(new Order({ ...data, due: daysFromToday(3) }))) {
+      this.onEdit();
+    }
   }
 
+  onAdd(): void {
+    this.add({});
+  }
+
+  /** Another order of the same customer. */
   onCopy(): void {
-    const { id, ...data } = (this.getOrder() as Order).data;
-    this.open(new Order({ ...data, state: 'New', sent: null, due: daysFromToday(3) })).then(() =>
-      this.onEdit(),
-    );
+    const { customer, city, email, kind, several, call, carrier, note } = this.getOrder().data;
+    this.add({ customer, city, email, kind, several, call, carrier, note });
   }
 
   onCustomerSelect(_field: unknown, { data }: Model): void {
-    this.getForm().setValues({ email: data['email'], city: data['city'] });
+    this.getForm().getForm().setValues({ email: data['email'], city: data['city'] });
   }
 
-  /** Sends the changes. Answers whether they were right as far as one can tell here. */
-  onSave(): boolean {
-    const form = this.getForm();
-    const order = this.getOrder();
-    if (!order || !form.isValid()) {
-      this.focusError();
-      return false;
-    }
-    form.updateRecord();
-    if (order.dirty || order.phantom) {
-      this.save(order);
-    }
-    return true;
+  onSave(): void {
+    this.getForm().save();
   }
 
-  private async save(order: Order): Promise<void> {
-    const saving = save(order);
-    this.showProgress(order);
-    const isSaved = await saving;
-    if (this.destroyed) {
-      return;
-    }
-    const isOpen = this.getOrder() === order;
-    if (isOpen) {
-      this.show(order);
-    }
-    if (!isSaved && !(isOpen && Object.keys(order.errors ?? {}).length)) {
-      tellTrouble(
-        `${order.getName()} is not saved.`,
-        isOpen
-          ? { text: 'Try again', go: () => this.save(order) }
-          : { text: 'Show', go: () => this.open(order) },
-      );
-    }
+  onUndo(): void {
+    undo();
   }
 
   onDiscard(): void {
-    const order = this.getOrder() as Order;
-    order.reject();
-    this.show(order);
+    this.getForm().discard();
   }
 
   onDelete(): void {
@@ -233,12 +171,17 @@ export class DeskController extends ViewController {
       message: 'The warehouse stops picking at once.',
       icon: Dova.Msg.WARNING,
       buttons: { yes: 'Delete', no: 'Keep' },
-      callback: (button) => button === 'yes' && remove(chosen),
+      callback: (button) => {
+        if (button === 'yes') {
+          this.place = Math.min(...chosen.map((order) => orders.indexOf(order)));
+          remove(chosen);
+        }
+      },
     });
   }
 
-  onBeforeUnload(event: any): void {
-    if (this.hasChanges()) {
+  onBeforeUnload(event: DovaEvent): void {
+    if (this.getForm().hasChanges()) {
       event.preventDefault();
     }
   }
@@ -251,7 +194,7 @@ export class DeskController extends ViewController {
   }
 
   onCustomerOrders(): void {
-    this.getViewModel().set('list', lists.findNode('name', this.getOrder()?.get('customer')));
+    this.getViewModel().set('list', lists.findNode('name', this.getOrder().get('customer')));
   }
 
   onSplit(...given: [view: any, row: number, column: number, item: any, event: any, line: Line]): void {
@@ -272,28 +215,7 @@ export class DeskController extends ViewController {
     });
   }
 
-  onMaximize(): void {
-    const others = ['lists', 'lines', 'form'].map((name) => this.lookup(name));
-    const isAlone = others.every((each) => each.getCollapsed());
-    for (const each of others) {
-      each.toggleCollapse(isAlone);
-    }
-  }
-
-  onContextMenu(_view: unknown, _order: Order, _row: unknown, _index: number, event: DovaEvent): void {
-    event.preventDefault();
-    this.lookup('orderMenu').showAt(event.getXY());
-  }
-
-  onSearchKey(): void {
-    this.lookup('search').focus(true);
-  }
-
   onKeys(): void {
     showKeys();
-  }
-
-  onUndo(): void {
-    undo();
   }
 }

@@ -17,7 +17,7 @@ export const actions = {
   copy: { text: 'Copy', iconCls: 'w-icon-copy', handler: 'onCopy', key: 'CTRL+D', bind: needsOrder },
   save: { text: 'Save', iconCls: 'w-icon-check', handler: 'onSave', key: 'CTRL+S', bind: needsOrder },
   undo: { text: 'Undo', iconCls: 'w-icon-undo', handler: 'onUndo', key: 'CTRL+U' },
-  search: { text: 'Search', iconCls: 'w-icon-search', handler: 'onSearchKey', key: 'CTRL+F' },
+  search: { text: 'Search', iconCls: 'w-icon-search', handler: 'onSearch', key: 'CTRL+F' },
   customer: {
     text: 'Customer',
     iconCls: 'w-icon-user',
@@ -55,12 +55,12 @@ export const toMenuItem = ({ text, key, ...rest }: Action): Partial<MenuItemOpti
   text: `${text}<kbd class="desk-key">${nameKey(key)}</kbd>`,
 });
 
-/** Keys for the whole page, but for windows that lie over it. Browsers have some of them for themselves. */
+/** Keys for the whole page, unless a dialog is open. Browsers have some of them for themselves. */
 export const keyMap = Object.fromEntries(
   Object.values(actions).map(({ key, handler }) => [
     key,
     (event: DovaEvent, desk: any) => {
-      if (!event.getTarget('.w-window')) {
+      if (!event.getTarget('[aria-modal=true]')) {
         event.stopEvent();
         desk.getController()[handler]();
       }

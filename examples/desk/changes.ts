@@ -14,6 +14,7 @@ let back: (() => void) | undefined;
 export function undo(): void {
   const call = back;
   back = undefined;
+  done?.close();
   call?.();
 }
 
@@ -57,7 +58,7 @@ export async function save(order: Order, isUndo?: boolean): Promise<boolean> {
   if (!(await order.send(isNew ? 'create' : 'update'))) {
     return false;
   }
-  if (isNew) {
+  if (isNew || isUndo) {
     orders.reload();
   }
   // The list may have been fetched again since.
@@ -79,15 +80,20 @@ export async function save(order: Order, isUndo?: boolean): Promise<boolean> {
 
 const count = (list: Order[]) => (list.length > 1 ? `${list.length} orders are` : `Order ${list[0]?.id} is`);
 
+/** Deletes orders. They come back as long as nothing else has been done since. */
 export async function remove(given: Order[]): Promise<void> {
   const answers = await Promise.all(given.map((order) => order.send('destroy')));
   const gone = given.filter((_order, index) => answers[index]);
   const left = given.filter((_order, index) => !answers[index]);
+  for (const order of gone) {
+    order.drop();
+  }
   orders.reload();
   if (gone.length) {
     tellDone(`${count(gone)} deleted.`, async () => {
-      await Promise.all(gone.map((order) => order.send('create')));
+      await Promise.all(gone.map((order) => order.copy(order.id).send('create')));
       orders.reload();
+      tellDone(`${count(gone)} back.`);
     });
   }
   if (left.length) {

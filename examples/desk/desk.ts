@@ -5,7 +5,7 @@ import { keyMap } from './actions';
 import { bar } from './bar';
 import { lineList } from './lineList';
 import { listPanel } from './lists';
-import { orderForm } from './orderForm';
+import './OrderForm';
 import { orderList, orderMenu } from './orderList';
 import { customerCard } from './windows';
 
@@ -42,7 +42,10 @@ export const desk: ConfigOf<'panel'> = {
     // The others reach down to the end of the page.
     { ...lineList, ...aside('width >= 700 && height >= 600', 'south', 'south', 240), weight: -20 },
     {
-      ...orderForm,
+      wtype: 'orderform',
+      reference: 'form',
+      bind: { title: '{title}' },
+      keyMap: { ESC: 'onBackToList' },
       ...aside('width >= 700', 'east', 'south', '64%'),
       width: 312,
       minWidth: 240,

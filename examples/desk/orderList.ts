@@ -13,6 +13,9 @@ function showCustomer(customer: string, cell: { tdAttr: string }, order: Model):
 
 const showState = (state: string) => `<span class="desk-state desk-state-${state}">${state}</span>`;
 
+/** For the button that stands where no orders are. */
+const onHelp = { element: 'el', delegate: '.desk-help', fn: 'onHelp' };
+
 const grid: ConfigOf<'grid'> = {
   wtype: 'grid',
   itemId: 'grid',
@@ -20,6 +23,7 @@ const grid: ConfigOf<'grid'> = {
   border: false,
   store: orders,
   selModel: { mode: 'MULTI' },
+  viewConfig: { listeners: { click: onHelp } },
   columns: [
     { text: 'Order', dataIndex: 'id', width: 68 },
     { text: 'Customer', dataIndex: 'customer', flex: 1, minWidth: 140, renderer: showCustomer },
@@ -57,7 +61,7 @@ const board: ConfigOf<'dataview'> = {
     '<div>{due:date("j M")} <span class="desk-state desk-state-{state}">{state}</span></div></div>',
     '</tpl>',
   ],
-  listeners: { selectionchange: 'onSelectionChange', itemcontextmenu: 'onContextMenu' },
+  listeners: { selectionchange: 'onSelectionChange', itemcontextmenu: 'onContextMenu', click: onHelp },
 };
 
 /** The chosen list of orders. */

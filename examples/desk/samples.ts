@@ -4,7 +4,6 @@ import { DateUtil } from '../../src';
 
 export const carriers = ['Alpenkurier', 'Nordfracht', 'Stadtbote', 'Own van'];
 export const warehouses = ['Bremen', 'Kassel', 'Trier'];
-export const states = ['New', 'Picking', 'Packed', 'Waiting', 'Sent'];
 
 export const customers = [
   { customer: 'Brinkmann Elektro', city: 'Münster', email: 'einkauf@brinkmann-elektro.de' },
@@ -52,6 +51,8 @@ export const orders = Array.from({ length: count }, (_, index) => {
   const own = linesByOrder.get(first + index) ?? [];
   const net = own.reduce((sum, { ordered, price }) => sum + ordered * price, 0);
   const isSent = age > 76;
+  // They send 61 a day.
+  const day = Math.floor((76 - age) / 61) + 1;
   return {
     id: first + index,
     ...at(customers, index * 5),
@@ -60,8 +61,8 @@ export const orders = Array.from({ length: count }, (_, index) => {
     pieces: own.reduce((sum, { ordered }) => sum + ordered, 0),
     net,
     open: at([net, 0, net / 2], index),
-    due: daysFromToday(isSent ? -age / 61 : (index * 11) % 8),
-    sent: isSent ? daysFromToday(Math.ceil((137 - age) / 61) - 1) : null,
+    due: daysFromToday(isSent ? day : (index * 11) % 8),
+    sent: isSent ? daysFromToday(day) : null,
     parcels: 1 + (index % 4),
     kind: at(['parcel', 'parcel', 'freight'], index),
     several: index % 3 === 0,

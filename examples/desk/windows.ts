@@ -1,4 +1,4 @@
-import { type ConfigOf, DovaWindow } from '../../src';
+import { type ConfigOf, DovaWindow, StringUtil } from '../../src';
 import { actions, listActions, nameKey } from './actions';
 import type { Line } from './stores';
 
@@ -22,7 +22,7 @@ export const customerCard: ConfigOf<'window'> = {
     '<dl><dt>City<dd>{city:htmlEncode}<dt>E-mail<dd>{email:htmlEncode}',
     '<dt>Not yet paid<dd>{open:number("0,000.00")} €</dl>',
   ],
-  buttons: [{ text: 'All orders', handler: 'onCustomerOrders' }],
+  buttons: [{ text: 'Their orders', handler: 'onCustomerOrders' }],
 };
 
 /** Asks how much of a line that is short goes today. */
@@ -43,7 +43,7 @@ export function askForSplit(line: Line, send: (count: number) => void): void {
       {
         wtype: 'component',
         margin: '0 0 8 0',
-        html: `Only ${inStock} of ${ordered} are in stock: ${article}.`,
+        html: StringUtil.htmlEncode(`Only ${inStock} of ${ordered} are in stock: ${article}.`),
       },
       {
         wtype: 'numberfield',

@@ -4,6 +4,7 @@ import './view/TableLayout';
 import './view/TableScroller';
 
 export { CellContext } from './CellContext';
+export { CellEditor, type CellEditorOptions } from './CellEditor';
 export { ColumnManager } from './ColumnManager';
 export { ActionColumn, type ActionColumnOptions, type ActionItem } from './column/ActionColumn';
 export { ActionProxy } from './column/ActionProxy';
@@ -44,6 +45,13 @@ export { NavigationModel as GridNavigationModel } from './NavigationModel';
 export { GridPanel, type GridPanelOptions } from './panel/GridPanel';
 export { TablePanel, type TablePanelEvents, type TablePanelOptions } from './panel/TablePanel';
 export { BufferedRenderer, type BufferedRendererOptions } from './plugin/BufferedRenderer';
+export { CellEditing, type CellEditingOptions } from './plugin/CellEditing';
+export {
+  Editing as GridEditing,
+  type EditingContext,
+  type EditingEvents,
+  type EditingOptions,
+} from './plugin/Editing';
 export { HeaderReorderer } from './plugin/HeaderReorderer';
 export { HeaderResizer } from './plugin/HeaderResizer';
 export { RowExpander, type RowExpanderOptions } from './plugin/RowExpander';

@@ -18,7 +18,7 @@ export interface SplitterOptions extends ComponentOptions {
   canResize: boolean;
   /** The least size of a neighbour that says nothing of it. */
   defaultSplitMin: number;
-  /** Thickness in pixels; by default what the theme says. */
+  /** Thickness in pixels. */
   size: number;
   /** Accessible name of a splitter whose target has no title. */
   resizeText: string;
@@ -39,8 +39,6 @@ export interface Splitter
   collapsedClsInternal: string;
 }
 
-const defaultSize = 5;
-
 /** A bar between two components that resizes them, and can collapse one. */
 export class Splitter extends Component {
   static {
@@ -54,7 +52,7 @@ export class Splitter extends Component {
       collapseOnDblClick: true,
       collapseTarget: 'next',
       defaultSplitMin: 40,
-      size: defaultSize,
+      size: 5,
       resizeText: 'Resize',
       horizontal: false,
       vertical: false,
@@ -84,14 +82,6 @@ export class Splitter extends Component {
   declare tracker: any;
   declare collapseEl?: any;
   declare private hasOwnTouchAction?: boolean;
-
-  override initComponent(): void {
-    super.initComponent();
-    if (this.size === defaultSize && !Object.hasOwn(this, 'size')) {
-      const styles = getComputedStyle(document.documentElement);
-      this.size = Number.parseFloat(styles.getPropertyValue('--splitter-size')) || defaultSize;
-    }
-  }
 
   getTrackerConfig(): Record<string, any> {
     return { wclass: 'Dova.resizer.SplitterTracker', el: this.el, splitter: this, ...this.tracker };

@@ -39,6 +39,10 @@ async function prepareFrames(page: any): Promise<void> {
     await expect
       .poll(() => inner.document.querySelector('.w-viewport > body > *'), { timeout: 10000 })
       .toBeTruthy();
+    const seen = (selector: string): HTMLElement[] =>
+      [...inner.document.querySelectorAll(selector)].filter((each) => each.checkVisibility());
+    const isReady = () => !seen('.w-grid-view:not(:has(.w-grid-row)), .w-mask').length;
+    await expect.poll(isReady, { timeout: 10000 }).toBe(true);
     inner.eval(axe);
   }
 }

@@ -202,20 +202,3 @@ test('a small collapsed region is marked, and its splitter refuses to resize it'
   west.splitter.toggleTargetCmp();
   expect([west.hasCls('w-component-small-mini'), west.getWidth()]).toEqual([false, 100]);
 });
-
-test('a splitter is as thick as the theme has it, unless it says so itself', () => {
-  const { style } = document.documentElement;
-  style.setProperty('--splitter-size', '8px');
-  try {
-    const view = show(row, [
-      item('a', { flex: 1 }),
-      { wtype: 'splitter' },
-      item('b', { flex: 1 }),
-      { wtype: 'splitter', size: 5 },
-      item('c', { flex: 1 }),
-    ]);
-    expect(view.query('splitter').map((each: any) => each.getWidth())).toEqual([8, 5]);
-  } finally {
-    style.removeProperty('--splitter-size');
-  }
-});

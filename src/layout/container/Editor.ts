@@ -39,7 +39,12 @@ export class EditorLayout extends ContainerLayout {
 
   override calculate(ownerContext: ContextEntry): void {
     const autoSize = this.getAutoSize();
-    const field: ContextEntry = ownerContext.childItems[0];
+    const field: ContextEntry | undefined = ownerContext.childItems[0];
+    if (!field) {
+      // An editor whose field has gone is about to go, too.
+      ownerContext.setContentSize(0, 0);
+      return;
+    }
     const sizes = { width: 0, height: 0 };
     for (const name of ['width', 'height'] as const) {
       const given = autoSize && this.getDimension(this.owner, autoSize[name], name);

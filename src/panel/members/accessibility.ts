@@ -25,7 +25,8 @@ export const accessibility = {
     } else if (!this.hasLabelledBy()) {
       this.setLabel('aria-label', title ? Format.stripTags(title) : (this.ariaLabel ?? null));
     }
-    if (isViewportBorderChild && !Object.hasOwn(this, 'ariaRole')) {
+    // Tables stay what they are.
+    if (isViewportBorderChild && ariaRole === 'presentation' && !Object.hasOwn(this, 'ariaRole')) {
       this.ariaRole = 'region';
     }
     this.updateHeading();

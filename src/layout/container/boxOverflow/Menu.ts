@@ -53,6 +53,7 @@ export class BoxOverflowMenu extends BoxOverflow {
       iconCls: `w-${this.getOwnerType(owner)}-more-icon`,
       ui: owner.defaultButtonUI ?? 'default',
       ariaLabel: triggerText,
+      ariaRole: owner.ariaRole === 'menubar' ? 'menuitem' : 'button',
       menu: this.menu,
       showEmptyMenu: true,
       arrowVisible: false,

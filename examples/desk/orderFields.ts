@@ -1,14 +1,16 @@
-import type { ConfigOf, Item } from '../../src';
-import { actions, toButton } from './actions';
+import type { Item } from '../../src';
 import { carriers, customers } from './samples';
 
-const order: Item[] = [
+/** What can be said of an order, tab by tab. */
+export const orderFields: Item[] = [
   {
     wtype: 'combobox',
     name: 'customer',
     fieldLabel: 'Customer',
     store: { fields: ['customer', 'city', 'email'], data: customers },
     displayField: 'customer',
+    queryMode: 'local',
+    forceSelection: true,
     allowBlank: false,
     selectOnFocus: true,
     typeAhead: true,
@@ -52,45 +54,7 @@ const order: Item[] = [
   },
 ];
 
-const delivery: Item[] = [
+export const deliveryFields: Item[] = [
   { wtype: 'textfield', name: 'city', fieldLabel: 'City', allowBlank: false },
   { wtype: 'textarea', name: 'note', fieldLabel: 'Note', grow: true },
 ];
-
-/** The order that is open. */
-export const orderForm: ConfigOf<'form'> = {
-  wtype: 'form',
-  reference: 'form',
-  bind: { title: '{title}' },
-  trackResetOnLoad: true,
-  fieldDefaults: { labelWidth: 76, labelSeparator: '', msgTarget: 'under' },
-  layout: 'fit',
-  items: [
-    {
-      wtype: 'tabpanel',
-      border: false,
-      defaults: {
-        border: false,
-        layout: 'anchor',
-        scrollable: 'y',
-        bodyPadding: '12 var(--inset)',
-        defaults: { anchor: '100%', margin: '0 0 8 0' },
-      },
-      items: [
-        { title: 'Order', items: order },
-        { title: 'Delivery', items: delivery },
-      ],
-    },
-  ],
-  defaultButton: 'save',
-  keyMap: { ESC: 'onBackToList' },
-  fbar: {
-    // Each button is a stop of the Tab key.
-    enableFocusableContainer: false,
-    items: [
-      '->',
-      { text: 'Discard', handler: 'onDiscard', bind: { disabled: '{!order}' } },
-      { ...toButton(actions.save), iconCls: null, ui: 'primary', reference: 'save' },
-    ],
-  },
-};

@@ -1,0 +1,247 @@
+import { Container } from '../container/Container';
+import { Editor, type EditorOptions } from '../container/Editor';
+import { define } from '../core/class/define';
+import { getActiveElement } from '../dom/elementTabOrder';
+import { get, getDetachedBody } from '../dom/lookups';
+import type { DovaEvent } from '../event/Event';
+import type { EditingContext } from './plugin/Editing';
+
+export interface CellEditorOptions extends EditorOptions {
+  /** What the plug-in keeps the editor by. */
+  editorId: string;
+}
+
+export interface CellEditor extends Omit<CellEditorOptions, keyof EditorOptions> {}
+
+/** Edits the cells of one column, one after the other. It stands in the cell, over its content. */
+export class CellEditor extends Editor {
+  static {
+    define(this, 'Dova.grid.CellEditor', {
+      isCellEditor: true,
+      alignment: 'l-l!',
+      hideEl: false,
+      cls: 'w-small-editor w-grid-editor w-grid-cell-editor',
+      treeNodeSelector: '.w-tree-node-text',
+      shim: false,
+      shadow: false,
+      floating: true,
+      alignOnScroll: false,
+      useBoundValue: false,
+      focusLeaveAction: 'completeEdit',
+    });
+  }
+
+  declare readonly isCellEditor: true;
+  declare treeNodeSelector: string;
+  /** What happens when the focus goes. */
+  declare focusLeaveAction: 'completeEdit' | 'cancelEdit';
+  declare context: EditingContext;
+  declare column: any;
+  declare grid: any;
+  declare editingPlugin: any;
+  declare isForTree?: boolean;
+  /** Whether the rows are being drawn anew, which takes the focus away for a moment. */
+  declare isAwaitingRows?: boolean;
+  /** Whether a button is down on a check box. */
+  declare private isPressed?: boolean;
+
+  setGrid(grid: any): void {
+    this.grid = grid;
+  }
+
+  override getRefOwner(): any {
+    return this.column?.getView() ?? super.getRefOwner();
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    const { field } = this;
+    if (field.isCheckbox && field.inputEl) {
+      this.mon(field.inputEl, 'mousedown', this.onPress, this);
+    }
+  }
+
+  /** The focus may go elsewhere and come back until the button is up again, wherever that is. */
+  private onPress(): void {
+    this.isPressed = true;
+    const release = () => {
+      this.isPressed = false;
+      if (this.editing && !this.destroyed) {
+        this.field.focus(false, 10);
+      }
+    };
+    document.addEventListener('mouseup', release, { capture: true, once: true });
+  }
+
+  override swallowsKey(event: DovaEvent): boolean {
+    return event.getKey() !== event.TAB;
+  }
+
+  // ---- An edit
+
+  override startEdit(cell: any, value?: unknown, doFocus?: boolean): void {
+    this.context = this.editingPlugin.context;
+    super.startEdit(cell, value, doFocus);
+  }
+
+  /** Answers false when a listener keeps the edit open. */
+  override completeEdit(remainVisible?: boolean): any {
+    const { context, editingPlugin, field } = this;
+    if (this.isPressed) {
+      return undefined;
+    }
+    if (this.editing) {
+      field.assertValue?.();
+      context.value = this.getValue();
+      if (!editingPlugin.validateEdit(context)) {
+        if (context.cancel) {
+          this.cancelEdit(remainVisible);
+        }
+        return !!context.cancel;
+      }
+    }
+    return this.destroyed ? undefined : super.completeEdit(remainVisible);
+  }
+
+  override onEditComplete(remainVisible?: boolean, canceling?: boolean): void {
+    const { context, editingPlugin, startValue } = this;
+    const value = this.getValue();
+    this.editing = false;
+    const cell: HTMLElement | null = context.getCell(true) || null;
+    this.restoreCell();
+    this.boundEl = cell && get(cell);
+    const active = getActiveElement();
+    if (cell && cell !== active && cell.contains(active)) {
+      cell.focus({ preventScroll: true });
+    }
+    if (remainVisible !== true) {
+      this.hide();
+    }
+    if (canceling) {
+      editingPlugin.cancelEdit(this);
+    } else {
+      editingPlugin.onEditComplete(this, value, startValue);
+    }
+  }
+
+  override onSpecialKey(_field: any, event: any, options?: { fromBoundList?: boolean }): void {
+    const key = event.getKey();
+    const completes = this.completeOnEnter && key === event.ENTER && !options?.fromBoundList;
+    const cancels = this.cancelOnEsc && key === event.ESC;
+    if (!this.editing || !(completes || cancels)) {
+      return;
+    }
+    const { context, field } = this;
+    const { ownerGrid } = context.view;
+    event.stopEvent();
+    if (cancels) {
+      this.focusLeaveAction = 'cancelEdit';
+    }
+    ownerGrid.setActionableMode(false);
+    if (!this.destroyed && this.editing) {
+      // Somebody is against it.
+      ownerGrid.setActionableMode(true, context);
+      field.focus();
+    }
+  }
+
+  // ---- The focus
+
+  override onFocusEnter(event: any): void {
+    const { context } = this;
+    if (context?.view && !context.view.destroyed && this.editing) {
+      const { record, view } = context;
+      const cell = context.getCell(true);
+      Object.assign(context, { node: view.getNode(record), row: view.getRow(record), cell });
+      context.rowIdx = view.dataSource.indexOf(record);
+      this.realign(true);
+    }
+    Container.prototype.onFocusEnter.call(this, event);
+  }
+
+  override onFocusLeave(event: any): void {
+    if (!this.isAwaitingRows) {
+      if ((this[this.focusLeaveAction]() as unknown) === false) {
+        event.event?.stopEvent?.();
+        return;
+      }
+      if (this.destroyed) {
+        return;
+      }
+      this.focusLeaveAction = 'completeEdit';
+      this.leaveView(event);
+      this.cacheElement();
+    }
+    Container.prototype.onFocusLeave.call(this, event);
+  }
+
+  /** The view's own controls, beside its cells, end the mode in which the focus is inside them. */
+  private leaveView({ fromElement, toElement }: any): void {
+    const view = this.context?.view;
+    const root = view && !view.destroyed ? view.el.dom : null;
+    if (root?.contains(toElement) && !view.getCellAround(toElement)) {
+      if (toElement === root || !toElement.contains(fromElement)) {
+        this.context.grid.setActionableMode(false, view.actionPosition);
+      }
+    }
+  }
+
+  /** Keeps the element where rows that are drawn anew can't take it along. */
+  cacheElement(): void {
+    if (!this.editing && !this.destroyed && this.el) {
+      const body = getDetachedBody();
+      body.dom.appendChild(this.el.dom);
+      this.container = body;
+    }
+  }
+
+  // ---- Looks
+
+  private getContent(): HTMLElement | null {
+    const cell: HTMLElement | undefined = this.boundEl?.dom;
+    const inner: HTMLElement | null = cell?.querySelector('.w-grid-cell-inner') ?? null;
+    return (this.isForTree && inner?.querySelector<HTMLElement>(this.treeNodeSelector)) || inner;
+  }
+
+  hideContent(): void {
+    const content = this.getContent();
+    if (content) {
+      content.style.visibility = 'hidden';
+    }
+  }
+
+  restoreCell(): void {
+    const content = this.getContent();
+    if (content) {
+      content.style.visibility = '';
+    }
+  }
+
+  override onShow(animateTarget?: any, callback?: any, scope?: any): void {
+    this.hideContent();
+    super.onShow(animateTarget, callback, scope);
+  }
+
+  override onHide(animateTarget?: any, callback?: any, scope?: any): void {
+    Container.prototype.onHide.call(this, animateTarget, callback, scope);
+  }
+
+  getTreeNodeOffset(inner: HTMLElement): number {
+    const text = inner.querySelector(this.treeNodeSelector);
+    return text ? text.getBoundingClientRect().left - inner.getBoundingClientRect().left : 0;
+  }
+
+  override realign(resizeField?: boolean): void {
+    const cell: HTMLElement | undefined = this.boundEl?.dom;
+    if (!cell) {
+      return;
+    }
+    const inner = cell.querySelector<HTMLElement>('.w-grid-cell-inner');
+    const indent = this.isForTree && inner ? Math.abs(this.getTreeNodeOffset(inner)) : 0;
+    const [x, y] = this.offsets;
+    if (resizeField === true) {
+      this.field.setWidth((this.grid.columnLines ? cell.clientWidth : cell.offsetWidth) - indent);
+    }
+    this.alignTo(this.boundEl, this.alignment, [x + indent, y]);
+  }
+}

@@ -1,0 +1,95 @@
+import { ComponentManager } from '../../component/ComponentManager';
+import { clone, isString } from '../../core/lang';
+import type { Editing } from './Editing';
+
+export type ColumnFields = typeof columnFields;
+
+/** The members that each column got, which are those that it hadn't. */
+const accessors = new WeakMap<object, string[]>();
+
+const leavesOf = (given: any): any[] =>
+  [given].flat().flatMap((column) => (column?.isGroupHeader ? column.getGridColumns() : (column ?? [])));
+
+/** Takes the field's config out of the column: it makes one field. */
+function consumeEditor(column: any): any {
+  const { editor } = column;
+  column.editor = null;
+  const isWrapped = !!editor?.field && !editor.isComponent;
+  if (!isWrapped) {
+    return clone(editor);
+  }
+  const { field, ...editorCfg } = clone(editor);
+  if (field.isComponent) {
+    field.editorCfg = editorCfg;
+    return field;
+  }
+  return { ...(isString(field) ? { wtype: field } : field), editorCfg };
+}
+
+/** The fields that columns are edited in. Each is made when it is needed first. */
+export const columnFields = {
+  /** Gives columns `getEditor`, `hasEditor` and `setEditor`, unless they have their own. */
+  initFieldAccessors(this: Editing, columns: any): void {
+    for (const column of leavesOf(columns)) {
+      const members: Record<string, any> = {
+        getEditor: (_record: any, defaultField?: any) => this.getColumnField(column, defaultField),
+        hasEditor: () => this.hasColumnField(column),
+        setEditor: (field: any) => this.setColumnField(column, field),
+      };
+      const missing = Object.keys(members).filter((name) => !column[name]);
+      for (const name of missing) {
+        column[name] = members[name];
+      }
+      accessors.set(column, [...(accessors.get(column) ?? []), ...missing]);
+    }
+  },
+
+  removeFieldAccessors(this: Editing, columns: any): void {
+    for (const column of leavesOf(columns)) {
+      for (const name of accessors.get(column) ?? []) {
+        delete column[name];
+      }
+      accessors.delete(column);
+      column.field = column.editor = null;
+    }
+  },
+
+  getColumnField(this: Editing, column: any, defaultField?: any): any {
+    if (!column.field?.isFormField) {
+      column.field = this.createColumnField(column, defaultField);
+    }
+    return column.field;
+  },
+
+  hasColumnField(this: Editing, column: any): boolean {
+    return !!column.field?.isComponent;
+  },
+
+  setColumnField(this: Editing, column: any, field: any): void {
+    column.field = field;
+    column.field = this.createColumnField(column);
+  },
+
+  createColumnField(this: Editing, column: any, defaultField?: any): any {
+    const { dataIndex } = column;
+    const given = column.field || (column.editor && consumeEditor(column)) || defaultField;
+    if (!given) {
+      return null;
+    }
+    let field = given;
+    if (given.isComponent) {
+      field.column = column;
+    } else {
+      const config = isString(given) ? { wtype: given } : given;
+      const ui = config.ui ?? this.defaultFieldUI;
+      field = ComponentManager.create(
+        { name: dataIndex, column, ...config, ...(ui === 'default' ? {} : { ui }) },
+        this.defaultFieldWType,
+      );
+    }
+    field.dataIndex = dataIndex;
+    field.isEditorComponent = true;
+    column.field = field;
+    return field;
+  },
+};

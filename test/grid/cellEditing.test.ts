@@ -1,0 +1,125 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { CellEditing } from '../../src';
+import { press } from './focus';
+import { listen, makeGrid, makeNumbers, rows } from './support';
+
+function makeEditable(options: any = {}) {
+  const plugin: any = new CellEditing();
+  const columns = [
+    { text: 'Name', dataIndex: 'name', itemId: 'name', editor: 'textfield' },
+    { text: 'Id', dataIndex: 'id', itemId: 'id' },
+    {
+      text: 'Place',
+      dataIndex: 'place',
+      itemId: 'place',
+      editor: { wtype: 'numberfield', allowBlank: false },
+    },
+  ];
+  const grid = makeGrid({ plugins: [plugin], columns: columns as never, ...options });
+  const names = ['beforeedit', 'validateedit', 'edit', 'canceledit'];
+  const events = listen(grid, names, (_plugin, { record, field, value }) => `${record.id} ${field} ${value}`);
+  return { plugin, grid, events };
+}
+
+test('cells are edited from the keyboard', async () => {
+  const { grid, events } = makeEditable();
+  await userEvent.dblClick(grid.view.getCell(0, 0));
+  await press(grid, [
+    ['x', 'input in a name'],
+    ['{Tab}', 'input in a place'],
+    ['{Control>}a{/Control}7{Enter}', 'a place'],
+    ['{ArrowDown}{Enter}9{Escape}', 'b place'],
+    ['{Enter}{Control>}a{/Control}{Delete}{Enter}', 'b place'],
+    ['{F2}{Tab}', 'input in c name'],
+    ['{Shift>}{Tab}{/Shift}{Escape}', 'b place'],
+  ]);
+  expect(rows(grid).replaceAll('*', '')).toBe('ax a 7, b b 2, c c 3, d d 4, e e 5');
+  expect(events.slice(0, 8)).toEqual([
+    'beforeedit a name a',
+    'validateedit a name ax',
+    'edit a name ax',
+    'beforeedit a place 1',
+    'validateedit a place 7',
+    'edit a place 7',
+    'beforeedit b place 2',
+    'canceledit b place 29',
+  ]);
+});
+
+test('what is being typed outlives changes of the rows, unless its own value changes', async () => {
+  const { grid, plugin } = makeEditable();
+  const { store, view } = grid;
+  plugin.startEdit(1, 0);
+  await press(grid, [['yz', 'input in b name']]);
+  const input = document.activeElement as HTMLInputElement;
+  for (const act of [
+    () => view.refreshView(),
+    () => store.getById('b').set('place', 20),
+    () => store.sort('place', 'DESC'),
+    () => store.getById('b').set('place', 0),
+  ]) {
+    act();
+    expect([document.activeElement === input, input.value]).toEqual([true, 'byz']);
+  }
+  store.getById('b').set('name', 'new');
+  expect(input.value).toBe('new');
+  await press(grid, [['er{Enter}', 'b name']]);
+  expect(store.getById('b').get('name')).toBe('newer');
+});
+
+test('listeners keep an edit open or drop it', async () => {
+  const { grid, plugin, events } = makeEditable();
+  let answer: any = () => false;
+  grid.on('validateedit', (_plugin: any, context: any) => answer(context));
+  plugin.startEdit(0, 0);
+  await press(grid, [['x{Enter}', 'input in a name']]);
+  answer = (context: any) => {
+    context.cancel = true;
+  };
+  await press(grid, [['{Enter}', 'a name']]);
+  expect([events.at(-1), grid.store.getAt(0).get('name')]).toEqual(['canceledit a name ax', 'a']);
+});
+
+test('an edit ends when its row is scrolled away, and its editor with its column', async () => {
+  const { grid, plugin, events } = makeEditable({ store: makeNumbers(1000) });
+  plugin.startEdit(0, 0);
+  await press(grid, [['x', 'input in 1 name']]);
+  grid.ensureVisible(900);
+  expect([events.at(-1), plugin.editing]).toEqual(['canceledit 1 name 1x', false]);
+  const editor = plugin.editors.first();
+  grid.reconfigure(undefined, [{ dataIndex: 'name', itemId: 'name', editor: 'textfield' }]);
+  expect(editor.destroyed).toBe(true);
+  plugin.startEdit(3, 0);
+  await press(grid, [['y{Enter}', '4 name']]);
+  expect(grid.store.getAt(3).get('name')).toBe('4y');
+});
+
+test('a check box can be pressed and let go elsewhere', async () => {
+  const columns = [{ dataIndex: 'note', itemId: 'note', editor: 'checkbox' }];
+  const { grid, plugin } = makeEditable({ columns });
+  plugin.startEdit(0, 0);
+  const { inputEl } = plugin.activeEditor.field;
+  inputEl.dom.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  plugin.completeEdit();
+  expect(plugin.editing).toBe(true);
+  document.body.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
+  plugin.completeEdit();
+  expect([plugin.editing, grid.store.getAt(0).get('note')]).toEqual([false, false]);
+});
+
+test('a grid can go, or get other columns, while a cell is edited', async () => {
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 50));
+  const first = makeEditable();
+  first.plugin.startEdit(0, 0);
+  expect(first.plugin.activeEditor).toBeTruthy();
+  first.grid.destroy();
+  await pause();
+  const { grid, plugin } = makeEditable();
+  plugin.startEdit(0, 0);
+  grid.reconfigure(null, [{ text: 'Place', dataIndex: 'place', editor: 'textfield' }]);
+  await pause();
+  expect(document.querySelectorAll('.w-grid-editor:not(.w-hidden-offsets) input').length).toBe(0);
+  plugin.startEdit(1, 0);
+  expect(plugin.activeEditor.field.getValue()).toBe('2');
+});
