@@ -106,9 +106,16 @@ export class DeskController extends ViewController {
     this.lookup('list').getLayout().setActiveItem(view);
   }
 
-  onContextMenu(_view: unknown, _order: Order, _row: unknown, _index: number, event: DovaEvent): void {
+  onContextMenu(view: any, order: Order, _row: unknown, _index: number, event: DovaEvent): void {
+    const model = view.getSelectionModel();
     event.preventDefault();
-    this.lookup('orderMenu').showAt(event.getXY());
+    if (!model.isSelected(order)) {
+      model.select(order);
+    }
+    // The order before it may have changes, which people are asked about first.
+    if (!Dova.Msg.isVisible()) {
+      this.lookup('orderMenu').showAt(event.getXY());
+    }
   }
 
   /** Leaves the list alone on the screen, or brings the rest back. */

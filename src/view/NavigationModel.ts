@@ -73,7 +73,8 @@ export class NavigationModel extends Observable {
       containermousedown: this.onContainerMouseDown,
       itemmousedown: this.onItemMouseDown,
       itemclick: this.onItemClick,
-      itemcontextmenu: this.onItemMouseDown,
+      // First of all, so that the focus stays in a menu which a listener opens.
+      itemcontextmenu: { fn: this.onItemMouseDown, priority: 1000 },
     };
   }
 

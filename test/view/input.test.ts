@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Container, type ViewOptions } from '../../src';
+import { Container, Menu, type ViewOptions } from '../../src';
 import { look, makeStore, makeView } from './support';
 
 const itemOf = (view: any, id: string): HTMLElement => view.getNode(view.getStore().getById(id));
@@ -154,6 +154,20 @@ test('a press moves the focus, the click that follows tells of the move', async 
   await click(view, 'b');
   expect(seen).toEqual(['focus undefined b', 'undefined to b by click', 'undefined to b by click']);
   expect([navigation.getRecordIndex(), navigation.getItem().dom]).toEqual([1, itemOf(view, 'b')]);
+});
+
+test('a menu that opens by the right button keeps the focus', async () => {
+  const menu = new Menu({ items: [{ text: 'Edit' }], autoFocus: true });
+  const view = makeView(makeStore('ab'), {
+    listeners: {
+      itemcontextmenu(_view, _record, _item, _index, event) {
+        event.preventDefault();
+        menu.showAt(event.getXY());
+      },
+    },
+  });
+  await click(view, 'b', { button: 'right' });
+  expect([menu.isVisible(), menu.containsFocus]).toEqual([true, true]);
 });
 
 test('a view is one stop of the Tab key, from either side', async () => {

@@ -434,7 +434,7 @@ export class Summary extends AbstractSummary {
 
 const barTpl = new XTemplate(
   '<div id="{id}-innerCt" data-ref="innerCt" role="presentation">',
-  '<table id="{id}-item" data-ref="item" role="presentation" cellpadding="0" cellspacing="0" class="{tableCls}">',
+  '<table id="{id}-item" data-ref="item" role="table" cellpadding="0" cellspacing="0" class="{tableCls}">',
   '<tbody><tr class="{rowCls}"></tr></tbody></table></div>',
 );
 
