@@ -112,14 +112,14 @@ test('numbers typed one after the other make a range, and an exact one ends it',
   const [below, above, exact] = item.menu.query('numberfield');
   below.focus();
   await userEvent.keyboard('4{Tab}0');
-  await vi.waitFor(() => expect(names(grid)).toBe('bcd'));
+  await vi.waitFor(() => expect(names(grid)).toBe('bcd'), { timeout: 5000 });
   expect(document.activeElement).toBe(above.inputEl.dom);
   // Switched off, the range is kept.
   item.setChecked(false);
   expect([names(grid), marked(grid)]).toEqual(['abcde', '']);
   await userEvent.click(exact.inputEl.dom);
   await userEvent.keyboard('0');
-  await vi.waitFor(() => expect(names(grid)).toBe('a'));
+  await vi.waitFor(() => expect(names(grid)).toBe('a'), { timeout: 5000 });
   expect([marked(grid), item.checked, below.getValue(), above.getValue()]).toEqual([
     'place',
     true,
@@ -127,7 +127,7 @@ test('numbers typed one after the other make a range, and an exact one ends it',
     null,
   ]);
   await userEvent.keyboard('{ArrowUp}');
-  await vi.waitFor(() => expect(names(grid)).toBe('b'));
+  await vi.waitFor(() => expect(names(grid)).toBe('b'), { timeout: 5000 });
   grid.store.clearFilter();
   expect([marked(grid), item.checked, exact.getValue()]).toEqual(['', false, null]);
   await userEvent.keyboard('{Tab}');

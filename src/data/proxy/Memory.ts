@@ -4,6 +4,16 @@ import { ResultSet } from '../reader/ResultSet';
 import { Client } from './Client';
 import { selectRows } from './selectRows';
 
+/** What filters or sorters do, in parts that are the same when that is. Functions can't be put in words. */
+const describe = (items: readonly any[] = []): unknown[] =>
+  items.flatMap((item) => [
+    JSON.stringify(item.getState?.() ?? item),
+    item.filterFn,
+    item.sorterFn,
+    item.convert,
+    item.transform,
+  ]);
+
 /** Reads data that the page has already. */
 export class Memory extends Client {
   static {
@@ -20,7 +30,7 @@ export class Memory extends Client {
   declare getEnablePaging: () => boolean;
   declare setEnablePaging: (paging: boolean) => this;
   /** The rows as they were asked for last: pages of the same list follow each other. */
-  declare private selection?: { data: any; key: string; rows: readonly any[] };
+  declare private selection?: { data: any; key: readonly unknown[]; rows: readonly any[] };
 
   override read(operation: Operation): Operation {
     const { start = 0, limit } = operation;
@@ -43,13 +53,20 @@ export class Memory extends Client {
 
   private selectRows(data: any, operation: Operation): readonly any[] {
     const reader = this.getReader();
-    const describe = (items: readonly any[] = []) => items.map((item) => item.getState?.() ?? item);
-    const key = JSON.stringify([
-      describe(operation.getFilters()),
-      describe(operation.getSorters()),
-      operation.getGrouper() ? describe([operation.getGrouper()]) : null,
-    ]);
-    if (this.selection?.data !== data || this.selection?.key !== key) {
+    const grouper = operation.getGrouper();
+    const key = [
+      ...describe(operation.getFilters()),
+      'sorted by',
+      ...describe(operation.getSorters()),
+      'grouped by',
+      ...describe(grouper ? [grouper] : []),
+    ];
+    const { selection } = this;
+    const isSame =
+      selection?.data === data &&
+      selection?.key.length === key.length &&
+      key.every((part, index) => part === selection?.key[index]);
+    if (!isSame) {
       const root = reader.getRoot(data);
       const rows = root ? reader.getRows(root) : [];
       const selected = selectRows(rows, operation, (list) => reader.extractData(list));

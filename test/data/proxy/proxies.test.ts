@@ -184,6 +184,24 @@ test('a memory proxy selects and pages, and leaves its data alone', async () => 
   expect((await run(proxy, 'read', { start: 4, limit: 1 })).getRecords()[0].get('name')).toBe('n1');
 });
 
+test('a memory proxy tells filters and sorters apart that are functions', async () => {
+  const data = [{ id: 1 }, { id: 2 }, { id: 3 }];
+  const proxy = create('proxy.memory', { model: 'Test.Row', data, enablePaging: true });
+  const read = async (id: number, sign: number) => {
+    const filters = [create('Dova.util.Filter', { id: 'own', filterFn: (row: any) => row.id !== id })];
+    const sorters = [
+      create('Dova.util.Sorter', { id: 'own', sorterFn: (a: any, b: any) => sign * (a.id - b.id) }),
+    ];
+    const operation = await run(proxy, 'read', { limit: 9, filters, sorters });
+    return operation.getRecords().map((record: any) => record.id);
+  };
+  expect([await read(1, 1), await read(2, 1), await read(2, -1)]).toEqual([
+    [2, 3],
+    [1, 3],
+    [3, 1],
+  ]);
+});
+
 test('records outlive the page in a storage', async () => {
   const make = () => create('proxy.localstorage', { id: 'test-rows', model: 'Test.Row' });
   const [one, other] = [make(), make()];
