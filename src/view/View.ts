@@ -12,7 +12,8 @@ import { type ItemNode, isControlEvent } from './items';
 
 type ItemEvent = [view: any, record: any, item: HTMLElement, index: number, event: DovaEvent];
 type ContainerEvent = [view: any, event: DovaEvent];
-type InputName =
+/** Input that items tell of. */
+export type InputName =
   | 'mousedown'
   | 'mouseup'
   | 'click'

@@ -141,3 +141,17 @@ test('rows out of sight count for the header, and scrolling asks for nothing', a
   await nextFrame();
   expect(column.allChecked).toBe(false);
 });
+
+test('keys meant for a row that has been scrolled away change no other', async () => {
+  const store = makeStore('a', {});
+  store.loadData(Array.from({ length: 300 }, (_, id) => ({ id, name: `n${id}`, note: false })));
+  const grid = makeChecked({ headerCheckbox: true }, store);
+  grid.view.getNavigationModel().setPosition(3, 1);
+  grid.view.setScrollY(5000);
+  await expect.poll(() => document.activeElement).toBe(grid.down('#paid').el.dom);
+  await userEvent.keyboard(' ');
+  expect(fields(grid).filter(Boolean)).toEqual([]);
+  // Whoever goes to the header means the header.
+  await userEvent.keyboard('{ArrowLeft}{ArrowRight} ');
+  expect(fields(grid).filter(Boolean).length).toBe(300);
+});

@@ -280,6 +280,8 @@ export class Column extends HeaderContainer {
   /** Called when the rows from an index on have other places than before. */
   onRowsMoved?(view: any, startIndex: number): void;
 
+  declare holdsCellFocus?: boolean;
+
   constructor(options?: Partial<ColumnOptions>) {
     super(options as Partial<HeaderContainerOptions>);
   }
@@ -505,7 +507,14 @@ export class Column extends HeaderContainer {
     this.titleEl?.[menu ? 'addCls' : 'removeCls'](this.headerOpenCls);
   }
 
+  /** Takes the focus of a cell that has gone. Space and Enter, meant for that cell, do nothing here until it leaves. */
+  takeCellFocus(): void {
+    this.holdsCellFocus = true;
+    this.focus();
+  }
+
   override onFocusLeave(event: any): void {
+    this.holdsCellFocus = false;
     super.onFocusLeave(event);
     if (this.activeMenu) {
       this.activeMenu.hide();

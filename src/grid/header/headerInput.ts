@@ -185,6 +185,9 @@ export const headerInput = {
       return undefined;
     }
     event.preventDefault();
+    if (column.holdsCellFocus) {
+      return undefined;
+    }
     if (column.sortable && this.sortOnClick) {
       const last = this.view?.getNavigationModel().getLastFocused();
       column.toggleSortState();

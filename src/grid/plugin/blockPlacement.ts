@@ -208,7 +208,7 @@ export const blockPlacement = {
       view.renderingRows = false;
     }
     if (column.focusable) {
-      column.focus();
+      column.takeCellFocus();
     } else {
       const [inner] = column.el?.findTabbableElements() ?? [];
       (inner ?? view.el.dom).focus({ preventScroll: true });

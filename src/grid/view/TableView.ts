@@ -12,7 +12,7 @@ import type { SelectionModel } from '../../selection/SelectionModel';
 import type { AbstractView } from '../../view/AbstractView';
 import { type ItemNode, linkedRecords } from '../../view/items';
 import { NodeCache } from '../../view/NodeCache';
-import { View, type ViewEvents, type ViewOptions } from '../../view/View';
+import { type InputName, View, type ViewEvents, type ViewOptions } from '../../view/View';
 import { CellContext } from '../CellContext';
 import type { ColumnManager } from '../ColumnManager';
 import type { Column } from '../column/Column';
@@ -44,17 +44,6 @@ type CellEvent = [
 ];
 type RowEvent = [view: any, record: any, row: HTMLElement, recordIndex: number, event: DovaEvent];
 type GroupEvent = [view: any, header: HTMLElement, groupName: string, event: DovaEvent];
-type InputName =
-  | 'mousedown'
-  | 'mouseup'
-  | 'click'
-  | 'dblclick'
-  | 'contextmenu'
-  | 'longpress'
-  | 'keydown'
-  | 'keyup'
-  | 'keypress';
-
 export interface TableViewEvents
   extends ViewEvents,
     Record<`${'before' | ''}cell${InputName}`, CellEvent>,

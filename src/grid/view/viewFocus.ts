@@ -206,7 +206,7 @@ export const tableFocus = {
     const navigation = navigationOf(this);
     if (!dataSource.getCount()) {
       if (column.isFocusable?.()) {
-        column.focus();
+        column.takeCellFocus();
       }
       return;
     }
