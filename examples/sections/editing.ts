@@ -30,7 +30,13 @@ export function render(host: HTMLElement) {
       { text: 'Customer', dataIndex: 'customer', flex: 1, editor: { wtype: 'textfield', allowBlank: false } },
       { text: 'State', dataIndex: 'state', width: 140, editor: { wtype: 'combobox', store: states } },
       { wtype: 'datecolumn', text: 'Due', dataIndex: 'due', width: 140, editor: 'datefield' },
-      { text: 'Pieces', dataIndex: 'pieces', width: 100, editor: { wtype: 'numberfield', minValue: 1 } },
+      {
+        text: 'Pieces',
+        align: 'end',
+        dataIndex: 'pieces',
+        width: 100,
+        editor: { wtype: 'numberfield', minValue: 1 },
+      },
     ],
   });
 

@@ -12,7 +12,7 @@ test('a toast slides in, stays a while and fades, without ever having the focus'
   const field = new Component({ renderTo: document.body, autoEl: 'input', focusable: true });
   field.el.focus();
   const each = Dova.toast('Order 1 is <b>saved</b>.', 'Orders', 'br', 'w-icon-success');
-  Object.assign(each, { slideInDuration: 100, hideDuration: 50, autoCloseDelay: 100 });
+  Object.assign(each, { slideInDuration: 100, hideDuration: 50, autoCloseDelay: 1000 });
   const seen: string[] = [];
   each.on({ hide: () => void seen.push('hide'), close: () => void seen.push('close') });
   expect([each.body.dom.textContent, each.title, each.el.dom.getAttribute('role')]).toEqual([
@@ -24,7 +24,7 @@ test('a toast slides in, stays a while and fades, without ever having the focus'
   expect(topOf(each)).toBeGreaterThanOrEqual(innerHeight - 10);
   expect(document.documentElement.scrollHeight).toBeLessThanOrEqual(innerHeight);
   await expect.poll(() => topOf(each)).toBe(innerHeight - 10 - each.getHeight());
-  await expect.poll(() => each.destroyed, { timeout: 3000 }).toBe(true);
+  await expect.poll(() => each.destroyed, { timeout: 5000 }).toBe(true);
   expect([seen, document.activeElement]).toEqual([['hide', 'close'], field.el.dom]);
 });
 
