@@ -187,9 +187,9 @@ export function orderBy(
   sorters: readonly Sorter[],
   itemAt: (place: number) => unknown,
 ): number[] {
-  const places: number[] = [];
+  const places = new Array<number>(count);
   for (let place = 0; place < count; place++) {
-    places.push(place);
+    places[place] = place;
   }
   // The last sorter first: what is equal to the next keeps the order it has.
   return sorters.reduceRight((order, sorter) => sorter.order(order, itemAt), places);
