@@ -79,7 +79,7 @@ export function render(host: HTMLElement) {
         // There are only as many charts as rows in sight.
         widget: { wtype: 'sparklineline', lineColor: '#2d6a8e' },
       },
-      { wtype: 'checkcolumn', text: 'Paid', dataIndex: 'paid', width: 80, headerCheckbox: true },
+      { wtype: 'checkcolumn', text: 'Paid', dataIndex: 'paid', width: 96, headerCheckbox: true },
       {
         wtype: 'widgetcolumn',
         text: 'Sent',

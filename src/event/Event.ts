@@ -84,6 +84,8 @@ export class DovaEvent extends Base {
   declare position?: any;
   /** Keeps the event from changing a selection. */
   declare stopSelection?: boolean;
+  /** Whether a key has worked the control of a cell, so that the focus needn't go there. */
+  declare hasWorkedCell?: boolean;
   /** The drag tracker's mark on a press that it has taken. */
   declare dragTracked?: boolean;
 

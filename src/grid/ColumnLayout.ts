@@ -40,7 +40,9 @@ export class ColumnLayout extends HBox {
     });
     ownerContext.manageScrollbar = false;
     this.scrollbarWidth = 0;
-    if (owner.isRootHeader && grid && !grid.isLocked) {
+    // Both halves of a locked panel have one scroll bar, beside the normal half as long as that can be seen.
+    const isBesideBar = !grid?.isLocked || !!grid.ownerLockable?.normalGrid?.hidden;
+    if (owner.isRootHeader && grid && isBesideBar) {
       const { ownerGrid, reserveScrollbar, view } = grid;
       const isManaged = !reserveScrollbar && !!view?.getScrollable()?.getY();
       if (!(ownerGrid ?? grid).collapsed && (reserveScrollbar || isManaged)) {
@@ -119,8 +121,17 @@ export class ColumnLayout extends HBox {
     const { state, context } = ownerContext;
     if (state.columnsChanged === undefined) {
       const changed: ContextEntry[] = [];
-      this.owner.getVisibleGridColumns().forEach((column: any, index: number) => {
-        const entry = context.getCmp(column);
+      const columns: any[] = this.owner.getVisibleGridColumns();
+      const entries = columns.map((column) => context.getCmp(column));
+      const late = entries.find(({ layouts, props }) => layouts.length && props.width === undefined);
+      if (late) {
+        // Those that share the width of a group get theirs after the group. Asking brings the layout back then.
+        late.getProp('width');
+        this.done = false;
+        return;
+      }
+      columns.forEach((column, index) => {
+        const entry = entries[index] as ContextEntry;
         const width = entry.props.width;
         if (
           width !== undefined &&
@@ -197,19 +208,16 @@ export class ColumnLayout extends HBox {
     const role = this.owner.ariaRole === 'rowgroup' ? 'row' : 'presentation';
     if (dom.getAttribute('role') !== role) {
       dom.setAttribute('role', role);
+      if (role === 'row') {
+        dom.setAttribute('aria-rowindex', '1');
+      } else {
+        dom.removeAttribute('aria-rowindex');
+      }
     }
     delete ownerContext.props.columnsChanged;
     if (this.owner.isRootHeader && this.owner.grid?.forceFit) {
       // Only now the widths are final: the room for the scroll bar may have been given back.
       this.convertWidthsToFlexes(ownerContext);
-    }
-  }
-
-  override onAdd(item: any, index: number): void {
-    super.onAdd(item, index);
-    if (item.rendered) {
-      // One that comes back may stand in its place already, and would be left without its classes.
-      this.configureItem(item);
     }
   }
 

@@ -161,7 +161,7 @@ export class NavigationModel extends ViewNavigationModel {
     preventNavigation?: boolean,
   ): unknown {
     const isClearing = target == null && column == null;
-    const view: TableView = this.findView(target, keyEvent);
+    const view: TableView = this.findView(target, keyEvent, column);
     if (!view || view.destroyed || !view.refreshCounter || !view.ownerCt) {
       return undefined;
     }
@@ -213,17 +213,17 @@ export class NavigationModel extends ViewNavigationModel {
     return !this.record && this.recordIndex == null && !this.item;
   }
 
-  private findView(target: any, keyEvent: any): any {
+  private findView(target: any, keyEvent: any, column?: any): any {
     const { lastFocused } = this as any;
-    const view = target?.isCellContext
-      ? target.view
-      : keyEvent?.view?.isTableView
-        ? keyEvent.view
-        : lastFocused?.view && !lastFocused.view.destroyed
-          ? lastFocused.view
-          : this.view;
-    // The one that stands for both halves has no cells of its own.
-    return view?.isLockingView ? (target?.column?.getView() ?? view.getViewForColumn?.()) : view;
+    const view =
+      (target?.isCellContext && target.view) ||
+      (column?.isHeader && column.getView()) ||
+      (keyEvent?.view?.isTableView && keyEvent.view) ||
+      (!lastFocused?.view?.destroyed && lastFocused?.view) ||
+      this.view;
+    // The one that stands for both halves has no cells of its own, and one half may have all columns.
+    const own = view?.isLockingView ? (target?.column?.getView() ?? view.getViewForColumn?.()) : view;
+    return own?.lockingPartner && own.grid.hidden ? own.lockingPartner : own;
   }
 
   /** The cell that somebody means: a new position, or nothing. What has gone is replaced by what stands there now. */
@@ -289,7 +289,7 @@ export class NavigationModel extends ViewNavigationModel {
 
   /** Moves after a delay, unless somebody focuses something else by then. */
   deferSetPosition(delay: number, ...args: any[]): DelayedTask {
-    const task = this.findView(args[0], args[2]).getFocusTask();
+    const task = this.findView(args[0], args[2], args[1]).getFocusTask();
     task.delay(delay, this.setPosition, this, args);
     return task;
   }
@@ -467,7 +467,7 @@ export class NavigationModel extends ViewNavigationModel {
     if (event.altKey) {
       this.movePage(event, -this.position.view.dataSource.getCount());
     } else {
-      this.setPosition(event.record, 0, event);
+      this.moveInRow(event, 0);
     }
   }
 
@@ -476,8 +476,13 @@ export class NavigationModel extends ViewNavigationModel {
     if (event.altKey) {
       this.movePage(event, view.dataSource.getCount());
     } else {
-      this.setPosition(event.record, view.getVisibleColumnManager().getColumns().length - 1, event);
+      this.moveInRow(event, view.ownerGrid.getVisibleColumns().length - 1);
     }
+  }
+
+  /** Moves to a column by its index. Of a locked panel those of both halves count. */
+  private moveInRow(event: DovaEvent, index: number): void {
+    this.setPosition(this.position.view.ownerGrid.getView().getPosition(event.record, index), null, event);
   }
 
   // ---- From cell to cell
@@ -531,7 +536,7 @@ export class NavigationModel extends ViewNavigationModel {
         }
       }
     }
-    if (!view.destroyed && !view.actionableMode && this.getPosition()) {
+    if (!view.destroyed && !view.actionableMode && !event.hasWorkedCell && this.getPosition()) {
       view.ownerGrid.setActionableMode(true, this.getPosition());
     }
     return undefined;
@@ -560,7 +565,7 @@ export class NavigationModel extends ViewNavigationModel {
       this.actionPosition = found.position;
       view.actionPosition = found.position;
       found.target.focus();
-    } else {
+    } else if (!found.isHeld) {
       view.onRowExit(event, item, forward ? item.nextSibling : item.previousSibling, forward);
     }
     return undefined;

@@ -1,6 +1,6 @@
 import { define } from '../core/class/define';
 import { Dova } from '../core/namespace';
-import { htmlEncode } from '../core/StringUtil';
+import { htmlDecode, htmlEncode } from '../core/StringUtil';
 import { Format } from '../core/text/Format';
 import { XTemplate } from '../core/text/XTemplate';
 import type { TreeNode } from '../data/tree/types';
@@ -71,7 +71,10 @@ const cellTpl = new XTemplate({
     div(`${elbowCls}-img ${elbow}${expandable ? ` ${data.expanderCls}` : ''}`);
     if (checked != null) {
       const { checkboxCls } = data;
-      const state = { 'aria-pressed': checked === 1 ? 'mixed' : !!checked, 'aria-label': stripTags(value) };
+      const state = {
+        'aria-pressed': checked === 1 ? 'mixed' : !!checked,
+        'aria-label': htmlDecode(stripTags(value)),
+      };
       div(checked ? `${checkboxCls} ${checkboxCls}-checked` : checkboxCls, 'button', attributes(state));
     }
     writeIcon(out, data);
@@ -187,7 +190,7 @@ export class TreeColumn extends Column {
           metaData as CellValues,
           ...args.slice(2),
         ] as unknown as RendererArgs)
-      : value;
+      : htmlEncode(value ?? '');
     const glyph = metaData.glyph || data.glyph;
     const { character = '', fontFamily } = glyph ? Glyph.fly(glyph) : {};
     const { lines, last } = this.getBranch(record.parentNode, view);

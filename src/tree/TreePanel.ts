@@ -40,7 +40,7 @@ export interface TreePanelOptions extends Omit<TablePanelOptions, 'store' | 'vie
   root: any;
   /** Whether the root has a row. */
   rootVisible: boolean;
-  /** The field that the nodes show, markup, for a tree that is given no columns. */
+  /** The field that the nodes show in a tree that is given no columns. */
   displayField: string;
   /** Lines between the nodes. */
   lines: boolean;

@@ -208,6 +208,7 @@ export class TreeViewDropZone extends ViewDropZone {
   private insertNodes(parent: TreeNode, nodes: readonly TreeNode[], next: TreeNode | null): void {
     const { view } = this;
     const { store, ownerGrid } = view;
+    const changed = new Set([...nodes.flatMap(({ parentNode }) => parentNode ?? []), parent]);
     suspendLayouts();
     store.beginUpdate();
     try {
@@ -216,6 +217,9 @@ export class TreeViewDropZone extends ViewDropZone {
       }
       if (this.sortOnDrop) {
         parent.sort();
+      }
+      for (const node of changed) {
+        node.getOwnerTree()?.getTreeView().syncCheck(node);
       }
     } finally {
       store.endUpdate();

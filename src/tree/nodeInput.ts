@@ -101,6 +101,18 @@ export const nodeInput = {
     }
   },
 
+  /** Has the box of a node, and of those above it, fit the boxes below: others may lie there now. */
+  syncCheck(this: TreeView, node: TreeNode): void {
+    const { checkPropagation, triStateCheckbox } = this.ownerGrid;
+    const mode = this.checkPropagationFlags[String(checkPropagation).toLowerCase()] ?? 0;
+    const checked = node.get('checked');
+    const saysMore = node.childNodes.some((each) => each.get('checked') != null) || checked === 1;
+    const fitting = combineChecks(node.childNodes, triStateCheckbox ? 1 : false);
+    if (mode & 2 && checked != null && saysMore && checked !== fitting) {
+      this.setChecked(node, fitting, undefined, { propagateCheck: false });
+    }
+  },
+
   /** All nodes that are checked, also in part. */
   getChecked(this: TreeView): TreeNode[] {
     const checked: TreeNode[] = [];

@@ -112,8 +112,8 @@ export class ViewDragZone extends DragZone {
   }
 
   /** Whether a press on an item drags nothing. */
-  isPreventDrag(event: DovaEvent, _record: Model, _item: HTMLElement, _index: number): boolean {
-    return !!event.isInputFieldEvent;
+  isPreventDrag(event: DovaEvent, record: Model, _item: HTMLElement, _index: number): boolean {
+    return !!event.isInputFieldEvent || !!record.isNonData;
   }
 
   override getDragData(event: DovaEvent): ViewDragData | undefined {

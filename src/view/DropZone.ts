@@ -132,6 +132,7 @@ export class ViewDropZone extends DropZone {
     const isMove =
       records.length > 0 &&
       !!record &&
+      !record.isNonData &&
       !records.includes(record) &&
       !this.containsRecordAtOffset(records, record, position === 'before' ? -1 : 1);
     if (!isMove) {

@@ -113,7 +113,7 @@ export class NodeCache extends Base {
       if (updateDom) {
         old.parentNode?.insertBefore(replacement, old);
         removeNode(old);
-        replacement.setAttribute('data-recordIndex', String(index));
+        this.view?.writeIndex(replacement, index);
       }
       this.elements[index] = replacement;
     }
@@ -227,7 +227,7 @@ export class NodeCache extends Base {
       const index = this.startIndex + position;
       this.elements[index] = node;
       if (stamp && node.getAttribute('data-recordIndex') !== String(index)) {
-        node.setAttribute('data-recordIndex', String(index));
+        this.view?.writeIndex(node, index);
       }
     });
     return this;

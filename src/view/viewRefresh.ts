@@ -329,13 +329,20 @@ export const viewRefresh = {
     });
   },
 
+  writeIndex(item: HTMLElement, index: number): void {
+    item.setAttribute('data-recordIndex', String(index));
+  },
+
   /** Writes the items' indexes, from one position to another. */
   updateIndexes(this: AbstractView, start = 0, end?: number): void {
     const { all } = this;
     const first = all.startIndex ?? 0;
     const last = isNumber(end) ? end : first + all.getCount() - 1;
     for (let index = Math.max(start, first); index <= last; index++) {
-      all.elements[index]?.setAttribute('data-recordIndex', String(index));
+      const item = all.elements[index];
+      if (item) {
+        this.writeIndex(item, index);
+      }
     }
   },
 };

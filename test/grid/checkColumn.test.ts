@@ -66,6 +66,23 @@ test('click, Space and Enter change a value without selecting the row', async ()
   ]);
 });
 
+test('Enter changes a value and stays on the cell, from where the arrow keys lead on', async () => {
+  const grid = makeChecked({});
+  await userEvent.click(boxes(grid)[0] as HTMLElement);
+  await userEvent.keyboard('{Enter}{ArrowDown}{Enter}{ArrowDown}{Enter}');
+  expect(looks(grid)).toBe('--x');
+});
+
+test('Space in a box that has the focus leaves the rows where they are', async () => {
+  const grid = makeChecked({}, makeOrders('abcdefghijklmnopqrstuvwxyz'));
+  const { dom } = grid.view.el;
+  await userEvent.click(boxes(grid)[0] as HTMLElement);
+  await userEvent.keyboard('{F2} ');
+  await nextFrame();
+  expect([boxes(grid)[0] === document.activeElement, looks(grid).includes('x')]).toEqual([true, false]);
+  expect([dom.scrollHeight > dom.clientHeight, dom.scrollTop]).toEqual([true, 0]);
+});
+
 test('the opposite of a field, a plain member, tips and a class of its own', async () => {
   const inverted = makeChecked({ invert: true, tooltip: 'Open "now"', checkedTooltip: 'Settled' });
   const tips = () => boxes(inverted).map((box) => box.closest('td')?.dataset.qtip);

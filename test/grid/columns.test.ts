@@ -57,6 +57,23 @@ test('cells have the widths of their headers, whoever changes those', () => {
   expect(d.getWidth()).toBe(318);
 });
 
+test('columns share the width of a group that has a share itself', () => {
+  const shared = (text: string, flex: number) => ({ text, flex, dataIndex: 'name' });
+  const group = { text: 'G', flex: 1, columns: [shared('a', 1), shared('b', 2)] };
+  const grid = makeGrid({ columns: [group, { text: 'c', dataIndex: 'id', width: 58 }], width: 300 });
+  expect([headers(grid), cellWidths(grid)]).toEqual(['a 80, b 160, c 58', [80, 160, 58]]);
+  grid.setWidth(360);
+  expect([headers(grid), cellWidths(grid)]).toEqual(['a 100, b 200, c 58', [100, 200, 58]]);
+});
+
+test('a long title can wrap', () => {
+  const height = (headerWrap: boolean) =>
+    makeGrid({
+      columns: [{ text: 'The name of the article', headerWrap, dataIndex: 'name', width: 60 }],
+    }).headerCt.getHeight();
+  expect(height(true)).toBeGreaterThan(height(false) + 16);
+});
+
 test('the last column of a group takes it along, and comes back with it', () => {
   const grid = makeGrid({ columns: grouped() });
   const [, group] = grid.headerCt.items.items;

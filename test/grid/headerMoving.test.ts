@@ -85,6 +85,21 @@ test.each<[string, string, string, object?]>([
   expect(order(grid.headerCt)).toBe('a b G(c d) e');
 });
 
+test('a header beside a group is met and dragged by all of its height', async () => {
+  const grid = makeGrid({ columns: columns(), title: 'Above', width: 400 });
+  const { left, top } = find(grid, 'a').el.dom.getBoundingClientRect();
+  for (const y of [-10, 4, 40]) {
+    await mouse.move([left + 20, top + y], { pressed: false });
+  }
+  expect(find(grid, 'a').titleEl.hasCls('w-column-header-over')).toBe(true);
+  const behind = find(grid, 'b').el.dom.getBoundingClientRect().right - 10;
+  await mouse.press([left + 20, top + 4]);
+  await mouse.move([left + 40, top + 4]);
+  await mouse.move([behind, top + 4]);
+  await mouse.release([behind, top + 4]);
+  expect(order(grid.headerCt)).toBe('b a G(c d) e');
+});
+
 test('arrows and a note show where the header goes, and nowhere else does a drop count', async () => {
   const grid = makeGrid({ columns: columns(), width: 400 });
   const { headerCt } = grid;

@@ -30,7 +30,7 @@ test('what nodes say of icons and links stays in its place', () => {
   const root = tree('a b c d');
   const nasty = '" onclick="alert(1)" x="';
   const [a, b, c, d]: any[] = root.children;
-  Object.assign(a, { icon: `/a${nasty}.png`, checked: 1, text: '<b>bold</b>' });
+  Object.assign(a, { icon: `/a${nasty}.png`, checked: 1, text: '<b>A&B</b>' });
   Object.assign(b, { iconCls: `box${nasty}`, href: 'https://dova.test/?a=1&b=2', hrefTarget: '_blank' });
   Object.assign(c, { glyph: 'f101@Icons', cls: `late${nasty}`, qtip: nasty });
   Object.assign(d, { href: ' java\nscript:alert(1)', hrefTarget: nasty });
@@ -43,9 +43,11 @@ test('what nodes say of icons and links stays in its place', () => {
   ]);
   expect(image.src).toMatch(/^data:image/);
   expect(image.style.backgroundImage).toMatch(/^url\("\/a%22 onclick=%22/);
-  expect([part(panel, 'a', 'checkbox').ariaPressed, part(panel, 'a').innerHTML]).toEqual([
+  const box = part(panel, 'a', 'checkbox');
+  expect([box.ariaPressed, box.ariaLabel, part(panel, 'a').textContent]).toEqual([
     'mixed',
-    '<b>bold</b>',
+    '<b>A&B</b>',
+    '<b>A&B</b>',
   ]);
   const link = part(panel, 'b') as HTMLAnchorElement;
   expect([link.href, link.target, part(panel, 'b', 'icon').classList.contains('box"')]).toEqual([

@@ -143,6 +143,28 @@ test('what is dropped into a node waits for those that are there already', async
   expect(rows(panel).replace('*', '')).toBe('root b c c1 a');
 });
 
+test('the boxes of folders fit the nodes that come and go', async () => {
+  const box = (text: string, checked: boolean | 1, ...children: object[]) => ({
+    ...{ id: text, text, checked, children, leaf: !children.length, expanded: true },
+  });
+  const make = (...children: object[]) => {
+    const propagation = { checkPropagation: 'both', triStateCheckbox: true };
+    return makeDraggable('', {}, { root: { id: 'root', expanded: true, children }, ...propagation });
+  };
+  const panel = make(
+    box('all', true, box('a', true)),
+    box('some', 1, box('part', 1, box('b', true), box('c', false)), box('d', true)),
+  );
+  expect(await drag(panel, 'part', 'all', 0.5)).toBe('Root all[-] a[x] part[-] b[x] c[ ] some[x] d[x]');
+  const other = make(box('e', true, box('f', true)));
+  // What goes to another tree is missed here as well.
+  await lift(panel, 'c');
+  await mouse.move(at(other, 'f', 0.8));
+  await mouse.release(at(other, 'f', 0.8));
+  expect(rows(panel)).toBe('Root all[x] a[x] part[x] b[x] some[x] d[x]');
+  expect(rows(other).replace('*', '')).toBe('Root e[-] f[x] c[ ]');
+});
+
 test('nodes go from tree to tree, and below all rows if that is wanted', async () => {
   const from = makeDraggable('a b(c)', {}, { height: 120 });
   const to = makeDraggable('d', { allowContainerDrops: true }, { height: 200 });

@@ -334,11 +334,17 @@ export class ActionColumn extends Column {
       return undefined;
     }
     const item = this.items[Number(this.actionIdRe.exec(icon?.className ?? '')?.[1])];
+    const isPress = isKey && (key === event.ENTER || key === event.SPACE);
+    if (item && isPress) {
+      // It would scroll the rows, or press a button that the handler gives the focus to.
+      event.preventDefault();
+      event.hasWorkedCell = true;
+    }
     if (item && !this.isItemDisabled(item, view, recordIndex, cellIndex, record)) {
       if (type === 'mousedown' && !view.actionableMode) {
         // The focus goes to the cell.
         event.preventDefault();
-      } else if (type === 'click' || (isKey && (key === event.ENTER || key === event.SPACE))) {
+      } else if (type === 'click' || isPress) {
         const handler = item.handler || this.handler;
         this.callItem(item, handler, [view, recordIndex, cellIndex, item, event, record, row]);
         if (view.destroyed) {

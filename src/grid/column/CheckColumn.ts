@@ -163,6 +163,11 @@ export class CheckColumn extends Column {
     if (this.disabled || !(isTrigger || (isKey && (key === event.ENTER || key === event.SPACE)))) {
       return super.processEvent(type, view, cell, recordIndex, cellIndex, event, record, row);
     }
+    if (isKey) {
+      // Space would scroll the rows as well.
+      event.preventDefault();
+      event.hasWorkedCell = true;
+    }
     const checked = !this.isRecordChecked(record);
     if (this.fireEvent('beforecheckchange', this, recordIndex, checked, record, event) === false) {
       return undefined;

@@ -444,8 +444,9 @@ export class Column extends HeaderContainer {
     const tip = tooltip ? ` ${tooltipType === 'qtip' ? 'data-qtip' : 'title'}="${htmlEncode(tooltip)}"` : '';
     const leaf = this.isGroupHeader ? '' : ' w-leaf-column-header';
     const empty = this.isEmptyText(text) ? ' w-column-header-inner-empty' : '';
+    const wrap = this.headerWrap ? ' w-column-header-inner-wrap' : '';
     out.push(
-      `<div ${part('titleEl')}${tip} class="w-column-header-inner${leaf}${empty}">`,
+      `<div ${part('titleEl')}${tip} class="w-column-header-inner${leaf}${empty}${wrap}">`,
       `<div ${part('textContainerEl')} class="w-column-header-text-container">`,
       '<div role="presentation" class="w-column-header-text-wrapper">',
       `<div ${part('textEl')} class="w-column-header-text ${this._getChildElCls()}">`,
@@ -636,6 +637,9 @@ export class Column extends HeaderContainer {
   }
 
   override doDestroy(): void {
+    if (this.activeMenu) {
+      this.activeMenu.hide();
+    }
     destroy(this.field, this.editor);
     this.field = null;
     this.editor = null;

@@ -158,8 +158,16 @@ export class WidgetColumn extends Column {
     }
     suspendLayouts();
     try {
-      for (const record of records) {
-        this.placeWidget(view, record);
+      // Step by step for all rows: the browser calculates styles anew whenever a write is followed by a look.
+      const widgets = records.flatMap((record) => this.placeWidget(view, record) ?? []);
+      this.sizeWidgets(widgets, widgets[0]?.el.dom.parentElement);
+      for (const widget of widgets) {
+        if (this.onWidgetAttach && !this.destroyed) {
+          callback(this.onWidgetAttach, this.scope, [this, widget, widget.$widgetRecord], 0, this);
+        }
+        if (!widget.destroyed) {
+          this.closeCell(widget);
+        }
       }
     } finally {
       resumeLayouts(true);
@@ -189,17 +197,14 @@ export class WidgetColumn extends Column {
     return '';
   }
 
-  private placeWidget(view: TableView, record: Model): void {
+  private placeWidget(view: TableView, record: Model): any {
     const inner = this.findInner(view, record);
     const widget = inner && this.getWidget(record);
     if (!widget) {
-      return;
+      return null;
     }
     widget.$widgetRecord = record;
     this.tellWidget(view, widget, record);
-    if (!widget.rendered) {
-      this.sizeWidget(widget, inner);
-    }
     if (widget.rendered && !widget.rendering) {
       // In its place may be the widget of another record, which that one will want back.
       inner.replaceChildren(widget.el.dom);
@@ -208,14 +213,7 @@ export class WidgetColumn extends Column {
       inner.replaceChildren();
       widget.render(inner);
     }
-    // Some look at what is around them.
-    this.sizeWidget(widget, inner);
-    if (this.onWidgetAttach) {
-      callback(this.onWidgetAttach, this.scope, [this, widget, record], 0, this);
-    }
-    if (!widget.destroyed) {
-      this.closeCell(widget);
-    }
+    return widget;
   }
 
   /** Widgets can be reached by the Tab key in actionable mode only. */
@@ -290,11 +288,13 @@ export class WidgetColumn extends Column {
 
   // ---- Their width
 
-  /** Gives a widget the width of the cell around it, unless it has one of its own. */
-  private sizeWidget(widget: any, inner: HTMLElement): void {
-    const width = this.isFixedSize ? widget.width : this.getInnerWidth(inner);
-    if (widget.width !== width) {
-      widget.setWidth(width);
+  /** Gives widgets the width of the cells around them, unless they have one of their own. */
+  private sizeWidgets(widgets: readonly any[], inner?: HTMLElement | null): void {
+    const width = inner && !this.isFixedSize ? this.getInnerWidth(inner) : null;
+    for (const widget of widgets) {
+      if (width !== null && widget.width !== width) {
+        widget.setWidth(width);
+      }
     }
   }
 
@@ -307,14 +307,8 @@ export class WidgetColumn extends Column {
 
   /** The cells have another width. */
   override onCellsResized(): void {
-    const inner = this.isFixedSize
-      ? null
-      : this.getView()?.el?.dom.querySelector(this.getCellInnerSelector());
-    if (inner) {
-      for (const widget of this.ownerGrid.getManagedWidgets(this.getId())) {
-        this.sizeWidget(widget, inner);
-      }
-    }
+    const inner = this.getView()?.el?.dom.querySelector(this.getCellInnerSelector());
+    this.sizeWidgets(this.ownerGrid.getManagedWidgets(this.getId()), inner);
   }
 
   // ---- Events in the cells

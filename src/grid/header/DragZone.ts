@@ -63,12 +63,15 @@ export class HeaderDragZone extends DragZone {
     this.disabled = true;
   }
 
-  /** The header whose title is pressed. Its edges are for resizing. */
+  /** The header that is pressed, a group's by its title. The edges are for resizing. */
   override getDragData(event: DovaEvent): HeaderDragData | false {
     const { headerCt, colHeaderSelector, colInnerSelector } = this;
-    const title = event.getTarget(colInnerSelector, headerCt.el);
-    const header = title && (ComponentManager.fromElement(title.closest(colHeaderSelector)) as Column);
-    if (!header?.draggable || headerCt.dragging || header.isAtStartEdge(event) || header.isAtEndEdge(event)) {
+    const node = event.getTarget(colHeaderSelector, headerCt.el);
+    const header = node && (ComponentManager.fromElement(node) as Column);
+    // Beside groups, headers are higher than their titles.
+    const isOnTitle = header && (!header.isGroupHeader || event.getTarget(colInnerSelector, node));
+    const isFree = isOnTitle && header.draggable && !headerCt.dragging;
+    if (!isFree || header.isAtStartEdge(event) || header.isAtEndEdge(event)) {
       return false;
     }
     const ddel = document.createElement('div');

@@ -99,7 +99,8 @@ export const headerInput = {
   onHeaderCtMouseOver(this: HeaderContainer, event: DovaEvent): void {
     if (!this.dragging && !event.within(this.el, true)) {
       const column = this.findColumn(event.target);
-      if (column && event.within(column[column.clickTargetName], false, true)) {
+      // Beside groups, headers are higher than their titles, and first met above them.
+      if (column && (!column.isGroupHeader || event.within(column.titleEl, false, true))) {
         column.onTitleMouseOver();
       }
     }

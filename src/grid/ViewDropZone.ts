@@ -1,0 +1,47 @@
+import { define } from '../core/class/define';
+import type { Model } from '../data/model/Model';
+import type { ViewDragData } from '../view/DragZone';
+import { ViewDropZone } from '../view/DropZone';
+import type { TableView } from './view/TableView';
+
+/** Takes records that are dropped between the rows of a grid. */
+export class GridViewDropZone extends ViewDropZone {
+  static {
+    define(this, 'Dova.grid.ViewDropZone', {});
+  }
+
+  declare view: TableView;
+
+  /** Inserts the records, or copies of them. Those that the store has already just move. */
+  override handleNodeDrop(data: ViewDragData, overRecord: Model | null, position: string | null): void {
+    const { view } = this;
+    const { store } = view;
+    const source = data.view.store;
+    if (data.copy) {
+      data.records = data.records.map((record) => record.copy());
+    } else if (source !== store) {
+      takeOut(source, data.records);
+    }
+    const index = overRecord ? store.indexOf(overRecord) + Number(position !== 'before') : store.getCount();
+    store.insert(index, data.records);
+    if (view.destroyed) {
+      return;
+    }
+    const selectionModel = view.getSelectionModel();
+    if (data.view.getSelectionModel() !== selectionModel) {
+      selectionModel.select(data.records);
+    }
+    view.getNavigationModel().setPosition(data.records[0]);
+  }
+}
+
+/** Takes records out of the store that they come from, and nodes out of their tree. */
+function takeOut(source: any, records: readonly any[]): void {
+  if (source.isTreeStore) {
+    for (const node of records) {
+      node.remove();
+    }
+  } else {
+    source.remove(records);
+  }
+}

@@ -1,0 +1,148 @@
+import { expect, test } from 'vitest';
+import { TreePanel } from '../../src';
+import { mouse } from '../support/pointer';
+import { makeGrid, makeStore, rows as rowsOf } from './support';
+
+/** A grid whose rows can be dragged, with such options of the plug-in. */
+const makeDraggable = (letters: string, plugin: object = {}, options: object = {}): any =>
+  makeGrid({
+    store: makeStore(letters),
+    columns: [{ text: 'Name', dataIndex: 'name', flex: 1 }],
+    selModel: { mode: 'MULTI' },
+    viewConfig: { plugins: [{ ptype: 'gridviewdragdrop', dragZone: { animRepair: false }, ...plugin }] },
+    ...options,
+  } as object);
+
+const rows = (grid: any) => rowsOf(grid).replaceAll(', ', ' ');
+const unmarked = (grid: any) => rows(grid).replaceAll('*', '');
+const plugin = ({ view }: any) => view.plugins[0];
+const select = ({ store, selModel }: any, ...ids: string[]) =>
+  selModel.select(ids.map((id) => store.getById(id)));
+const focused = ({ view }: any) => view.getNavigationModel().getPosition()?.record.id;
+
+/** A point of a row: a share of its height from the upper edge. */
+const at = ({ view, store }: any, id: string, share: number): [number, number] => {
+  const { left, top, height } = view.getNode(store.getById(id)).getBoundingClientRect();
+  return [left + 40, top + height * share];
+};
+
+/** Drags a row, and those selected with it, to a point. */
+async function drag(grid: any, id: string, to: [number, number], options?: object): Promise<void> {
+  await mouse.press(at(grid, id, 0.5), options);
+  await mouse.move(at(grid, id, 0.9));
+  await mouse.move(to);
+  await mouse.release(to);
+}
+
+test('rows take another place in their grid, and stay in its store', async () => {
+  const grid = makeDraggable('abcde');
+  const removed: boolean[] = [];
+  grid.store.on('remove', (_store: any, _records: any, _index: number, isMove: boolean) =>
+    removed.push(isMove),
+  );
+  select(grid, 'b', 'c');
+  await mouse.press(at(grid, 'c', 0.5));
+  await mouse.move(at(grid, 'd', 0.3));
+  expect(plugin(grid).dragZone.proxy.ghost.dom.textContent).toBe('2 selected rows');
+  await mouse.move(at(grid, 'e', 0.3));
+  await mouse.release(at(grid, 'e', 0.3));
+  expect([rows(grid), focused(grid)]).toEqual(['a d b* c* e', 'b']);
+  expect(removed.every(Boolean)).toBe(true);
+  await drag(grid, 'e', at(grid, 'a', 0.2));
+  expect(rows(grid)).toBe('e* a d b c');
+});
+
+test('rows go to another grid, which selects them; copies leave them where they are', async () => {
+  const from = makeDraggable('abc', { allowCopy: true });
+  const to = makeDraggable('de');
+  const drops: string[] = [];
+  to.on('drop', (_row: any, _data: any, target: any, position: string) =>
+    drops.push(`${position} ${target?.id}`),
+  );
+  select(from, 'a', 'b');
+  await drag(from, 'a', at(to, 'e', 0.2));
+  expect([rows(from), rows(to), focused(to)]).toEqual(['c', 'd a* b* e', 'a']);
+  await drag(from, 'c', at(to, 'e', 0.8), { ctrl: true });
+  expect([rows(from), rows(to)]).toEqual(['c*', 'd a b e c*']);
+  expect(to.store.getById('c')).toBe(null);
+  from.store.removeAll();
+  await drag(to, 'd', [60, from.view.el.getY() + 40]);
+  expect([rows(from), unmarked(to), drops]).toEqual(['d*', 'a b e c', ['before e', 'after e']]);
+});
+
+test('listeners, groups of zones and a disabled plug-in keep rows away', async () => {
+  const grid = makeDraggable('abc');
+  const other = makeDraggable('d', { dragGroup: 'others', dropGroup: 'GridDD' });
+  await drag(other, 'd', at(grid, 'a', 0.2));
+  expect([rows(grid), rows(other)]).toEqual(['a b c', 'd*']);
+  plugin(other).disable();
+  await drag(grid, 'a', at(other, 'd', 0.2));
+  expect(rows(other)).toBe('d*');
+  plugin(other).enable();
+  await drag(grid, 'a', at(other, 'd', 0.2));
+  expect([rows(grid), rows(other)]).toEqual(['b c', 'a* d']);
+  grid.on('beforedrop', () => false, null, { single: true });
+  await drag(grid, 'b', at(grid, 'c', 0.8));
+  expect(unmarked(grid)).toBe('b c');
+  plugin(grid).disable();
+  await drag(grid, 'b', at(grid, 'c', 0.8));
+  expect(unmarked(grid)).toBe('b c');
+});
+
+test('between the halves of a locked grid rows move, and nothing is removed from the store', async () => {
+  const grid = makeDraggable(
+    'abcd',
+    { containerScroll: true },
+    {
+      columns: [
+        { text: 'Name', dataIndex: 'name', width: 100, locked: true },
+        { text: 'Place', dataIndex: 'place', width: 100 },
+      ],
+    },
+  );
+  const { lockedView, normalView } = grid.view;
+  const [, y] = at({ view: normalView, store: grid.store }, 'd', 0.8);
+  await drag({ view: lockedView, store: grid.store }, 'a', [normalView.el.getX() + 30, y]);
+  expect(grid.store.getRange().map(({ id }: any) => id)).toEqual(['b', 'c', 'd', 'a']);
+  expect(grid.store.getRawRemovedRecords()).toEqual([]);
+
+  grid.store.add([...'efghijklmn'].map((id) => ({ id, name: id })));
+  const shared = grid.getScrollable();
+  await mouse.press(at({ view: lockedView, store: grid.store }, 'b', 0.5));
+  const edge: [number, number] = [normalView.el.getX() + 30, grid.view.el.getBottom() - 4];
+  await mouse.move(edge);
+  await mouse.move([edge[0], edge[1] - 1]);
+  await expect.poll(() => shared.getPosition().y).toBeGreaterThan(40);
+  await mouse.release(edge);
+});
+
+test('nodes that go from a tree into a grid leave their folder', async () => {
+  const node = (id: string) => ({ id, text: id, leaf: true });
+  const viewConfig = { plugins: [{ ptype: 'treeviewdragdrop', ddGroup: 'GridDD' }] };
+  const root = { expanded: true, children: [node('a'), node('b')] };
+  const tree: any = new TreePanel({ renderTo: document.body, width: 300, height: 120, root, viewConfig });
+  const grid = makeDraggable('c');
+  await drag(tree, 'a', at(grid, 'c', 0.8));
+  expect(grid.store.getRange().map(({ id }: any) => id)).toEqual(['c', 'a']);
+  expect(tree.getRootNode().childNodes.map(({ id }: any) => id)).toEqual(['b']);
+});
+
+test('closed groups neither move nor take rows between them', async () => {
+  const grid = makeDraggable(
+    'abcd',
+    {},
+    { features: [{ ftype: 'grouping' }], height: 300, store: makeStore('abcd', { groupField: 'name' }) },
+  );
+  const [feature] = grid.view.features;
+  feature.collapse('b');
+  const titleOf = (group: string): [number, number] => {
+    const { left, top } = feature.getHeaderNode(group).getBoundingClientRect();
+    return [left + 60, top + 8];
+  };
+  await drag(grid, 'd', titleOf('b'));
+  expect(plugin(grid).dropZone.valid).toBe(false);
+  await mouse.press(titleOf('b'));
+  await mouse.move(at(grid, 'd', 0.8));
+  expect(plugin(grid).dragZone.dragging).toBe(false);
+  await mouse.release(at(grid, 'd', 0.8));
+});
