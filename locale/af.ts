@@ -78,5 +78,8 @@ export default {
       sortDescText: 'Sorteer Aflopend',
       columnsText: 'Kolomme',
     },
+    'grid.locking.Lockable': { lockText: 'Sluit kolom', unlockText: 'Ontsluit kolom' },
+    'grid.property.HeaderContainer': { nameText: 'Naam', valueText: 'Waarde', dateFormat: 'Y-m-j' },
+    'grid.plugin.DragDrop': { dragText: '{0} geselekteerde ry(e)' },
   },
 } satisfies LocalePack;

@@ -111,5 +111,8 @@ export default {
       sortDescText: 'Подреди низходящо',
       columnsText: 'Колони',
     },
+    'grid.locking.Lockable': { lockText: 'Заключи колоната', unlockText: 'Отключи колоната' },
+    'grid.property.HeaderContainer': { nameText: 'Име', valueText: 'Стойност' },
+    'grid.plugin.DragDrop': { dragText: '{0} избрани реда' },
   },
 } satisfies LocalePack;

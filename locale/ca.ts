@@ -110,5 +110,8 @@ export default {
       sortDescText: 'Ordre Descendent',
       columnsText: 'Columnes',
     },
+    'grid.feature.Grouping': { groupByText: 'Agrupar per aquest camp', showGroupsText: 'Mostrar en grups' },
+    'grid.property.HeaderContainer': { nameText: 'Nom', valueText: 'Valor' },
+    'grid.plugin.DragDrop': { dragText: '{0} fila(es) seleccionada(es)' },
   },
 } satisfies LocalePack;

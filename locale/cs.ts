@@ -115,5 +115,12 @@ export default {
       sortDescText: 'Řadit sestupně',
       columnsText: 'Sloupce',
     },
+    'grid.locking.Lockable': { lockText: 'Ukotvit sloupec', unlockText: 'Uvolnit sloupec' },
+    'grid.feature.Grouping': {
+      groupByText: 'Seskupit podle tohoto pole',
+      showGroupsText: 'Zobrazit ve skupinách',
+    },
+    'grid.property.HeaderContainer': { nameText: 'Název', valueText: 'Hodnota', dateFormat: 'j.m.Y' },
+    'grid.plugin.DragDrop': { dragText: '{0} vybraných řádků' },
   },
 } satisfies LocalePack;

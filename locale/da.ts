@@ -98,5 +98,9 @@ export default {
       sortDescText: 'Sortér faldende',
       columnsText: 'Kolonner',
     },
+    'grid.locking.Lockable': { lockText: 'Lås kolonne', unlockText: 'Lås kolonne op' },
+    'grid.feature.Grouping': { groupByText: 'Gruppér efter dette felt', showGroupsText: 'Vis i grupper' },
+    'grid.property.HeaderContainer': { nameText: 'Navn', valueText: 'Værdi', dateFormat: 'j/m/Y' },
+    'grid.plugin.DragDrop': { dragText: '{0} markerede rækker' },
   },
 } satisfies LocalePack;

@@ -114,6 +114,13 @@ export default {
       sortDescText: 'Absteigend sortieren',
       columnsText: 'Spalten',
     },
+    'grid.locking.Lockable': { lockText: 'Spalte fixieren', unlockText: 'Spalte lösen' },
+    'grid.feature.Grouping': {
+      groupByText: 'Nach diesem Feld gruppieren',
+      showGroupsText: 'In Gruppen anzeigen',
+    },
+    'grid.property.HeaderContainer': { nameText: 'Name', valueText: 'Wert' },
+    'grid.plugin.DragDrop': { dragText: '{0} Zeile(n) ausgewählt' },
     'grid.column.Boolean': { trueText: 'wahr', falseText: 'falsch' },
   },
 } satisfies LocalePack;

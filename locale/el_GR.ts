@@ -107,5 +107,12 @@ export default {
       sortDescText: 'Φθίνουσα ταξινόμηση',
       columnsText: 'Στήλες',
     },
+    'grid.locking.Lockable': { lockText: 'Κλείδωμα στήλης', unlockText: 'Ξεκλείδωμα στήλης' },
+    'grid.feature.Grouping': {
+      groupByText: 'Ομαδοποίηση κατά αυτό το πεδίο',
+      showGroupsText: 'Εμφάνιση σε ομάδες',
+    },
+    'grid.property.HeaderContainer': { nameText: 'Όνομα', valueText: 'Τιμή' },
+    'grid.plugin.DragDrop': { dragText: '{0} Επιλεγμένες σειρές' },
   },
 } satisfies LocalePack;

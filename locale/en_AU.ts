@@ -13,5 +13,9 @@ export default {
       ...en.texts['form.field.Date'],
       altFormats: 'd/m/y|d/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
     },
+    'grid.property.HeaderContainer': {
+      ...en.texts['grid.property.HeaderContainer'],
+      dateFormat: 'j/m/Y',
+    },
   },
 } satisfies LocalePack;

@@ -122,5 +122,11 @@ export default {
       sortDescText: 'Järjesta kahanevalt',
       columnsText: 'Tulbad',
     },
+    'grid.feature.Grouping': {
+      groupByText: 'Grupeeri selle välja järgi',
+      showGroupsText: 'Näita gruppidena',
+    },
+    'grid.property.HeaderContainer': { nameText: 'Nimi', valueText: 'Väärtus' },
+    'grid.plugin.DragDrop': { dragText: '{0} valitud rida' },
   },
 } satisfies LocalePack;

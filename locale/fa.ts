@@ -110,5 +110,8 @@ export default {
       sortDescText: 'مرتب‌سازی نزولی',
       columnsText: 'ستون‌ها',
     },
+    'grid.locking.Lockable': { lockText: 'قفل کردن ستون', unlockText: 'باز کردن ستون' },
+    'grid.property.HeaderContainer': { nameText: 'نام', valueText: 'مقدار' },
+    'grid.plugin.DragDrop': { dragText: '{0} رکورد انتخاب شده' },
   },
 } satisfies LocalePack;

@@ -113,5 +113,12 @@ export default {
       sortDescText: 'Järjestä Ö-A',
       columnsText: 'Sarakkeet',
     },
+    'grid.locking.Lockable': { lockText: 'Lukitse sarake', unlockText: 'Vapauta sarake' },
+    'grid.feature.Grouping': {
+      groupByText: 'Ryhmittele tämän kentän mukaan',
+      showGroupsText: 'Näytä ryhmissä',
+    },
+    'grid.property.HeaderContainer': { nameText: 'Nimi', valueText: 'Arvo', dateFormat: 'j.m.Y' },
+    'grid.plugin.DragDrop': { dragText: '{0} rivi(ä) valittu' },
   },
 } satisfies LocalePack;

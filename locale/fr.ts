@@ -112,5 +112,13 @@ export default {
       sortDescText: 'Tri décroissant',
       columnsText: 'Colonnes',
     },
+    'grid.feature.Grouping': { groupByText: 'Grouper par ce champ', showGroupsText: 'Afficher par groupes' },
+    'grid.property.HeaderContainer': {
+      nameText: 'Nom',
+      valueText: 'Valeur',
+      trueText: 'vrai',
+      falseText: 'faux',
+    },
+    'grid.plugin.DragDrop': { dragText: '{0} ligne{1} sélectionnée{1}' },
   },
 } satisfies LocalePack;

@@ -7,4 +7,5 @@ export default {
   name: 'Français (Canada)',
   startDay: 0,
   numbers: { ...fr.numbers, currencySign: '$' },
+  texts: { ...fr.texts, 'grid.plugin.DragDrop': { dragText: '{0} ligne(s) sélectionné(s)' } },
 } satisfies LocalePack;

@@ -18,5 +18,6 @@ export default {
       prevText: 'Προηγούμενος μήνας (Control+Left)',
       monthYearText: 'Επιλέξτε μήνα (Control+Up/Down για άλλο έτος)',
     },
+    'grid.plugin.DragDrop': { dragText: '{0} επιλεγμένη(ες) σειρά(ές)' },
   },
 } satisfies LocalePack;

@@ -113,5 +113,9 @@ export default {
       sortDescText: 'מיין בסדר יורד',
       columnsText: 'עמודות',
     },
+    'grid.locking.Lockable': { lockText: 'נעל עמודה', unlockText: 'שחרר עמודה' },
+    'grid.feature.Grouping': { groupByText: 'קבץ לפי שדה זה', showGroupsText: 'הצג בקבוצות' },
+    'grid.property.HeaderContainer': { nameText: 'שם', valueText: 'ערך', dateFormat: 'j/m/Y' },
+    'grid.plugin.DragDrop': { dragText: 'שורות נבחרות {0}' },
   },
 } satisfies LocalePack;

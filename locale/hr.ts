@@ -111,5 +111,9 @@ export default {
       sortDescText: 'Poredaj silazno',
       columnsText: 'Stupci',
     },
+    'grid.locking.Lockable': { lockText: 'Zaključaj stupac', unlockText: 'Otključaj stupac' },
+    'grid.feature.Grouping': { groupByText: 'Grupiraj po ovom polju', showGroupsText: 'Prikaži u grupama' },
+    'grid.property.HeaderContainer': { nameText: 'Naziv', valueText: 'Vrijednost' },
+    'grid.plugin.DragDrop': { dragText: '{0} odabranih redova' },
   },
 } satisfies LocalePack;

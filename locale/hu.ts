@@ -111,5 +111,12 @@ export default {
       sortDescText: 'Csökkenő rendezés',
       columnsText: 'Oszlopok',
     },
+    'grid.locking.Lockable': { lockText: 'Oszlop rögzítése', unlockText: 'Oszlop feloldása' },
+    'grid.feature.Grouping': {
+      groupByText: 'Csoportosítás e mező szerint',
+      showGroupsText: 'Megjelenítés csoportokban',
+    },
+    'grid.property.HeaderContainer': { nameText: 'Név', valueText: 'Érték', dateFormat: 'Y m j' },
+    'grid.plugin.DragDrop': { dragText: '{0} kiválasztott sor' },
   },
 } satisfies LocalePack;

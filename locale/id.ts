@@ -111,5 +111,12 @@ export default {
       sortDescText: 'Urutkan turun',
       columnsText: 'Kolom',
     },
+    'grid.locking.Lockable': { lockText: 'Kunci kolom', unlockText: 'Lepas kunci kolom' },
+    'grid.feature.Grouping': {
+      groupByText: 'Kelompokkan menurut kolom ini',
+      showGroupsText: 'Tampilkan dalam kelompok',
+    },
+    'grid.property.HeaderContainer': { nameText: 'Nama', valueText: 'Nilai' },
+    'grid.plugin.DragDrop': { dragText: '{0} baris terpilih' },
   },
 } satisfies LocalePack;

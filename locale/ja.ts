@@ -117,5 +117,8 @@ export default {
       sortDescText: '降順',
       columnsText: '列',
     },
+    'grid.feature.Grouping': { groupByText: 'この列でグループ化', showGroupsText: 'グループで表示' },
+    'grid.property.HeaderContainer': { nameText: '名前', valueText: '値' },
+    'grid.plugin.DragDrop': { dragText: '{0} 行選択' },
   },
 } satisfies LocalePack;

@@ -97,5 +97,9 @@ export default {
       sortDescText: '내림차순 정렬',
       columnsText: '열',
     },
+    'grid.locking.Lockable': { lockText: '열 잠금', unlockText: '열 잠금 해제' },
+    'grid.feature.Grouping': { groupByText: '이 필드로 그룹화', showGroupsText: '그룹으로 보기' },
+    'grid.property.HeaderContainer': { nameText: '이름', valueText: '값', dateFormat: 'm/j/Y' },
+    'grid.plugin.DragDrop': { dragText: '{0} 개가 선택되었습니다.' },
   },
 } satisfies LocalePack;

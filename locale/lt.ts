@@ -134,5 +134,9 @@ export default {
       sortDescText: 'Rūšiuoti mažėjančia tvarka',
       columnsText: 'Stulpeliai',
     },
+    'grid.locking.Lockable': { lockText: 'Užfiksuoti stulpelį', unlockText: 'Atlaisvinti stulpelį' },
+    'grid.feature.Grouping': { groupByText: 'Grupuoti pagal šį lauką', showGroupsText: 'Rodyti grupėmis' },
+    'grid.property.HeaderContainer': { nameText: 'Pavadinimas', valueText: 'Reikšmė' },
+    'grid.plugin.DragDrop': { dragText: '{0} pažymėtų eilučių' },
   },
 } satisfies LocalePack;

@@ -126,5 +126,15 @@ export default {
       sortDescText: 'Kārtot dilstošā secībā',
       columnsText: 'Kolonnas',
     },
+    'grid.locking.Lockable': { lockText: 'Fiksēt kolonnu', unlockText: 'Atbrīvot kolonnu' },
+    'grid.feature.Grouping': { groupByText: 'Grupēt pēc šī lauka', showGroupsText: 'Rādīt grupās' },
+    'grid.property.HeaderContainer': {
+      nameText: 'Nosaukums',
+      valueText: 'Vērtība',
+      dateFormat: 'j.m.Y',
+      trueText: 'true',
+      falseText: 'false',
+    },
+    'grid.plugin.DragDrop': { dragText: '{0} iezīmētu rindu' },
   },
 } satisfies LocalePack;

@@ -87,5 +87,8 @@ export default {
       sortDescText: 'Подреди опаѓачки',
       columnsText: 'Колони',
     },
+    'grid.locking.Lockable': { lockText: 'Заклучи колона', unlockText: 'Отклучи колона' },
+    'grid.property.HeaderContainer': { nameText: 'Име', valueText: 'Вредност' },
+    'grid.plugin.DragDrop': { dragText: '{0} избрани редици' },
   },
 } satisfies LocalePack;

@@ -109,5 +109,8 @@ export default {
       sortDescText: 'Sorteer aflopend',
       columnsText: 'Kolommen',
     },
+    'grid.feature.Grouping': { groupByText: 'Groeperen op dit veld', showGroupsText: 'In groepen weergeven' },
+    'grid.property.HeaderContainer': { nameText: 'Naam', valueText: 'Waarde' },
+    'grid.plugin.DragDrop': { dragText: '{0} geselecteerde rij(en)' },
   },
 } satisfies LocalePack;

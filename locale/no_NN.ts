@@ -98,5 +98,9 @@ export default {
       sortDescText: 'Sorter fallande',
       columnsText: 'Kolonner',
     },
+    'grid.locking.Lockable': { lockText: 'Lås kolonne', unlockText: 'Lås opp kolonne' },
+    'grid.feature.Grouping': { groupByText: 'Grupper etter dette feltet', showGroupsText: 'Vis i grupper' },
+    'grid.property.HeaderContainer': { nameText: 'Namn', valueText: 'Verdi' },
+    'grid.plugin.DragDrop': { dragText: '{0} markert(e) rad(er)' },
   },
 } satisfies LocalePack;

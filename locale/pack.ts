@@ -10,10 +10,13 @@ import type {
   FieldSet,
   FileField,
   Filters,
+  GridDragDrop,
+  Grouping,
   HeaderContainer,
   HtmlEditor,
   ListFilter,
   Locale,
+  Lockable,
   MenuCheckItem,
   MessageBox,
   MonthPicker,
@@ -24,7 +27,10 @@ import type {
   NumberFilter,
   PagingToolbar,
   Panel,
+  PropertyHeader,
   RadioGroup,
+  RowEditing,
+  RowEditor,
   StringFilter,
   Tab,
   TextField,
@@ -156,6 +162,15 @@ export interface PackTexts {
   'picker.Time'?: Some<TimePicker, 'format'>;
 
   'grid.header.Container'?: Some<HeaderContainer, 'sortAscText' | 'sortDescText' | 'columnsText'>;
+  'grid.locking.Lockable'?: Some<Lockable, 'lockText' | 'unlockText'>;
+  'grid.feature.Grouping'?: Some<Grouping, 'groupByText' | 'showGroupsText' | 'expandTip' | 'collapseTip'>;
+  'grid.property.HeaderContainer'?: Some<
+    PropertyHeader,
+    'nameText' | 'valueText' | 'trueText' | 'falseText' | 'dateFormat'
+  >;
+  'grid.RowEditor'?: Some<RowEditor, 'saveBtnText' | 'cancelBtnText' | 'errorsText' | 'dirtyText'>;
+  'grid.plugin.DragDrop'?: Some<GridDragDrop, 'dragText'>;
+  'grid.plugin.RowEditing'?: Some<RowEditing, 'formAriaLabel'>;
   'grid.column.Boolean'?: Some<BooleanColumn, 'trueText' | 'falseText' | 'undefinedText'>;
   'grid.column.Number'?: Some<NumberColumn, 'format'>;
   'grid.filters.Filters'?: Some<Filters, 'menuFilterText'>;

@@ -112,5 +112,9 @@ export default {
       sortDescText: 'Sortuj malejąco',
       columnsText: 'Kolumny',
     },
+    'grid.locking.Lockable': { lockText: 'Zablokuj kolumnę', unlockText: 'Odblokuj kolumnę' },
+    'grid.feature.Grouping': { groupByText: 'Grupuj według tego pola', showGroupsText: 'Pokaż w grupach' },
+    'grid.property.HeaderContainer': { nameText: 'Nazwa', valueText: 'Wartość' },
+    'grid.plugin.DragDrop': { dragText: '{0} wybrano wiersze(y)' },
   },
 } satisfies LocalePack;

@@ -110,5 +110,8 @@ export default {
       sortDescText: 'Ordenar Descendente',
       columnsText: 'Colunas',
     },
+    'grid.locking.Lockable': { lockText: 'Bloquear Coluna', unlockText: 'Desbloquear Coluna' },
+    'grid.property.HeaderContainer': { nameText: 'Nome', valueText: 'Valor' },
+    'grid.plugin.DragDrop': { dragText: '{0} linha(s) seleccionada(s)' },
   },
 } satisfies LocalePack;

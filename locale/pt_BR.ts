@@ -116,6 +116,10 @@ export default {
       sortDescText: 'Ordem decrescente',
       columnsText: 'Colunas',
     },
+    'grid.locking.Lockable': { lockText: 'Bloquear Coluna', unlockText: 'Desbloquear Coluna' },
+    'grid.feature.Grouping': { groupByText: 'Agrupar por este campo', showGroupsText: 'Mostrar agrupado' },
+    'grid.property.HeaderContainer': { nameText: 'Nome', valueText: 'Valor' },
+    'grid.plugin.DragDrop': { dragText: '{0} linha(s) selecionada(s)' },
     'grid.filters.Filters': { menuFilterText: 'Filtros' },
     'grid.filters.filter.Boolean': { yesText: 'Sim', noText: 'Não' },
     'grid.filters.filter.Date': {

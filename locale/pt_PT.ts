@@ -110,5 +110,9 @@ export default {
       sortDescText: 'Ordenação Decrescente',
       columnsText: 'Colunas',
     },
+    'grid.locking.Lockable': { lockText: 'Bloquear Coluna', unlockText: 'Desbloquear Coluna' },
+    'grid.feature.Grouping': { groupByText: 'Agrupar por este campo', showGroupsText: 'Mostrar nos Grupos' },
+    'grid.property.HeaderContainer': { nameText: 'Nome', valueText: 'Valor', dateFormat: 'Y/m/j' },
+    'grid.plugin.DragDrop': { dragText: '{0} linha(s) seleccionada(s)' },
   },
 } satisfies LocalePack;

@@ -110,5 +110,12 @@ export default {
       sortDescText: 'Sortare descendentă',
       columnsText: 'Coloane',
     },
+    'grid.locking.Lockable': { lockText: 'Blochează coloana', unlockText: 'Deblochează coloana' },
+    'grid.feature.Grouping': {
+      groupByText: 'Grupează după această coloană',
+      showGroupsText: 'Afișează grupat',
+    },
+    'grid.property.HeaderContainer': { nameText: 'Nume', valueText: 'Valoare' },
+    'grid.plugin.DragDrop': { dragText: '{0} rând(uri) selectate' },
   },
 } satisfies LocalePack;

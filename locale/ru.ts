@@ -119,5 +119,12 @@ export default {
       sortDescText: 'Сортировать по убыванию',
       columnsText: 'Столбцы',
     },
+    'grid.locking.Lockable': { lockText: 'Закрепить столбец', unlockText: 'Открепить столбец' },
+    'grid.feature.Grouping': {
+      groupByText: 'Группировать по этому полю',
+      showGroupsText: 'Отображать по группам',
+    },
+    'grid.property.HeaderContainer': { nameText: 'Название', valueText: 'Значение' },
+    'grid.plugin.DragDrop': { dragText: '{0} выбранных строк' },
   },
 } satisfies LocalePack;

@@ -87,5 +87,8 @@ export default {
       sortDescText: 'Zoradiť zostupne',
       columnsText: 'Stĺpce',
     },
+    'grid.locking.Lockable': { lockText: 'Ukotviť stĺpec', unlockText: 'Uvoľniť stĺpec' },
+    'grid.property.HeaderContainer': { nameText: 'Názov', valueText: 'Hodnota' },
+    'grid.plugin.DragDrop': { dragText: '{0} označených riadkov' },
   },
 } satisfies LocalePack;

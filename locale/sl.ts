@@ -88,5 +88,8 @@ export default {
       sortDescText: 'Razvrsti padajoče',
       columnsText: 'Stolpci',
     },
+    'grid.locking.Lockable': { lockText: 'Zakleni stolpec', unlockText: 'Odkleni stolpec' },
+    'grid.property.HeaderContainer': { nameText: 'Ime', valueText: 'Vrednost', dateFormat: 'j.m.Y' },
+    'grid.plugin.DragDrop': { dragText: '{0} izbranih vrstic' },
   },
 } satisfies LocalePack;

@@ -88,5 +88,8 @@ export default {
       sortDescText: 'Poređaj opadajuće',
       columnsText: 'Kolone',
     },
+    'grid.locking.Lockable': { lockText: 'Zaključaj kolonu', unlockText: 'Otključaj kolonu' },
+    'grid.property.HeaderContainer': { nameText: 'Naziv', valueText: 'Vrednost' },
+    'grid.plugin.DragDrop': { dragText: '{0} izabranih redova' },
   },
 } satisfies LocalePack;

@@ -88,5 +88,8 @@ export default {
       sortDescText: 'Поређај опадајуће',
       columnsText: 'Колоне',
     },
+    'grid.locking.Lockable': { lockText: 'Закључај колону', unlockText: 'Откључај колону' },
+    'grid.property.HeaderContainer': { nameText: 'Назив', valueText: 'Вредност' },
+    'grid.plugin.DragDrop': { dragText: '{0} изабраних редова' },
   },
 } satisfies LocalePack;

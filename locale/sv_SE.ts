@@ -85,5 +85,8 @@ export default {
       sortDescText: 'Sortera fallande',
       columnsText: 'Kolumner',
     },
+    'grid.locking.Lockable': { lockText: 'Lås kolumn', unlockText: 'Lås upp kolumn' },
+    'grid.property.HeaderContainer': { nameText: 'Namn', valueText: 'Värde' },
+    'grid.plugin.DragDrop': { dragText: '{0} markerade rad(er)' },
   },
 } satisfies LocalePack;

@@ -111,5 +111,9 @@ export default {
       sortDescText: 'เรียงจากมากไปน้อย',
       columnsText: 'คอลัมน์',
     },
+    'grid.locking.Lockable': { lockText: 'ล็อกคอลัมน์', unlockText: 'ปลดล็อกคอลัมน์' },
+    'grid.feature.Grouping': { groupByText: 'จัดกลุ่มตามฟิลด์นี้', showGroupsText: 'แสดงเป็นกลุ่ม' },
+    'grid.property.HeaderContainer': { nameText: 'ชื่อ', valueText: 'ค่า' },
+    'grid.plugin.DragDrop': { dragText: '{0} แถวที่เลือก' },
   },
 } satisfies LocalePack;

@@ -112,5 +112,12 @@ export default {
       sortDescText: 'Azalan sırada sırala',
       columnsText: 'Sütunlar',
     },
+    'grid.locking.Lockable': { lockText: 'Sütunu kilitle', unlockText: 'Sütun kilidini aç' },
+    'grid.feature.Grouping': {
+      groupByText: 'Bu alana göre grupla',
+      showGroupsText: 'Gruplar halinde göster',
+    },
+    'grid.property.HeaderContainer': { nameText: 'Ad', valueText: 'Değer' },
+    'grid.plugin.DragDrop': { dragText: 'Seçili satır sayısı : {0}' },
   },
 } satisfies LocalePack;

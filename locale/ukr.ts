@@ -111,5 +111,8 @@ export default {
       sortDescText: 'Сортувати за спаданням',
       columnsText: 'Стовпці',
     },
+    'grid.locking.Lockable': { lockText: 'Закріпити стовпець', unlockText: 'Відкріпити стовпець' },
+    'grid.property.HeaderContainer': { nameText: 'Назва', valueText: 'Значення', dateFormat: 'j.m.Y' },
+    'grid.plugin.DragDrop': { dragText: '{0} обраних рядків' },
   },
 } satisfies LocalePack;

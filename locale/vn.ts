@@ -103,5 +103,8 @@ export default {
       sortDescText: 'Sắp xếp giảm dần',
       columnsText: 'Các cột',
     },
+    'grid.locking.Lockable': { lockText: 'Khóa cột', unlockText: 'Mở khóa cột' },
+    'grid.property.HeaderContainer': { nameText: 'Tên', valueText: 'Giá trị', dateFormat: 'j/m/Y' },
+    'grid.plugin.DragDrop': { dragText: '{0} dòng được chọn' },
   },
 } satisfies LocalePack;

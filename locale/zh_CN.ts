@@ -114,5 +114,8 @@ export default {
       sortDescText: '降序',
       columnsText: '列',
     },
+    'grid.locking.Lockable': { lockText: '锁定列', unlockText: '解除锁定' },
+    'grid.property.HeaderContainer': { nameText: '名称', valueText: '值' },
+    'grid.plugin.DragDrop': { dragText: '选择了 {0} 行' },
   },
 } satisfies LocalePack;

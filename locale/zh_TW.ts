@@ -95,5 +95,8 @@ export default {
       sortDescText: '遞減排序',
       columnsText: '欄位',
     },
+    'grid.locking.Lockable': { lockText: '鎖定欄位', unlockText: '解除鎖定' },
+    'grid.property.HeaderContainer': { nameText: '名稱', valueText: '值' },
+    'grid.plugin.DragDrop': { dragText: '選擇了 {0} 行' },
   },
 } satisfies LocalePack;

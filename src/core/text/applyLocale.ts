@@ -65,6 +65,7 @@ export function applyLocale(locale: Locale): void {
     },
     'form.field.Date': { format, startDay },
     'grid.column.Date': { format },
+    'grid.property.HeaderContainer': { dateFormat: format },
     LoadMask: loadingText ? { msg: loadingText } : {},
   };
   const patch = (name: string, members: Members, created?: (target: any) => void) =>

@@ -87,8 +87,8 @@ export class Store extends ProxyStore {
   declare private hasNewRows?: boolean;
   declare internalIds: Map<unknown, Model> | null;
 
-  constructor(options?: Partial<LocalStoreOptions>) {
-    super(options);
+  constructor(options?: Partial<LocalStoreOptions>, ...more: any[]) {
+    super(options, ...more);
   }
 
   override construct({ data = this.data as unknown, ...config }: any = {}): void {

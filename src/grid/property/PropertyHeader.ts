@@ -1,0 +1,114 @@
+import { define } from '../../core/class/define';
+import { callback, isBoolean, isDate } from '../../core/lang';
+import { htmlEncode } from '../../core/StringUtil';
+import { Format } from '../../core/text/Format';
+import { HeaderContainer } from '../header/HeaderContainer';
+import type { CellValues } from '../view/cellValues';
+import type { PropertyGrid } from './PropertyGrid';
+import type { PropertyRecord } from './PropertyStore';
+
+export interface PropertyHeader {
+  /** The date in the `dateFormat` of what this is called on. */
+  renderDate(value: unknown): string;
+}
+
+/** The two columns of a property grid, and how they show names and values. */
+export class PropertyHeader extends HeaderContainer {
+  static {
+    define(this, 'Dova.grid.property.HeaderContainer', {
+      alternateClassName: 'Dova.grid.PropertyColumnModel',
+      nameWidth: 115,
+      nameText: 'Name',
+      valueText: 'Value',
+      dateFormat: 'm/j/Y',
+      trueText: 'true',
+      falseText: 'false',
+      nameColumnCls: 'w-grid-property-name',
+      nameColumnInnerCls: 'w-grid-cell-inner-property-name',
+      renderDate: Format.date,
+    });
+  }
+
+  declare grid: PropertyGrid;
+  /** Width of the names, unless the grid has its own. */
+  declare nameWidth: number;
+  declare nameText: string;
+  declare valueText: string;
+  declare dateFormat: string;
+  declare trueText: string;
+  declare falseText: string;
+  declare nameColumnCls: string;
+  declare nameColumnInnerCls: string;
+
+  constructor(grid: PropertyGrid, _store?: any) {
+    super(grid as never);
+  }
+
+  override construct(grid: PropertyGrid): void {
+    const { columnLines, enableColumnMove, enableColumnResize, nameColumnWidth, nameField, valueField } =
+      grid;
+    const { sortableColumns: sortable } = grid;
+    super.construct({
+      grid,
+      columnLines,
+      enableColumnMove,
+      enableColumnResize,
+      items: [
+        {
+          text: this.nameText,
+          width: nameColumnWidth || this.nameWidth,
+          sortable,
+          dataIndex: nameField,
+          itemId: nameField,
+          renderer: this.renderProp,
+          scope: this,
+          menuDisabled: true,
+          // Whoever comes to a name means its value.
+          cellFocusable: false,
+          tdCls: this.nameColumnCls,
+          innerCls: this.nameColumnInnerCls,
+        },
+        {
+          text: this.valueText,
+          flex: 1,
+          fixed: true,
+          sortable,
+          dataIndex: valueField,
+          itemId: valueField,
+          renderer: this.renderCell,
+          scope: this,
+          menuDisabled: true,
+          getEditor: (record: PropertyRecord) => this.getCellEditor(record),
+        },
+      ],
+    });
+  }
+
+  getCellEditor(record: PropertyRecord): any {
+    return this.grid.getCellEditor(record, this.grid.valueColumn);
+  }
+
+  getPropertyName(name: string): string {
+    return this.grid.getConfigProp(name, 'displayName', name);
+  }
+
+  renderProp(name: string): string {
+    return htmlEncode(this.getPropertyName(name));
+  }
+
+  renderCell(value: unknown, cell: CellValues, record: PropertyRecord, ...more: unknown[]): unknown {
+    const { grid } = this;
+    const name = record.get(grid.nameField);
+    cell.cellAttr['aria-description'] = this.getPropertyName(name);
+    const renderer = grid.getConfigProp(name, 'renderer');
+    if (renderer) {
+      return callback(renderer, null, [value, cell, record, ...more], 0, this);
+    }
+    const shown = isDate(value) ? this.renderDate(value) : isBoolean(value) ? this.renderBool(value) : value;
+    return htmlEncode(shown);
+  }
+
+  renderBool(value: boolean): string {
+    return value ? this.trueText : this.falseText;
+  }
+}
