@@ -126,6 +126,21 @@ export class LoadMask extends Component {
   override onRender(container?: any, position?: any): void {
     super.onRender(container, position);
     this.maskEl = this.el;
+    if (container?.dom?.getAttribute('role') === 'grid') {
+      this.becomeRow();
+    }
+  }
+
+  /** A table has nothing but rows of cells. */
+  private becomeRow(): void {
+    const { el, msgWrapEl, msgEl } = this;
+    for (const name of ['aria-hidden', 'aria-disabled']) {
+      el.dom.removeAttribute(name);
+    }
+    el.set({ role: 'row' });
+    msgWrapEl.set({ role: 'gridcell' });
+    msgEl.set({ role: 'progressbar' });
+    this.ariaEl = msgEl;
   }
 
   override afterRender(): void {

@@ -3,6 +3,7 @@ import './Identifiable';
 import './StyleCacher';
 import './Responsive';
 
+export { AbstractClipboard, type ClipboardFormat, type ClipboardOptions } from './AbstractClipboard';
 export { Component, type ComponentEvents, type ComponentOptions } from './Component';
 export { ComponentDragger } from './ComponentDragger';
 export { ComponentLoader } from './ComponentLoader';

@@ -1,0 +1,190 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { textOf } from '../../src/grid/plugin/cellContents';
+import { makeGrid, makeNumbers, makeStore, rows as rowsOf } from './support';
+
+const columns = () => [
+  { text: 'Name', dataIndex: 'name', itemId: 'name' },
+  { text: 'Place', dataIndex: 'place', itemId: 'place' },
+  { text: 'Note', dataIndex: 'note', itemId: 'note' },
+];
+
+function makeSheet(options: object = {}, clipboard: object = {}): any {
+  return makeGrid({
+    columns: columns(),
+    selModel: { type: 'spreadsheet' },
+    plugins: [{ ptype: 'clipboard', ...clipboard }],
+    ...options,
+  } as object);
+}
+
+/** The rows without their numbers and marks. */
+const rows = (grid: any) =>
+  rowsOf(grid)
+    .replaceAll('*', '')
+    .replaceAll('\u00a0', '_')
+    .replace(/(^|, )\d /g, '$1');
+const press = (key: 'c' | 'x' | 'v') => userEvent.keyboard(`{Control>}${key}{/Control}`);
+
+type Cell = [row: number, column: string];
+
+const placeOf = (grid: any, [row, itemId]: Cell) => ({ row, column: grid.headerCt.down(`#${itemId}`) });
+
+function focus(grid: any, ...cell: Cell): void {
+  const { row, column } = placeOf(grid, cell);
+  grid.view.getNavigationModel().setPosition(grid.view.getPosition(grid.view.dataSource.getAt(row), column));
+}
+
+/** Selects the cells between two corners, and focuses the first one. */
+function select(grid: any, from: Cell, to: Cell): void {
+  focus(grid, ...from);
+  grid.getSelectionModel().selectCells(placeOf(grid, from), placeOf(grid, to));
+}
+
+/** The clipboard of other programs, as a text area shows it. */
+async function exchange(text?: string): Promise<string> {
+  const area = document.createElement('textarea');
+  document.body.append(area);
+  try {
+    area.value = text ?? '';
+    area.select();
+    await press(text === undefined ? 'v' : 'c');
+    return area.value;
+  } finally {
+    area.remove();
+  }
+}
+
+test('selected cells are copied as they look, and pasted in another grid from its focused cell on', async () => {
+  const data = [
+    { id: 'a', name: 'says "a"', place: 1, note: 'one\ntwo' },
+    { id: 'b', name: 'b\tc', place: 2, note: null },
+  ];
+  const bold = (value: number) => `<b title="a > b">No. ${value}</b> &amp; more`;
+  const [name, place, note] = columns();
+  const from = makeSheet({
+    store: makeStore('', { data }),
+    columns: [name, { ...place, renderer: bold }, { wtype: 'checkcolumn', dataIndex: 'place' }, note],
+  });
+  select(from, [0, 'name'], [1, 'note']);
+  await press('c');
+  expect(await exchange()).toBe('"says ""a"""\tNo. 1 & more\t"one\ntwo"\n"b\tc"\tNo. 2 & more\t');
+  const to = makeSheet();
+  focus(to, 3, 'place');
+  await press('v');
+  expect(rows(to)).toBe('a 1 _, b 2 _, c 3 _, d says "a" No. 1 & more, e b\tc No. 2 & more');
+});
+
+test('sorted rows and short lines keep what is theirs when text of a spreadsheet program is pasted', async () => {
+  const grid = makeSheet({ store: makeStore('abc', { sorters: 'place' }) });
+  await exchange('9\t"with\nbreak"\r\n8\r\n7\tz\r\n');
+  focus(grid, 0, 'place');
+  await press('v');
+  expect(rows(grid)).toBe('c 7 z, b 8 _, a 9 with\nbreak');
+});
+
+test('a cut empties the cells once the texts are safe, with one change for each record', async () => {
+  const grid = makeSheet();
+  const edits: string[] = [];
+  grid.store.on('update', (_store: any, { id }: any, _operation: string, names: string[]) => {
+    edits.push(`${id} ${names.join(' ')}`);
+  });
+  select(grid, [1, 'name'], [2, 'place']);
+  await press('x');
+  expect([rows(grid), edits]).toEqual([
+    'a 1 _, _ _ _, _ _ _, d 4 _, e 5 _',
+    ['b name place', 'c name place'],
+  ]);
+  focus(grid, 4, 'name');
+  await press('v');
+  expect(rows(grid)).toBe('a 1 _, _ _ _, _ _ _, d 4 _, b 2 _');
+});
+
+test('whole rows are pasted over others, whatever stands in front of their values', async () => {
+  const grid = makeSheet();
+  const { numbererColumn } = grid.getSelectionModel();
+  grid.getSelectionModel().selectRows(grid.store.getAt(0));
+  grid.view.getNavigationModel().setPosition(3, numbererColumn);
+  await press('c');
+  await press('v');
+  expect(rows(grid)).toBe('a 1 _, b 2 _, c 3 _, a 1 _, e 5 _');
+});
+
+test('rows that are not drawn are copied like the others, closed groups are left out and stay whole', async () => {
+  const grid = makeSheet({ store: makeNumbers(2000) });
+  grid.getSelectionModel().selectAll();
+  focus(grid, 0, 'name');
+  await press('c');
+  const lines = (await exchange()).split('\n');
+  expect([lines.length, lines[0], lines[1999]]).toEqual([2000, '1\t\t', '2000\t\t']);
+
+  const store = makeStore('abcd', { groupField: 'name' });
+  const grouped = makeSheet({ store, features: [{ ftype: 'grouping' }], height: 300 });
+  grouped.view.features[0].collapse('b');
+  grouped.getSelectionModel().selectAll();
+  focus(grouped, 0, 'place');
+  await press('c');
+  expect(await exchange()).toBe('a\t1\t\nc\t3\t\nd\t4\t');
+  await exchange('8\n9');
+  focus(grouped, 0, 'place');
+  await press('v');
+  expect(store.getRange().map(({ data }: any) => data.place)).toEqual(['8', 2, '9', 4]);
+});
+
+test('cells of both halves of a locked grid go together', async () => {
+  const [name, place, note] = columns();
+  const grid = makeSheet({ columns: [{ ...name, locked: true }, place, note], store: makeNumbers(200) });
+  select(grid, [1, 'name'], [150, 'place']);
+  await press('c');
+  const text = await exchange();
+  expect(text.split('\n').at(-1)).toBe('151\t');
+  await exchange('x\ty');
+  focus(grid, 2, 'name');
+  await press('v');
+  expect(grid.store.getAt(2).data).toMatchObject({ name: 'x', place: 'y' });
+});
+
+test('a page remembers what is copied in other formats, until another program copies', async () => {
+  const remembering = { memory: 'raw', source: ['raw', 'system'] };
+  const [name, place] = columns();
+  const withUnit = { ...place, renderer: (value: number) => `${value} EUR` };
+  const grid = makeSheet({ columns: [name, withUnit] }, remembering);
+  select(grid, [0, 'place'], [1, 'place']);
+  await press('c');
+  focus(grid, 2, 'place');
+  await press('v');
+  expect(rows(grid)).toBe('a 1 EUR, b 2 EUR, c 1 EUR, d 2 EUR, e 5 EUR');
+  await exchange('new');
+  focus(grid, 4, 'place');
+  await press('v');
+  expect(rows(grid)).toBe('a 1 EUR, b 2 EUR, c 1 EUR, d 2 EUR, e new EUR');
+});
+
+test('the focus decides, not the text that is marked somewhere; without a selection nothing is copied', async () => {
+  const grid = makeSheet({ selModel: { mode: 'MULTI' }, store: makeStore('abc') });
+  await exchange('before');
+  focus(grid, 0, 'name');
+  await press('c');
+  expect(await exchange()).toBe('before');
+  const text = document.createElement('p');
+  text.textContent = 'marked';
+  document.body.append(text);
+  getSelection()?.selectAllChildren(text);
+  grid.getSelectionModel().select([grid.store.getAt(2), grid.store.getAt(0)]);
+  focus(grid, 0, 'name');
+  await press('c');
+  text.remove();
+  expect(await exchange()).toBe('a\t1\t\nc\t3\t');
+});
+
+test('the text of a cell is what its markup shows', () => {
+  const cells = [
+    ['a &lt; b', 'a < b'],
+    ['&nbsp;', ''],
+    ['\u00a0', ''],
+    ['<i data-a="<b>">x</i>', 'x'],
+    ['1 < 2 & 3', '1 < 2 & 3'],
+    ['&euro;5', '€5'],
+  ] as const;
+  expect(cells.map(([markup]) => textOf(markup))).toEqual(cells.map(([, text]) => text));
+});
