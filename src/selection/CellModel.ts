@@ -74,8 +74,9 @@ export class CellModel extends DataViewModel {
     };
   }
 
+  /** The position of a cell in whichever half of a locked panel shows its column. */
   private makePosition(row: unknown, column: unknown): CellContext {
-    return create('Dova.grid.CellContext', this.view).setPosition(row, column);
+    return (this.view as any).ownerGrid.getView().getPosition(row, column ?? 0);
   }
 
   /** Moves to a cell, or with null to none. Answers the new position, nothing when it is the old one. */
@@ -146,7 +147,6 @@ export class CellModel extends DataViewModel {
     const position = this.getPosition();
     return (
       !!position &&
-      position.view === view &&
       position.column === (isNumber(column) ? view.getHeaderAtIndex(column) : column) &&
       position.record === (isNumber(row) ? view.store.getAt(row) : row)
     );
@@ -244,6 +244,12 @@ export class CellModel extends DataViewModel {
   /** Columns may be others now, which stand for the old ones. */
   onViewRefresh(view: any): void {
     const { selection } = this;
+    const shownIn = selection?.column.destroyed ? null : selection?.column.getView();
+    if (selection && shownIn && shownIn !== selection.view) {
+      // The column has gone to the other half of a locked panel.
+      selection.view = shownIn;
+      selection.setColumn(selection.column);
+    }
     if (!selection || selection.view !== view) {
       return;
     }

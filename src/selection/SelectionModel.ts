@@ -551,7 +551,7 @@ export class SelectionModel extends Evented {
     this.bindStore(null);
     super.destroy();
     // The set may be the value of a field, which isn't to be emptied by this.
-    selected.clearListeners();
-    selected.destroy();
+    selected?.clearListeners?.();
+    selected?.destroy();
   }
 }

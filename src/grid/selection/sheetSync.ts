@@ -1,0 +1,215 @@
+import type { Model } from '../../data/model/Model';
+import { SelectionModel } from '../../selection/SelectionModel';
+import type { Columns } from './Columns';
+import type { SpreadsheetModel } from './SpreadsheetModel';
+
+interface State {
+  /** The frame that will bring the selection in step with the columns. */
+  syncFrame?: number;
+  /** Whether the rows of another store are about to be drawn. */
+  hasNewStore?: boolean;
+}
+
+export type SheetSync = typeof sheetSync & State;
+
+const base = SelectionModel.prototype;
+
+/** How the selection follows changes of the store, of the rows in the view and of the columns. */
+export const sheetSync = {
+  getStoreListeners(this: SpreadsheetModel, store?: any): object {
+    return {
+      ...base.getStoreListeners.call(this, store),
+      refresh: this.onStoreChanged,
+      clear: this.onStoreChanged,
+      // Before the view draws the rows.
+      priority: 2000,
+    };
+  },
+
+  /** The view doesn't have the store's rows yet. */
+  onBindStore(this: SpreadsheetModel, _store: any, _old: any, initial?: boolean): void {
+    this.hasNewStore = !initial;
+  },
+
+  /** Other rows, or the same in another order: only rows that are to outlast it stay selected. */
+  onStoreChanged(this: SpreadsheetModel): void {
+    const { selected } = this;
+    if (selected?.isRows && !this.pruneRemoved && selected.getRecords().length) {
+      this.refresh();
+    } else if (selected && !selected.isColumns) {
+      this.resetSelection();
+    }
+  },
+
+  onStoreClear(this: SpreadsheetModel): void {
+    this.resetSelection();
+  },
+
+  onStoreRefresh(this: SpreadsheetModel): void {
+    this.updateSelectedInstances();
+    if (this.view) {
+      this.updateHeaderState();
+    }
+  },
+
+  onStoreLoad(this: SpreadsheetModel): void {
+    this.updateHeaderState();
+  },
+
+  onStoreAdd(this: SpreadsheetModel, store: any, records: readonly Model[]): void {
+    const { selected } = this;
+    const isMove = !!store.isMoving?.(records);
+    if (selected?.isRows) {
+      if (isMove) {
+        selected.sort();
+      } else if (!store.isBufferedStore) {
+        selected.allSelected = false;
+      }
+      this.updateHeaderState();
+    } else if (isMove) {
+      this.scheduleSync();
+    } else {
+      this.followRows();
+    }
+  },
+
+  onStoreRemove(
+    this: SpreadsheetModel,
+    store: any,
+    records: readonly Model[],
+    index?: number,
+    isMove?: boolean,
+  ): void {
+    if (this.selected?.isRows) {
+      base.onStoreRemove.call(this, store, records, index, isMove);
+      this.updateHeaderState();
+    } else if (!isMove) {
+      this.followRows(index);
+    }
+  },
+
+  onPageRemove(this: SpreadsheetModel, _pageMap: any, _page: number, records: readonly Model[]): void {
+    if (this.selected?.isRows && !this.selected.allSelected) {
+      base.onStoreRemove.call(this, this.store, records);
+    }
+  },
+
+  onPageAdd(this: SpreadsheetModel, _pageMap: any, _page: number, records: readonly Model[]): void {
+    const { selected } = this;
+    if (selected?.isRows && selected.getCount()) {
+      for (const record of records) {
+        selected.replace(record);
+        if (selected.allSelected) {
+          selected.add(record);
+        }
+      }
+    }
+  },
+
+  onIdChanged(this: SpreadsheetModel, _store: any, record: Model, oldId: any): void {
+    if (this.selected?.isRows) {
+      this.selected.selectedRecords?.updateKey(record, oldId);
+    }
+  },
+
+  updateSelectedInstances(this: SpreadsheetModel): void {
+    if (this.selected?.isRows) {
+      base.updateSelectedInstances.call(this);
+      this.selected.sort();
+    }
+  },
+
+  refresh(this: SpreadsheetModel): void {
+    if (this.selected?.isRows) {
+      base.refresh.call(this);
+      this.selected.sort();
+    }
+  },
+
+  renew(this: SpreadsheetModel, records: readonly Model[]): void {
+    for (const record of records) {
+      this.selected.replace(record);
+    }
+  },
+
+  // ---- Rows that stand elsewhere now
+
+  /** Keeps a rectangle of cells with its records. */
+  followRows(this: SpreadsheetModel, removedAt?: number): void {
+    const { selected } = this;
+    // Features have other rows than the store, and draw them all anew.
+    if (selected?.isCells && !selected.view.dataSource.isFeatureStore) {
+      if (selected.followRows(removedAt)) {
+        this.scheduleSync();
+      } else {
+        this.fireSelectionChange();
+      }
+    }
+  },
+
+  onRowsShift(this: SpreadsheetModel): void {
+    const { selected } = this;
+    if (selected?.isCells && selected.startCell) {
+      const isLeft = selected.followRows();
+      selected.paint(true);
+      if (!isLeft) {
+        this.fireSelectionChange();
+        return;
+      }
+    }
+    this.updateSelectionExtender();
+  },
+
+  onViewRefresh(this: SpreadsheetModel): void {
+    const { selected, store } = this;
+    if (this.hasNewStore) {
+      this.hasNewStore = false;
+      if (selected?.isCells) {
+        this.resetSelection();
+      } else {
+        this.onStoreRefresh();
+      }
+    }
+    if (selected?.isRows && this.pruneRemoved && store?.isFiltered?.()) {
+      const hidden = selected.getRecords().filter((record: Model) => store.indexOf(record) < 0);
+      if (hidden.length) {
+        this.deselect(hidden);
+        return;
+      }
+    }
+    this.onRowsShift();
+  },
+
+  // ---- Columns
+
+  /** Brings the selection in step with the grid on the next frame, when all changes are complete. */
+  scheduleSync(this: SpreadsheetModel): void {
+    if (this.selected) {
+      this.syncFrame ||= requestAnimationFrame(() => {
+        this.syncFrame = 0;
+        if (!this.destroyed && this.view && !this.view.destroyed) {
+          this.syncWithColumns();
+        }
+      });
+    }
+  },
+
+  syncWithColumns(this: SpreadsheetModel): void {
+    const { selected } = this;
+    if (selected?.isColumns) {
+      const columns = selected as Columns;
+      const visible = columns.getVisibleColumns();
+      const gone = columns.getColumns().filter((column) => !visible.includes(column));
+      for (const column of gone) {
+        columns.remove(column);
+      }
+      if (gone.length) {
+        this.fireSelectionChange();
+        return;
+      }
+    } else if (selected?.isCells) {
+      selected.paint(true);
+    }
+    this.updateSelectionExtender();
+  },
+};

@@ -1,0 +1,141 @@
+import { expect, test } from 'vitest';
+import { listen, makeStore } from '../support';
+import { held, makeSheet, marked } from './support';
+
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+
+test('cells stay selected with their records while others come and go', async () => {
+  const grid = makeSheet();
+  const { store } = grid;
+  const model = grid.getSelectionModel();
+  const check = async (expected: string) => {
+    expect(held(grid)).toBe(expected);
+    await nextFrame();
+    expect(marked(grid)).toBe(expected);
+  };
+  model.selectCells([2, 2], [3, 4]);
+  await check('3b 3c 4b 4c 5b 5c');
+  store.insert(0, { id: 20 });
+  await check('3b 3c 4b 4c 5b 5c');
+  store.insert(4, { id: 21 });
+  await check('3b 3c 21b 21c 4b 4c 5b 5c');
+  store.remove(store.getById(5));
+  await check('3b 3c 21b 21c 4b 4c');
+  store.remove([store.getById(3), store.getById(1)]);
+  await check('21b 21c 4b 4c');
+  const changes = listen(grid, ['selectionchange']);
+  store.remove([store.getById(4), store.getById(21)]);
+  await check('');
+  expect(changes.length).toBe(1);
+});
+
+test('a rectangle keeps its place among the columns, selected columns go along', async () => {
+  const grid = makeSheet({ columnSelect: true });
+  const model = grid.getSelectionModel();
+  model.selectCells([1, 0], [2, 1]);
+  grid.headerCt.move(1, 4);
+  await nextFrame();
+  expect([held(grid), marked(grid)]).toEqual(['1b 1c 2b 2c', '1b 1c 2b 2c']);
+  const changes = listen(grid, ['selectionchange'], (_grid, selection) => `${selection.getCount()}`);
+  model.selectColumn(grid.down('#b'));
+  model.selectColumn(grid.down('#d'), true);
+  grid.down('#b').hide();
+  await nextFrame();
+  expect([held(grid).slice(0, 5), changes]).toEqual([
+    '1d 2d',
+    ['selectionchange 1', 'selectionchange 2', 'selectionchange 1'],
+  ]);
+});
+
+test.each([
+  [true, ''],
+  [false, '2 4'],
+])('rows after sorting and loading, with `pruneRemoved` %s', (pruneRemoved, expected) => {
+  const grid = makeSheet({ pruneRemoved });
+  const { store } = grid;
+  const model = grid.getSelectionModel();
+  const ids = () =>
+    model
+      .getSelection()
+      .map(({ id }: any) => id)
+      .toSorted()
+      .join(' ');
+  const select = () => model.select([store.getById(2), store.getById(4)]);
+  select();
+  store.sort('id', 'DESC');
+  expect([ids(), marked(grid).split(' ').toSorted().join(' ')]).toEqual([expected, expected]);
+  select();
+  store.loadData([4, 2, 1].map((id) => ({ id, a: 'new' })));
+  expect([ids(), marked(grid).split(' ').toSorted().join(' ')]).toEqual([expected, expected]);
+  expect(model.getSelection().every((record: any) => record.get('a') === 'new')).toBe(true);
+});
+
+test('another store keeps the selected rows that it has, and no cells', () => {
+  const grid = makeSheet();
+  const model = grid.getSelectionModel();
+  const changes = listen(grid, ['selectionchange'], (_grid, selection) => `${selection.getCount()}`);
+  const change = (...ids: number[]) => {
+    changes.length = 0;
+    grid.setStore(makeStore('', { fields: ['id', ...'abcd'], data: ids.map((id) => ({ id, a: 'new' })) }));
+    return [marked(grid), changes.join()];
+  };
+  model.select([grid.store.getAt(1), grid.store.getAt(3)]);
+  expect(change(9, 4, 5)).toEqual(['4', 'selectionchange 1']);
+  expect(model.getSelection()[0]).toBe(grid.store.getById(4));
+  model.selectCells([1, 0], [2, 1]);
+  expect(change(9, 4, 5)).toEqual(['', 'selectionchange 0']);
+});
+
+test('removed rows leave the selection, new ones are none of it', () => {
+  const grid = makeSheet({ checkboxSelect: true });
+  const { store } = grid;
+  const model = grid.getSelectionModel();
+  const isChecked = () => model.checkColumn.el.hasCls('w-grid-hd-checker-on');
+  model.selectAll();
+  store.remove([store.getAt(0), store.getAt(3)]);
+  expect([marked(grid), isChecked()]).toEqual(['2 3 5 6 7 8', true]);
+  store.add({ id: 9 });
+  expect([marked(grid), isChecked()]).toEqual(['2 3 5 6 7 8', false]);
+});
+
+test('rows of closed groups are skipped', async () => {
+  const grid = makeSheet({}, { features: [{ ftype: 'grouping' }] });
+  const { store, view } = grid;
+  const model = grid.getSelectionModel();
+  for (const record of store.getRange()) {
+    record.set('a', record.id < 4 ? 'x' : record.id < 6 ? 'y' : 'z');
+  }
+  store.group('a');
+  model.selectCells([2, 4], [2, 6]);
+  expect([held(grid), marked(grid)]).toEqual(['5b 6b 7b', '5b 6b 7b']);
+  const feature = view.findFeature('grouping');
+  feature.collapse('x');
+  await nextFrame();
+  expect([held(grid), marked(grid)]).toEqual(['5b 6b 7b', '5b 6b 7b']);
+  model.selectAll();
+  expect([model.getSelection().length, model.getSelected().isAllSelected()]).toEqual([5, true]);
+  model.selectCells([2, 0], [2, 1]);
+  expect(held(grid)).toBe('4b');
+  model.selectCells([2, 1], [2, 2]);
+  feature.collapse('y');
+  expect([held(grid), marked(grid)]).toEqual(['', '']);
+});
+
+test('the columns of the model stay when others come', () => {
+  const grid = makeSheet({ checkboxSelect: true, checkboxColumnIndex: 'last' });
+  const model = grid.getSelectionModel();
+  const names = () =>
+    grid
+      .getVisibleColumns()
+      .map((column: any) => column.itemId ?? column.wtype)
+      .join(' ');
+  expect(names()).toBe('rownumberer a b c d checkcolumn');
+  grid.reconfigure([{ text: 'b', dataIndex: 'b', itemId: 'b' }]);
+  expect(names()).toBe('rownumberer b checkcolumn');
+  grid.reconfigure([{ wtype: 'rownumberer' }, { text: 'c', dataIndex: 'c', itemId: 'c' }]);
+  expect(names()).toBe('rownumberer c checkcolumn');
+  model.setRowSelect(false);
+  expect(names()).toBe('c');
+  model.setRowSelect(true);
+  expect(names()).toBe('rownumberer c checkcolumn');
+});

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { cellOf, dragOver, held, makeSheet, marked } from './support';
+
+const makeLocked = (selModel: object = {}) => {
+  const column = (name: string, locked = false) => ({
+    text: name,
+    dataIndex: name,
+    itemId: name,
+    width: 60,
+    locked,
+  });
+  return makeSheet(selModel, { columns: [column('a', true), column('b', true), column('c'), column('d')] });
+};
+
+test('the columns of the model are locked', () => {
+  const grid = makeLocked({ checkboxSelect: true });
+  const locked = () =>
+    grid.lockedGrid.getVisibleColumns().map((column: any) => column.itemId ?? column.wtype);
+  expect(locked()).toEqual(['checkcolumn', 'rownumberer', 'a', 'b']);
+  grid.reconfigure([{ text: 'c', dataIndex: 'c', itemId: 'c' }]);
+  expect(locked()).toEqual(['checkcolumn', 'rownumberer']);
+});
+
+test('ranges cross from the locked columns to the others', async () => {
+  const grid = makeLocked({ checkboxSelect: true });
+  await userEvent.click(cellOf(grid, '2d'));
+  expect([marked(grid), held(grid)]).toEqual(['2d', '2d']);
+  await dragOver(grid, '2b', '3c');
+  expect([marked(grid).split(' ').toSorted().join(' '), held(grid)]).toEqual(['2b 2c 3b 3c', '2b 2c 3b 3c']);
+  await userEvent.keyboard('{Shift>}{ArrowRight}{ArrowUp}{/Shift}');
+  expect(held(grid)).toBe('2b 2c 2d');
+  await dragOver(grid, '4#', '6d');
+  expect([
+    marked(grid),
+    grid.view.lockedView.el.dom.querySelectorAll('.w-grid-item-selected').length,
+  ]).toEqual(['4 5 6', 3]);
+});
