@@ -1,29 +1,75 @@
-import { GridPanel, Store } from '../../src';
+import { define, GridPanel, Memory, type Operation, ResultSet, Store, StringUtil, toast } from '../../src';
 import type { Section } from '../section';
 
 export const group: Section['group'] = 'Grids';
 export const order = 7;
 export const title = 'Editing';
 export const summary =
-  'A double click or Enter edits a cell. Tab goes on to the next one, Enter keeps the value, Esc drops it.';
+  'A double click, Enter or F2 edits a cell or a row. Tab goes on, Enter keeps what you have typed, Esc drops it.';
 
 const states = ['New', 'Packed', 'Shipped', 'On hold'];
 
-export function render(host: HTMLElement) {
-  const store: any = new Store({
-    fields: ['customer', 'state', { name: 'due', type: 'date' }, { name: 'pieces', type: 'int' }],
-    data: [
-      { id: 1, customer: 'Brinkmann Elektro', state: 'New', due: new Date(2024, 4, 3), pieces: 12 },
-      { id: 2, customer: 'Kita Sonnenhof', state: 'Packed', due: new Date(2024, 4, 7), pieces: 3 },
-      { id: 3, customer: 'Hotel Adler', state: 'Shipped', due: new Date(2024, 4, 12), pieces: 40 },
-      { id: 4, customer: 'Radhaus Süd', state: 'On hold', due: new Date(2024, 5, 1), pieces: 7 },
-    ],
-  });
+const orders = [
+  { id: 1, customer: 'Brinkmann Elektro', state: 'New', due: new Date(2024, 4, 3), pieces: 12, paid: true },
+  { id: 2, customer: 'Kita Sonnenhof', state: 'Packed', due: new Date(2024, 4, 7), pieces: 3, paid: false },
+  { id: 3, customer: 'Hotel Adler', state: 'Shipped', due: new Date(2024, 4, 12), pieces: 40, paid: true },
+  { id: 4, customer: 'Radhaus Süd', state: 'On hold', due: new Date(2024, 5, 1), pieces: 7, paid: false },
+];
 
-  const grid = new GridPanel({
+const articles = ['Desk lamp', 'Shelf board', 'Coat rack', 'Door stop', 'Floor lamp', 'Drawer', 'Mirror'].map(
+  (name, index) => ({
+    id: index + 1,
+    name,
+    shelf: `${'ABC'[index % 3]}${10 + index * 7}`,
+    stock: (index * 29) % 60,
+    cost: 4 + index * 3.5,
+    price: 7.5 + index * 5.25,
+    since: new Date(2023, index, 1 + index * 3),
+    sold: index % 3 > 0,
+    note: index % 2 ? 'Ask for the long screws' : '',
+  }),
+);
+
+/** Takes its time, and sells nothing below its cost. */
+class StrictServer extends Memory {
+  static {
+    define(this, 'Desk.StrictServer', { alias: 'proxy.strictserver', isSynchronous: false });
+  }
+
+  override update(operation: Operation) {
+    setTimeout(() => {
+      const loss = operation.getRecords().find(({ data }: any) => data.price < data.cost);
+      if (loss) {
+        this.reportFailure(operation, `“${loss.get('name')}” costs us more than that`);
+      } else {
+        operation.finish(new ResultSet({ records: [] }));
+      }
+    }, 1200);
+    return operation;
+  }
+
+  override create(operation: Operation) {
+    return this.update(operation);
+  }
+}
+
+function makeOrders(host: HTMLElement) {
+  const store: any = new Store({
+    fields: [
+      'customer',
+      'state',
+      { name: 'due', type: 'date' },
+      { name: 'pieces', type: 'int' },
+      { name: 'paid', type: 'bool' },
+    ],
+    data: orders,
+    autoDestroy: true,
+  });
+  return new GridPanel({
     renderTo: host,
-    title: 'Orders',
-    height: 240,
+    title: 'Orders, cell by cell',
+    height: 210,
+    margin: '0 0 16 0',
     store,
     plugins: [{ ptype: 'cellediting' }],
     columns: [
@@ -37,11 +83,100 @@ export function render(host: HTMLElement) {
         width: 100,
         editor: { wtype: 'numberfield', minValue: 1 },
       },
+      { wtype: 'checkcolumn', text: 'Paid', dataIndex: 'paid', width: 80 },
     ],
   });
+}
 
+function makeArticles(host: HTMLElement) {
+  const store = new Store({
+    fields: [
+      'name',
+      'shelf',
+      { name: 'stock', type: 'int' },
+      { name: 'cost', type: 'float' },
+      { name: 'price', type: 'float' },
+      { name: 'since', type: 'date' },
+      { name: 'sold', type: 'bool' },
+      'note',
+    ],
+    data: articles,
+    proxy: new StrictServer(),
+    autoDestroy: true,
+  });
+  const save = () =>
+    store.sync({
+      callback(operations, successful) {
+        const errors = operations.map((operation) => operation.getError() ?? '');
+        toast({
+          html: successful ? 'Saved.' : StringUtil.htmlEncode(`Not saved: ${errors.join('')}.`),
+          iconCls: successful ? 'w-icon-success' : 'w-icon-error',
+          align: 'br',
+        });
+      },
+    });
+  const grid: any = new GridPanel({
+    renderTo: host,
+    title: 'Articles, row by row, with a slow and strict server',
+    height: 300,
+    store,
+    plugins: [{ ptype: 'rowediting', removeUnmodified: true, listeners: { edit: save } }],
+    tbar: [
+      {
+        text: 'New article',
+        iconCls: 'w-icon-add',
+        handler: () => grid.editingPlugin.startEdit(store.insert(0, {})[0], 0),
+      },
+      {
+        text: 'Undo what is not saved',
+        iconCls: 'w-icon-undo',
+        handler() {
+          for (const record of store.getUpdatedRecords()) {
+            record.reject();
+          }
+        },
+      },
+    ],
+    columns: [
+      {
+        text: 'Article',
+        dataIndex: 'name',
+        width: 200,
+        editor: { wtype: 'textfield', allowBlank: false },
+      },
+      {
+        text: 'Shelf',
+        dataIndex: 'shelf',
+        width: 100,
+        editor: {
+          wtype: 'textfield',
+          regex: /^[A-F]\d\d$/,
+          regexText: 'A letter from A to F and two digits',
+        },
+      },
+      { text: 'In stock', align: 'end', dataIndex: 'stock', width: 100 },
+      { wtype: 'numbercolumn', text: 'Cost', align: 'end', dataIndex: 'cost', width: 100 },
+      {
+        wtype: 'numbercolumn',
+        text: 'Price',
+        align: 'end',
+        dataIndex: 'price',
+        width: 110,
+        editor: { wtype: 'numberfield', minValue: 0, allowBlank: false },
+      },
+      { wtype: 'datecolumn', text: 'Sold since', dataIndex: 'since', width: 140, editor: 'datefield' },
+      { wtype: 'checkcolumn', text: 'For sale', dataIndex: 'sold', width: 90, editor: 'checkbox' },
+      { text: 'Note', dataIndex: 'note', width: 280, editor: 'textfield' },
+    ],
+  });
+  return grid;
+}
+
+export function render(host: HTMLElement) {
+  const grids = [makeOrders(host), makeArticles(host)];
   return () => {
-    grid.destroy();
-    store.destroy();
+    for (const grid of grids) {
+      grid.destroy();
+    }
   };
 }

@@ -35,6 +35,7 @@ export function render(host: HTMLElement) {
       selModel,
       border: false,
       ariaLabel: 'Orders',
+      emptyText: 'No order from such a city',
       columns: [
         { text: 'Order', dataIndex: 'id', width: 80 },
         { text: 'Article', dataIndex: 'article', flex: 1, minWidth: 120 },

@@ -39,6 +39,8 @@ export class Progress extends Widget {
   declare backgroundEl: any;
   declare barEl: any;
   declare textEl: any;
+  /** Reads styles once for many bars. */
+  declare measurer?: { getCachedStyle(element: any, name: string): string };
 
   constructor(options?: Partial<ProgressOptions>) {
     super(options);
@@ -85,9 +87,16 @@ export class Progress extends Widget {
 
   override updateWidth(width: any): void {
     super.updateWidth(width);
-    const inner = typeof width === 'number' ? width - this.element.getBorderWidth('lr') : width;
+    const inner = typeof width === 'number' ? width - this.getBorderWidth() : width;
     this.backgroundEl.setWidth(inner);
     this.textEl.setWidth(inner);
+  }
+
+  private getBorderWidth(): number {
+    const { element, measurer } = this;
+    const read = (side: string) =>
+      Number.parseFloat(measurer?.getCachedStyle(element, `border-${side}-width`) ?? '') || 0;
+    return measurer ? read('left') + read('right') : element.getBorderWidth('lr');
   }
 }
 

@@ -1,6 +1,8 @@
+import { WindowManager } from '../component/ZIndexManager';
 import { Container } from '../container/Container';
 import { Editor, type EditorOptions } from '../container/Editor';
 import { define } from '../core/class/define';
+import { defer } from '../core/timers';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { get, getDetachedBody } from '../dom/lookups';
 import type { DovaEvent } from '../event/Event';
@@ -42,6 +44,8 @@ export class CellEditor extends Editor {
   declare isForTree?: boolean;
   /** Whether the rows are being drawn anew, which takes the focus away for a moment. */
   declare isAwaitingRows?: boolean;
+  /** A value that a listener has just been against: the Tab key asks for each cell that it passes. */
+  declare private refusal?: { value: unknown } | null;
   /** Whether a button is down on a check box. */
   declare private isPressed?: boolean;
 
@@ -93,11 +97,23 @@ export class CellEditor extends Editor {
     if (this.editing) {
       field.assertValue?.();
       context.value = this.getValue();
-      if (!editingPlugin.validateEdit(context)) {
-        if (context.cancel) {
-          this.cancelEdit(remainVisible);
-        }
-        return !!context.cancel;
+      if (this.refusal && this.refusal.value === context.value) {
+        return false;
+      }
+      // Also while the listeners think: a message that they show takes the focus away.
+      this.refusal = { value: context.value };
+      if (editingPlugin.validateEdit(context)) {
+        this.refusal = null;
+      } else if (context.cancel) {
+        this.refusal = null;
+        this.cancelEdit(remainVisible);
+        return true;
+      } else {
+        defer(() => {
+          this.refusal = null;
+          this.takeFocusBack();
+        }, 10);
+        return false;
       }
     }
     return this.destroyed ? undefined : super.completeEdit(remainVisible);
@@ -131,18 +147,13 @@ export class CellEditor extends Editor {
     if (!this.editing || !(completes || cancels)) {
       return;
     }
-    const { context, field } = this;
-    const { ownerGrid } = context.view;
+    const { ownerGrid } = this.context.view;
     event.stopEvent();
     if (cancels) {
       this.focusLeaveAction = 'cancelEdit';
     }
-    ownerGrid.setActionableMode(false);
-    if (!this.destroyed && this.editing) {
-      // Somebody is against it.
-      ownerGrid.setActionableMode(true, context);
-      field.focus();
-    }
+    this.editingPlugin.leave(() => ownerGrid.setActionableMode(false));
+    this.takeFocusBack();
   }
 
   // ---- The focus
@@ -161,11 +172,15 @@ export class CellEditor extends Editor {
 
   override onFocusLeave(event: any): void {
     if (!this.isAwaitingRows) {
-      if ((this[this.focusLeaveAction]() as unknown) === false) {
-        event.event?.stopEvent?.();
+      this[this.focusLeaveAction]();
+      if (this.destroyed) {
         return;
       }
-      if (this.destroyed) {
+      if (this.editing && !this.isPressed) {
+        event.event?.stopEvent?.();
+        if (!this.refusal) {
+          defer(this.takeFocusBack, 10, this);
+        }
         return;
       }
       this.focusLeaveAction = 'completeEdit';
@@ -173,6 +188,24 @@ export class CellEditor extends Editor {
       this.cacheElement();
     }
     Container.prototype.onFocusLeave.call(this, event);
+  }
+
+  /** Somebody is against the value, so its field can't be left, except for a message that says why. */
+  private takeFocusBack(): void {
+    if (this.destroyed || !this.editing || !this.isVisible(true)) {
+      return;
+    }
+    const front = WindowManager.getActive();
+    if (front?.modal && !front.isAncestor(this.grid)) {
+      if (!front.containsFocus) {
+        // It was about to get it when the cell did.
+        front.focus();
+      }
+      front.on('hide', () => defer(this.takeFocusBack, 10, this), this, { single: true });
+    } else if (!this.el.contains(getActiveElement())) {
+      this.context.view.ownerGrid.setActionableMode(true, this.context);
+      this.field.focus();
+    }
   }
 
   /** The view's own controls, beside its cells, end the mode in which the focus is inside them. */

@@ -72,15 +72,20 @@ export class RowEditorButtons extends Container {
   onUpdateKeyDown(event: DovaEvent): void {
     if (event.shiftKey && event.getKey() === event.TAB) {
       event.stopEvent();
-      this.rowEditor.child(':focusable:not([isButton]):last').focus(false, true);
+      this.focusField(-1);
     }
   }
 
   onCancelKeyDown(event: DovaEvent): void {
     if (!event.shiftKey && event.getKey() === event.TAB) {
       event.stopEvent();
-      this.rowEditor.child(':focusable').focus(false, true);
+      this.focusField(0);
     }
+  }
+
+  /** Focuses the first field, or the last one. Those of a locked grid stand in containers. */
+  private focusField(index: 0 | -1): void {
+    this.rowEditor.query(':focusable:not([isButton])').at(index)?.focus(false, true);
   }
 
   /** Hangs the buttons below the editor, or puts them on top of it. */

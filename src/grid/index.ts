@@ -39,6 +39,11 @@ export { TriFilter } from './filters/TriFilter';
 export { HeaderDragZone } from './header/DragZone';
 export { HeaderDropZone } from './header/DropZone';
 export { HeaderContainer, type HeaderContainerOptions } from './header/HeaderContainer';
+export { Lockable, type LockingPanel } from './locking/Lockable';
+export { LockingHeader } from './locking/LockingHeader';
+export { LockingView } from './locking/LockingView';
+export type { LockableOptions } from './locking/options';
+export { RowSynchronizer } from './locking/RowSynchronizer';
 export { MultiSelector, type MultiSelectorOptions } from './MultiSelector';
 export { MultiSelectorSearch, type MultiSelectorSearchOptions } from './MultiSelectorSearch';
 export { NavigationModel as GridNavigationModel } from './NavigationModel';
@@ -46,6 +51,8 @@ export { GridPanel, type GridPanelOptions } from './panel/GridPanel';
 export { TablePanel, type TablePanelEvents, type TablePanelOptions } from './panel/TablePanel';
 export { BufferedRenderer, type BufferedRendererOptions } from './plugin/BufferedRenderer';
 export { CellEditing, type CellEditingOptions } from './plugin/CellEditing';
+export { GridClipboard } from './plugin/Clipboard';
+export { GridDragDrop } from './plugin/DragDrop';
 export {
   Editing as GridEditing,
   type EditingContext,
@@ -54,10 +61,28 @@ export {
 } from './plugin/Editing';
 export { HeaderReorderer } from './plugin/HeaderReorderer';
 export { HeaderResizer } from './plugin/HeaderResizer';
+export { RowEditing, type RowEditingOptions } from './plugin/RowEditing';
 export { RowExpander, type RowExpanderOptions } from './plugin/RowExpander';
 export { RowWidget, type RowWidgetOptions } from './plugin/RowWidget';
+export {
+  PropertyGrid,
+  type PropertyGridEvents,
+  type PropertyGridOptions,
+  type PropertyOptions,
+} from './property/PropertyGrid';
+export { PropertyHeader } from './property/PropertyHeader';
+export { PropertyReader, PropertyRecord, PropertyStore } from './property/PropertyStore';
 export { RowContext } from './RowContext';
+export { RowEditor, type RowEditorOptions } from './RowEditor';
 export { type ButtonPosition, RowEditorButtons, type RowEditorButtonsOptions } from './RowEditorButtons';
+export { Cells } from './selection/Cells';
+export { Columns } from './selection/Columns';
+export type { Extension } from './selection/extension';
+export { Replicator } from './selection/Replicator';
+export { Rows } from './selection/Rows';
+export { SelectionExtender, type SelectionExtenderOptions } from './selection/SelectionExtender';
+export { SpreadsheetModel, type SpreadsheetModelOptions } from './selection/SpreadsheetModel';
+export { GridViewDropZone } from './ViewDropZone';
 export type { Actionable } from './view/actionableMode';
 export type { CellValues } from './view/cellValues';
 export { TableView, type TableViewOptions } from './view/TableView';

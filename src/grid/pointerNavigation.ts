@@ -69,6 +69,10 @@ export const pointerNavigation = {
       event.preventDefault();
     }
     this.press(() => this.setPosition(position));
+    if (getActiveElement() !== cell) {
+      // It has gone on, into an editor: the browser would take it back.
+      event.preventDefault();
+    }
     if (event.button === 2) {
       this.fireNavigateEvent(event);
     }

@@ -571,8 +571,9 @@ export class Panel extends Container {
     }
   }
 
+  /** Closes the panel, unless that is done already or somebody is against it. */
   close(): this {
-    if (this.fireEvent('beforeclose', this) !== false) {
+    if (!this.destroyed && this.fireEvent('beforeclose', this) !== false) {
       this.doClose();
     }
     return this;

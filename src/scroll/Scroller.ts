@@ -130,6 +130,8 @@ export class Scroller extends Evented {
   declare positionDirty: boolean;
   declare isScrolling: boolean;
   declare isReflecting: boolean;
+  /** The partner that this one has followed last. */
+  declare private leader?: Scroller;
   declare suspendSync: number;
   declare maxSpacerMargin: number;
   declare trackingScrollLeft?: number;
@@ -546,10 +548,15 @@ export class Scroller extends Evented {
     x: number,
     y: number,
   ): void {
-    // Whoever follows another doesn't lead it back.
-    if (!this.suspendSync && !this.isReflecting) {
+    // Whoever follows another leads the rest along, but not that one back.
+    const leader = this.isReflecting ? this.leader : null;
+    if (!this.suspendSync) {
       for (const { scroller } of Object.values(this._partners)) {
+        if (scroller === leader) {
+          continue;
+        }
         scroller.isReflecting = true;
+        scroller.leader = this;
         scroller[hook](this, x, y);
         if (hook === 'onPartnerScrollEnd') {
           scroller.isReflecting = false;

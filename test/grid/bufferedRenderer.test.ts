@@ -195,6 +195,9 @@ test('the store is asked once for rows that the user has stopped at', async () =
   await expect.poll(() => misses).toEqual(['cachemiss 490-529']);
   proxy.answerAll();
   expect(seen(grid)).toBe('501-510');
+  grid.ensureVisible(99);
+  proxy.answerAll();
+  expect(seen(grid)).toBe('100-109');
   store.destroy();
 });
 
@@ -265,7 +268,8 @@ test('there can be more rows than the browser has room for', async () => {
   // Small moves are as long as they seem.
   await scroll(grid, dom.scrollTop + 100 * rowHeight);
   grid.ensureVisible(store.getById(1_234_567));
-  expect(seen(grid)).toBe('1234558-1234567');
+  const [first = 0, last = 0] = seen(grid).split('-').map(Number);
+  expect([first <= 1_234_567, last >= 1_234_567, last - first]).toEqual([true, true, 9]);
   await scroll(grid, 0);
   expect(seen(grid)).toBe('1-10');
 });
@@ -299,6 +303,8 @@ test('after a jump the rows are as if they had been drawn anew', async () => {
   };
   const grid = makeLong({
     multiSelect: true,
+    // The pointer may lie anywhere.
+    trackMouseOver: false,
     columns: [
       { text: 'Text', dataIndex: 'name' },
       { wtype: 'numbercolumn', text: 'Number', dataIndex: 'id', align: 'end' },

@@ -123,3 +123,58 @@ test('a grid can go, or get other columns, while a cell is edited', async () => 
   plugin.startEdit(1, 0);
   expect(plugin.activeEditor.field.getValue()).toBe('2');
 });
+
+test('what is being typed outlives changes of the columns, and gets into no other cell', async () => {
+  const { grid, plugin, events } = makeEditable();
+  const { headerCt, store } = grid;
+  plugin.startEdit(2, 2);
+  await press(grid, [['7', 'input in c place']]);
+  const input = document.activeElement as HTMLInputElement;
+  const changes: [string, () => unknown][] = [
+    ['a column is resized', () => grid.down('#place').setWidth(150)],
+    ['the grid is', () => grid.setWidth(350)],
+    ['another column moves', () => headerCt.move(grid.down('#name'), 2)],
+    ['its own moves', () => headerCt.move(grid.down('#place'), 0)],
+    ['another one is hidden', () => grid.down('#id').hide()],
+    ['one comes', () => headerCt.insert(0, { text: 'Note', dataIndex: 'note' })],
+  ];
+  for (const [what, act] of changes) {
+    act();
+    expect([document.activeElement === input, input.value], what).toEqual([true, '37']);
+    const cell = grid.view.getCell(2, grid.down('#place'));
+    expect(input.getBoundingClientRect().width, what).toBeCloseTo(cell.getBoundingClientRect().width, -1);
+  }
+  store.removeAt(2);
+  expect(events.at(-1)).toBe('canceledit c place 37');
+  await press(grid, [['5', 'd place']]);
+  expect(store.getAt(2).get('place')).toBe(4);
+});
+
+test('a value that a listener is against keeps the focus', async () => {
+  const { grid, plugin, events } = makeEditable();
+  const veto = () => false;
+  grid.on('validateedit', veto);
+  plugin.startEdit(1, 0);
+  const input = document.activeElement;
+  await userEvent.click(grid.view.getCell(3, 0));
+  await expect.poll(() => document.activeElement).toBe(input);
+  events.length = 0;
+  await userEvent.keyboard('x{Tab}');
+  await expect.poll(() => document.activeElement).toBe(input);
+  expect(events).toEqual(['validateedit b name bx']);
+  grid.un('validateedit', veto);
+  await press(grid, [['{Enter}', 'b name']]);
+  expect(grid.store.getAt(1).get('name')).toBe('bx');
+});
+
+test('edits that start with the focus can be left', async () => {
+  const plugin: any = new CellEditing({ triggerEvent: 'cellfocus' });
+  const { grid } = makeEditable({ plugins: [plugin] });
+  await userEvent.click(grid.view.getCell(0, 0));
+  await press(grid, [
+    ['x', 'input in a name'],
+    ['{Enter}', 'a name'],
+    ['{ArrowDown}', 'input in b name'],
+    ['{Escape}', 'b name'],
+  ]);
+});

@@ -106,3 +106,14 @@ test('features have events for what they draw, and may keep rows from having the
   await userEvent.click(view.el.dom.querySelector('.note'));
   expect([log.length, inPanel.length]).toEqual([3, 2]);
 });
+
+test('the pointer comes into rows and leaves them, which is no matter of cells', async () => {
+  const grid = makeGrid();
+  const names = ['rowmouseover', 'rowmouseout', 'cellmouseover', 'cellmouseenter', 'rowmouseenter'];
+  const log = listen(grid.view, [...names, 'itemmouseenter', 'itemmouseleave'], (_view, record) => record.id);
+  await userEvent.hover(grid.view.getCell(0, 0));
+  log.length = 0;
+  await userEvent.hover(grid.view.getCell(0, 1));
+  await userEvent.hover(grid.view.getCell(1, 1));
+  expect(log).toEqual(['rowmouseout a', 'itemmouseleave a', 'rowmouseover b', 'itemmouseenter b']);
+});

@@ -165,6 +165,10 @@ test.each(drawings)('the focus stays with its record when %s', async (_name, opt
     expect(view.el.dom.querySelectorAll('.w-grid-item-focused').length, name).toBe(1);
   }
   await press(grid, [['{ArrowUp}', '5 place']]);
+  store.removeAll();
+  expect(focusIn(grid)).toBe('Place');
+  store.loadData([7, 5].map((id) => ({ id })));
+  await press(grid, [['{ArrowUp}', '7 place']]);
 });
 
 test('pages beyond the rows that are drawn come at once', async () => {

@@ -90,6 +90,21 @@ test('columns that share the width leave room for a scroll bar only when there i
     'a 200, b 98',
     true,
   ]);
+  const growing = makeGrid({ columns: columns(), store: makeStore('ab') });
+  const { dom } = growing.view.el;
+  for (const count of [50, 2, 0]) {
+    growing.store.loadData(Array.from({ length: count }, (_, id) => ({ id })));
+    expect([growing.getColumns()[0].getWidth(), dom.scrollWidth]).toEqual(
+      count === 50 ? [185, 283] : [200, 298],
+    );
+  }
+  growing.setWidth(250);
+  expect(dom.scrollWidth).toBe(248);
+  growing.store.loadData(Array.from({ length: 50 }, (_, id) => ({ id })));
+  growing.setColumns([]);
+  expect(rows(growing)).toBe('');
+  growing.setColumns(columns());
+  expect(dom.scrollWidth).toBe(233);
 });
 
 test('columns can fill the width at all times', () => {
@@ -146,6 +161,16 @@ test('loads a store that was set while it was hidden once it can be seen', async
   expect(store.isLoaded()).toBe(false);
   owner.show();
   await expect.poll(() => rows(grid)).toBe('a 1');
+});
+
+test.each([
+  ['vertical', 'hidden auto'],
+  ['horizontal', 'auto hidden'],
+  ['none', 'visible'],
+] as const)('rows may scroll in one direction, or not at all: %s', (scroll, overflow) => {
+  const grid = makeGrid({ scroll, store: makeStore('abcdefghijklmnopqrstuvwxyz') });
+  grid.setWidth(150);
+  expect([getComputedStyle(grid.view.el.dom).overflow, rows(grid).length > 100]).toEqual([overflow, true]);
 });
 
 test('binds the selected record both ways', () => {

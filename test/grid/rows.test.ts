@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { CellContext, ViewController } from '../../src';
 import { define } from '../../src/core/class/define';
-import { listen, makeGrid, makeStore, rows, twoColumns } from './support';
+import { listen, makeGrid, makeNumbers, makeStore, rows, twoColumns } from './support';
 
 const cellAt = (grid: any, row: number, column: number): HTMLElement => grid.view.getCell(row, column);
 const classes = (node: Element, ...names: string[]) => names.filter((name) => node.classList.contains(name));
@@ -118,6 +118,36 @@ test('rows carry their classes, ids and states', () => {
   ]);
   grid.getSelectionModel().deselectAll();
   expect([rows(grid), row.hasAttribute('aria-selected')]).toEqual(['a 1, b 2, c 3, d 4, e 5', false]);
+});
+
+test('readers hear which row of how many they are in, though most are never drawn', () => {
+  const grid = makeGrid({ store: makeNumbers(1000) });
+  const { store, view, ariaEl } = grid;
+  const look = () => {
+    const drawn = view.all.slice().map((item: any) => Number(item.rows[0].ariaRowIndex));
+    const isInOrder = drawn.every((number: number, index: number) => number === drawn[0] + index);
+    return `${isInOrder ? drawn[0] : drawn.join(' ')} of ${ariaEl.dom.getAttribute('aria-rowcount')}`;
+  };
+  expect(look()).toBe('2 of 1001');
+  grid.ensureVisible(500);
+  expect(look()).toBe(`${view.all.startIndex + 2} of 1001`);
+  store.removeAt(0, 10);
+  expect(look()).toBe(`${view.all.startIndex + 2} of 991`);
+  store.loadData([{ id: 1 }, { id: 2 }, { id: 3 }]);
+  store.removeAt(0);
+  expect(look()).toBe('2 of 3');
+  grid.setHideHeaders(true);
+  expect(look()).toBe('1 of 2');
+});
+
+test('a table has nothing but rows of cells for readers, also while it loads', () => {
+  const store = makeStore('ab', { proxy: { type: 'ajax', url: '/test-server/never' } });
+  const { view, ariaEl } = makeGrid({ store });
+  store.fireEvent('beforeload', store);
+  const { el } = view.loadMask;
+  const cell = el.down('[role=gridcell]');
+  expect([el.dom.parentElement, el.dom.role, el.isVisible()]).toEqual([ariaEl.dom, 'row', true]);
+  expect(cell.down('[role=progressbar]').dom.ariaLabel).toBe('Loading...');
 });
 
 test('finds rows and cells', () => {

@@ -2,6 +2,7 @@ import { afterEach } from 'vitest';
 import { GridPanel, type GridPanelOptions, Store } from '../../src';
 
 const stores: any[] = [];
+const grids: any[] = [];
 
 /** A store of records with a letter each, which is the id too, and its place in the alphabet. */
 export function makeStore(letters = 'abcde', config: Record<string, unknown> = {}): any {
@@ -25,7 +26,7 @@ export const twoColumns = () => [
 ];
 
 export function makeGrid(options: Partial<GridPanelOptions> = {}): any {
-  return new GridPanel({
+  const grid = new GridPanel({
     renderTo: document.body,
     store: makeStore(),
     columns: twoColumns(),
@@ -33,6 +34,8 @@ export function makeGrid(options: Partial<GridPanelOptions> = {}): any {
     height: 200,
     ...options,
   });
+  grids.push(grid);
+  return grid;
 }
 
 /** The rows as they are in the document, each with its cells' texts: "a 1, b 2*" with the second one selected. */
@@ -74,7 +77,8 @@ export function listen(
 }
 
 afterEach(() => {
-  for (const store of stores.splice(0)) {
-    store.destroy();
+  // Halves of locked grids go with these, not one after the other.
+  for (const each of [...grids.splice(0), ...stores.splice(0)]) {
+    each.destroy();
   }
 });

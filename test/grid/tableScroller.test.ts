@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { get, Scroller } from '../../src';
+import { get, LockingScroller } from '../../src';
 import { create } from '../../src/core/class/define';
 
 let host: HTMLElement;
@@ -23,14 +23,17 @@ function makeHalf(): { outer: any; half: any; cell: any } {
   const [body, view, cell] = [':scope > div', ':scope div > div', 'b'].map((selector) =>
     get(host.querySelector(selector)),
   );
-  const outer = new Scroller({ element: body, x: false });
-  const half = create('Dova.scroll.TableScroller', { element: view, lockingScroller: outer });
+  const half = create('Dova.scroll.TableScroller', { element: view });
+  const outer = new LockingScroller({ element: body, x: false, normalScroller: half });
   return { outer, half, cell };
 }
 
 test('half of a locked panel scrolls up and down with the other one', () => {
   const { outer, half, cell } = makeHalf();
-  const places = () => [half.getPosition(), outer.getPosition()].map(({ x, y }) => `${x} ${y}`);
+  const places = () =>
+    [half, outer]
+      .map((scroller) => scroller.getElement().dom)
+      .map((dom) => `${dom.scrollLeft} ${dom.scrollTop}`);
   half.scrollTo(10, 200);
   expect(places()).toEqual(['10 0', '0 200']);
   half.scrollTo(20, null);

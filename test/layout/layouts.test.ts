@@ -27,6 +27,15 @@ const cells = (view: any) =>
 const texts = (letters: string, more: Record<string, object> = {}) =>
   [...letters].map((letter) => ({ html: letter, itemId: letter, ...more[letter] }));
 
+test('an item that comes back to its place has the classes of the layout again', () => {
+  const view = make('hbox', texts('ab'));
+  const [first] = view.items.items;
+  view.remove(first, { destroy: false, detach: false });
+  expect(first.hasCls('w-box-item')).toBe(false);
+  view.insert(0, first);
+  expect(first.hasCls('w-box-item')).toBe(true);
+});
+
 describe('one item', () => {
   test.each<[LayoutConfig, Item, number[]]>([
     ['anchor', { anchor: '100% 50%' }, [0, 0, 600, 200]],

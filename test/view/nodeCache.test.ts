@@ -16,6 +16,7 @@ const makeNode = (text: string | number): HTMLElement => {
 const view: any = {
   getNodeContainer: () => body,
   lookupViewModel: () => null,
+  writeIndex: (node: HTMLElement, index: number) => node.setAttribute('data-recordIndex', String(index)),
   bufferRender(records: any[], index: number) {
     const fragment = document.createDocumentFragment();
     const children = records.map((record, position) => {

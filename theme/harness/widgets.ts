@@ -317,9 +317,46 @@ Dova.theme.addManifest(
   entry('grid', { ...columnKinds, columnLines: true }),
   entry('grid', {
     ...grid,
+    columns: [
+      { text: 'Article', dataIndex: 'article', width: 120, locked: true },
+      { text: 'Ordered', dataIndex: 'ordered', width: 160, align: 'end' },
+      { wtype: 'datecolumn', text: 'Due', dataIndex: 'due', width: 200 },
+    ],
+  }),
+  entry('grid', {
+    ...grid,
     store: [],
     viewConfig: { emptyText: 'No article matches', deferEmptyText: false },
   }),
+  entry(
+    'grid',
+    { ...grid, selModel: { type: 'spreadsheet', checkboxSelect: true }, columnLines: true },
+    {
+      setup(component, container) {
+        component.render(container);
+        component.getSelectionModel().selectCells([3, 0], [4, 1]);
+      },
+    },
+  ),
+  entry(
+    'grid',
+    {
+      ...grid,
+      plugins: 'rowediting',
+      columns: [
+        { text: 'Article', dataIndex: 'article', flex: 1, editor: 'textfield' },
+        { text: 'Ordered', dataIndex: 'ordered', width: 70, align: 'end', editor: 'numberfield' },
+        { wtype: 'checkcolumn', text: 'Paid', dataIndex: 'paid', width: 50, editor: 'checkbox' },
+      ],
+    },
+    {
+      setup(component, container) {
+        component.render(container);
+        component.editingPlugin.startEdit(1, 0);
+      },
+    },
+  ),
+  entry('propertygrid', { source: { article: 'Floor lamp', ordered: 12, paid: true, due: march } }),
   entry('treepanel', { title: 'Tree', height: 150, root }),
   entry('treepanel', { height: 150, root, lines: false, useArrows: true, rootVisible: false }),
   entry('treelist', { store: { type: 'tree', root } }),

@@ -1,4 +1,5 @@
-import { define } from '../../core/class/define';
+import { create, define } from '../../core/class/define';
+import { isString } from '../../core/lang';
 import { Observable } from '../../core/Observable';
 import type { DovaEvent } from '../../event/Event';
 import type { TableView } from '../view/TableView';
@@ -12,6 +13,13 @@ export interface FeatureOptions {
 }
 
 export interface Feature extends Partial<Omit<FeatureOptions, 'disabled'>> {}
+
+/** The feature that is given, or one from its config or type. */
+export function makeFeature(given: any): Feature {
+  return given.isFeature
+    ? given
+    : create(`feature.${isString(given) ? given : given.ftype}`, isString(given) ? {} : given);
+}
 
 /** Adds to what a table view draws and to the events that it fires. */
 export class Feature extends Observable {

@@ -117,14 +117,12 @@ export const groupRows = {
     const { record, recordIndex, isCollapsedGroup, groupHeaderCls, groupName, collapsibleCls } = values;
     const title = values.groupHeaderTpl.apply(values.groupRenderInfo);
     const tip = isCollapsedGroup ? this.expandTip : this.collapseTip;
-    // One half of a locked panel shows it.
-    const isBeside = view.isNormalView && !!view.lockingPartner?.getGridColumns().length;
     view.renderColumnSizer(values, out);
     out.push(
       `<tr data-boundView="${view.id}" data-recordId="${attribute(record.internalId)}" data-recordIndex="${isCollapsedGroup ? -1 : recordIndex}" class="${groupHeaderCls ?? ''}" role="${view.rowAriaRole}">`,
       `<td class="${this.ctCls}" colspan="${view.getGridColumns().length}" role="${view.cellAriaRole}">`,
       `<div data-groupname="${attribute(groupName)}" class="w-grid-group-hd ${collapsibleCls}" nottabindex="0" hidefocus="on" ${values.ariaCellInnerAttr ?? ''}>`,
-      `<div class="w-grid-group-title${isBeside ? ' w-grid-group-title-beside' : ''}" ${values.ariaGroupTitleAttr ?? ''}`,
+      `<div class="w-grid-group-title" ${values.ariaGroupTitleAttr ?? ''}`,
       this.collapsible ? ` data-qtip="${attribute(tip)}">` : '>',
       title || '&#160;',
       '</div></div></td></tr>',

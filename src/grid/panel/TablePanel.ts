@@ -13,6 +13,8 @@ import { Panel } from '../../panel/Panel';
 import type { ColumnManager } from '../ColumnManager';
 import type { Column, ColumnItem } from '../column/Column';
 import { HeaderContainer, type HeaderContainerOptions, type HeaderEvents } from '../header/HeaderContainer';
+import type { LockableOptions } from '../locking/options';
+import type { EditingEvents } from '../plugin/Editing';
 import type { TableViewEvents, TableViewOptions } from '../view/TableView';
 import { type PanelState, panelState } from './panelState';
 import { type Reconfiguring, reconfiguring } from './reconfiguring';
@@ -22,9 +24,9 @@ import { type ScrollingToRows, scrollingToRows } from './scrollingToRows';
 import { type ViewCreation, viewCreation } from './viewCreation';
 
 type Change = [panel: any, store: any, columns: any, formerStore: any, formerColumns: any];
-
 export interface TablePanelEvents
   extends Omit<TableViewEvents, keyof PanelEvents | keyof HeaderEvents>,
+    Omit<EditingEvents, 'afteredit'>,
     HeaderEvents,
     PanelEvents {
   viewcreated: [panel: any, view: any];
@@ -36,9 +38,18 @@ export interface TablePanelEvents
   reconfigure: Change;
   actionablemodechange: [enabled: boolean];
   cellactivate: [panel: any, position: any];
+  /** Columns are about to be put on the two sides of a split panel. Listeners may change both lists. */
+  processcolumns: [panel: any, locked: any[], normal: any[]];
+  /** A column has come to the locked side, or left it. */
+  lockcolumn: [panel: any, column: any];
+  unlockcolumn: [panel: any, column: any];
+  /** A selection like in a spreadsheet is about to take in an area beside it. False keeps it as it is. */
+  beforeselectionextend: [panel: any, selection: any, extension: any];
+  /** The area that its handle has been dragged over so far, null for none. */
+  selectionextenderdrag: [panel: any, selection: any, extension: any];
 }
 
-export interface TablePanelOptions extends PanelOptions {
+export interface TablePanelOptions extends PanelOptions, LockableOptions {
   /** The store, its id or its config. */
   store: StoreConfig | null;
   /** The columns, or options of the header container with the columns as its `items`, or the container itself. */
@@ -101,7 +112,15 @@ export interface TablePanelOptions extends PanelOptions {
 
 type OwnOptions = Omit<
   TablePanelOptions,
-  keyof PanelOptions | 'columns' | 'colModel' | 'store' | 'selection' | 'focused' | 'hideHeaders' | 'features'
+  | keyof PanelOptions
+  | keyof LockableOptions
+  | 'columns'
+  | 'colModel'
+  | 'store'
+  | 'selection'
+  | 'focused'
+  | 'hideHeaders'
+  | 'features'
 >;
 
 export interface TablePanel
@@ -222,6 +241,8 @@ export class TablePanel extends Panel {
   declare normalGrid?: any;
   declare syncRowHeight?: boolean;
   declare syncRowHeightOnNextLayout?: boolean;
+  /** Whether rows had to be given the heights of those beside them. */
+  declare hasUnevenRows?: boolean;
   declare injectLockable: () => void;
   declare afterInjectLockable: () => void;
   declare reconfigureLockable: (store: any, columns?: any[], allowUnbind?: boolean) => void;
@@ -260,8 +281,10 @@ export class TablePanel extends Panel {
       this.extraBodyCls,
     ]);
     if (this.enableLocking) {
-      // The class learns to have halves when the first of its panels needs them.
-      (this.self as any).mixin('lockable', ClassManager.get('Dova.grid.locking.Lockable'));
+      if (!(this as any).mixins.lockable) {
+        // The class learns to have halves when the first of its panels needs them.
+        (this.self as any).mixin('lockable', ClassManager.get('Dova.grid.locking.Lockable'));
+      }
       this.injectLockable();
     } else {
       this.headerCt = this.createHeaderCt(columns);

@@ -25,8 +25,10 @@ export const panelState = {
 
   applyState(this: TablePanel, state: Record<string, any> | null): void {
     // These aren't members to be copied.
-    const { columns, storeState, sort, ...own } = state ?? {};
+    const { columns, storeState: given, sort, ...own } = state ?? {};
     const { store } = this;
+    // Columns put their own sorters into it.
+    const storeState = given ? { ...given } : null;
     Panel.prototype.applyState.call(this, own);
     if (columns) {
       this.headerCt.applyColumnsState(byId(columns), storeState);

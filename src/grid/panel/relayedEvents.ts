@@ -24,3 +24,30 @@ export const viewEvents = [
   ...withBefore('container', [...input, 'mouseover', 'mouseout', ...keys]),
   ...['beforeselect', 'select', 'beforedeselect', 'deselect', 'beforerowexit'],
 ];
+
+/** Events of the selection, which both views of a locked panel fire. */
+export const selectionEvents = ['beforeselect', 'select', 'beforedeselect', 'deselect', 'selectionchange'];
+
+/** What the view that stands for both halves of a locked panel fires too. */
+export const halfViewEvents = [
+  ...viewEvents.filter((name) => !selectionEvents.includes(name)),
+  ...['hide', 'show', 'enable', 'disable', 'activate', 'deactivate'].flatMap((name) => [
+    `before${name}`,
+    name,
+  ]),
+  ...['statesave', 'staterestore', 'render', 'refresh', 'destroy'].flatMap((name) => [`before${name}`, name]),
+  ...[
+    'afterrender',
+    'boxready',
+    'viewready',
+    'move',
+    'resize',
+    'scroll',
+    'added',
+    'removed',
+    'blur',
+    'focus',
+  ],
+  ...['itemadd', 'itemremove', 'itemupdate', 'beforeitemupdate', 'highlightitem', 'unhighlightitem'],
+  ...['uievent', 'focuschange', 'rowfocus', 'cellfocus', 'groupcollapse', 'groupexpand'],
+];

@@ -49,6 +49,9 @@ export const scrollingToRows = {
         ? given
         : store.getById(given);
     const row: HTMLElement | null = record ? view.getRow(record) : null;
+    const isThere = record
+      ? store.indexOf(record) >= 0
+      : isNumber(given) && given >= 0 && given < view.dataSource.getCount();
     if (row) {
       const column = isNumber(options.column)
         ? this.getTopLevelVisibleColumnManager().getHeaderAtIndex(options.column)
@@ -59,11 +62,12 @@ export const scrollingToRows = {
         view.getSelectionModel().select(record);
       }
       if (focus) {
-        view.getNavigationModel().setPosition(record, 0);
+        view.getNavigationModel().setPosition(view.getPosition(record, 0));
       }
       callback?.call(scope ?? this, true, record, row);
-    } else if (record && store.indexOf(record) >= 0 && view.bufferedRenderer) {
-      view.bufferedRenderer.scrollTo(record, { ...options, scope: scope ?? this });
+    } else if (isThere && view.bufferedRenderer) {
+      // By its index a row is found whose record has yet to be loaded.
+      view.bufferedRenderer.scrollTo(record ?? given, { ...options, scope: scope ?? this });
     } else {
       callback?.call(scope ?? this, false, null);
     }

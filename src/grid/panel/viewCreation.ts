@@ -12,6 +12,13 @@ const scrollShorthands: Record<string, any> = {
   horizontal: 'x',
 };
 
+/** Whether none of the columns has a title. */
+export function areHeadersEmpty(columns: readonly any[]): boolean {
+  const saysSomething = (column: any) =>
+    (!column.isEmptyText(column.text) && column.text !== '\u00a0') || column.columns || column.isGroupHeader;
+  return columns.length > 0 && !columns.some(saysSomething);
+}
+
 const emptyMarkup = (text: string) => `<div class="w-grid-empty">${text}</div>`;
 
 /** The view that shows the rows. */
@@ -92,12 +99,13 @@ export const viewCreation = {
   /** Shows the headers if they say anything, or as `hideHeaders` has it. */
   syncHeaderVisibility(this: TablePanel): void {
     const { headerCt, view } = this;
-    const columns: any[] = headerCt.items.items;
-    const saysSomething = (column: any) =>
-      (!column.isEmptyText(column.text) && column.text !== '\u00a0') ||
-      column.columns ||
-      column.isGroupHeader;
-    const isHidden = this.getHideHeaders() ?? (columns.length > 0 && !columns.some(saysSomething));
+    if (this.lockable) {
+      for (const half of [this.lockedGrid, this.normalGrid]) {
+        half.setHideHeaders(this.getHideHeaders());
+      }
+      return;
+    }
+    const isHidden = this.getHideHeaders() ?? areHeadersEmpty(headerCt.items.items);
     if (headerCt.rendered && isHidden === !!headerCt.hiddenHeaders) {
       return;
     }
@@ -106,6 +114,7 @@ export const viewCreation = {
     headerCt.toggleCls(this.hiddenHeaderCtCls, isHidden);
     this.toggleCls(this.hiddenHeaderCls, isHidden);
     headerCt.enableFocusableContainer = !isHidden;
+    view.renumberRows();
     headerCt.ariaRole = isHidden ? 'presentation' : 'rowgroup';
     if (headerCt.rendered) {
       headerCt.ariaEl.dom.setAttribute('role', headerCt.ariaRole);

@@ -44,8 +44,15 @@ export class CellEditing extends Editing {
   }
 
   override initCancelTriggers(): void {
-    const cancel = () => this.cancelEdit();
-    this.mon(this.grid, { columnresize: cancel, columnmove: cancel });
+    // Columns also change when the page gets another size: nobody wants to lose by that what he is typing.
+    this.mon(this.grid, { columnresize: this.realignEditor, columnmove: this.realignEditor, scope: this });
+  }
+
+  private realignEditor(): void {
+    const { activeEditor } = this;
+    if (activeEditor?.editing && activeEditor.boundEl?.dom.isConnected) {
+      activeEditor.realign(true);
+    }
   }
 
   override onBeforeReconfigure(_grid?: any, _store?: any, columns?: any[]): void {
@@ -133,8 +140,10 @@ export class CellEditing extends Editing {
       }
       const { generation, view } = context;
       view.actionPosition = null;
-      if ((activeEditor.completeEdit() as unknown) === false || this.destroyed || activeEditor.editing) {
-        return undefined;
+      activeEditor.completeEdit();
+      if (this.destroyed || activeEditor.editing) {
+        // Somebody is against its value.
+        return this.destroyed ? undefined : null;
       }
       if (context.generation === generation) {
         context.refresh();
@@ -256,6 +265,8 @@ export class CellEditing extends Editing {
     editor.isAwaitingRows = true;
     editor.editing = this.editing = false;
     editor.restoreCell();
+    // The view would else take it for a loss of the focus that the field goes.
+    editor.context.view.el.dom.focus({ preventScroll: true });
     editor.cacheElement();
   }
 
@@ -267,11 +278,16 @@ export class CellEditing extends Editing {
     }
     this.suspendedEditor = this.typed = null;
     editor.isAwaitingRows = false;
+    if (position.record?.id !== typed.record.id || position.column !== editor.column) {
+      // What was meant for another cell mustn't get into this one.
+      this.endUnseen(editor, typed);
+      return null;
+    }
     this.suspendEvents();
     editor.suspendEvents();
     try {
-      const isStarted = this.activateCell(position, true, true);
-      if (isStarted && this.activeEditor === editor && position.record?.id === typed.record.id) {
+      const isStarted = !!this.activateCell(position, true, true);
+      if (isStarted && this.activeEditor === editor) {
         this.retype(typed);
       }
       return isStarted;
@@ -279,6 +295,22 @@ export class CellEditing extends Editing {
       this.resumeEvents();
       editor.resumeEvents();
     }
+  }
+
+  /** Ends an edit whose row isn't drawn any more. What was typed is kept while the record is there, in a closed group. */
+  private endUnseen(editor: CellEditor, { record, value }: Typed): void {
+    const { context } = editor;
+    if (context.view.store.contains(record) && editor.column === context.column) {
+      editor.editing = this.editing = true;
+      if (editor.completeEdit() === false && !editor.destroyed) {
+        editor.cancelEdit();
+      }
+      return;
+    }
+    context.value = value;
+    editor.hide();
+    this.forget(context);
+    this.fireEvent('canceledit', this, context);
   }
 
   private retype({ editor, record, startValue, value, text, selection }: Typed): void {

@@ -82,6 +82,7 @@ export class Editing extends Plugin {
   declare context?: EditingContext | null;
   /** While the grid gets other columns or another store. */
   declare reconfiguring?: boolean;
+  declare private isLeaving?: boolean;
   declare private relays: ListenerHandle[];
 
   constructor(options?: Partial<EditingOptions>) {
@@ -160,11 +161,25 @@ export class Editing extends Plugin {
   initCancelTriggers(): void {}
 
   onCellFocus(_record: Model, _cell: HTMLElement, position: CellContext): void {
-    this.startEdit(position.record, position.column);
+    if (!this.isLeaving) {
+      this.startEdit(position.record, position.column);
+    }
   }
 
   onRowFocus(record: Model): void {
-    this.startEdit(record, 0);
+    if (!this.isLeaving) {
+      this.startEdit(record, 0);
+    }
+  }
+
+  /** Has the focus go back to the cells, which starts no edit. */
+  leave(move: () => void): void {
+    this.isLeaving = true;
+    try {
+      move();
+    } finally {
+      this.isLeaving = false;
+    }
   }
 
   onCellClick(

@@ -85,18 +85,21 @@ export const blockRefresh = {
       const overflowed = this.isOverflowing();
       const isMeasured = Object.hasOwn(this, 'rowHeight');
       const restoreFocus = view.saveFocusState();
+      const hasRows = records.length > 0 && view.getGridColumns().length > 0;
       view.refreshCounter++;
-      if (records.length) {
+      if (hasRows) {
         this.replaceRows(records, start);
       } else {
         view.clearViewEl(true);
-        view.addEmptyText();
+        if (!records.length) {
+          view.addEmptyText();
+        }
       }
       if (view.destroyed) {
         return;
       }
       this.refreshSize();
-      if (start !== former.start || !records.length) {
+      if (start !== former.start || !hasRows) {
         this.moveWithRows(former);
       } else {
         this.showBodyAt(this.bodyTop);
@@ -119,7 +122,7 @@ export const blockRefresh = {
 
   /** Whether the rows need a scroll bar, which takes room from the columns. */
   isOverflowing(this: BufferedRenderer): boolean {
-    return this.scrollHeight > (this.viewClientHeight ?? 0);
+    return this.view.all.getCount() > 0 && this.scrollHeight > (this.viewClientHeight ?? 0);
   },
 
   /** After a refresh from another row on, puts the block and the scroll position where the same rows stay in sight. */

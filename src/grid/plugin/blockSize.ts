@@ -124,6 +124,8 @@ export const blockSize = {
     const { view, store, rowHeight } = this;
     const body: HTMLElement | undefined = view.body?.dom;
     if (!body || !view.all.getCount()) {
+      // The headers can be scrolled all the same.
+      this.refreshSize();
       return;
     }
     if (!view.componentLayoutCounter) {

@@ -1,5 +1,6 @@
 import { ComponentManager } from '../../component/ComponentManager';
 import { clone, isString } from '../../core/lang';
+import { parseStyles } from '../../dom/elementStyles';
 import type { Editing } from './Editing';
 
 export type ColumnFields = typeof columnFields;
@@ -24,6 +25,19 @@ function consumeEditor(column: any): any {
     return field;
   }
   return { ...(isString(field) ? { wtype: field } : field), editorCfg };
+}
+
+/** Gives a field the alignment of the cells, unless it has its own. */
+function alignField(field: any, textAlign: string): void {
+  const given = field.fieldStyle;
+  const style = isString(given) ? parseStyles(given) : { ...given };
+  if (/right|center/.test(textAlign) && !style['text-align'] && !style['textAlign']) {
+    field.fieldStyle = { ...style, 'text-align': textAlign };
+  }
+  if (textAlign === 'center') {
+    // Check boxes have no text.
+    field.addCls('w-grid-editor-center');
+  }
 }
 
 /** The fields that columns are edited in. Each is made when it is needed first. */
@@ -89,6 +103,9 @@ export const columnFields = {
     }
     field.dataIndex = dataIndex;
     field.isEditorComponent = true;
+    if (!field.rendered) {
+      alignField(field, column.textAlign);
+    }
     column.field = field;
     return field;
   },

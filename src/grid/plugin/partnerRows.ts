@@ -56,8 +56,11 @@ export const partnerRows = {
     partnerRows?: readonly ItemNode[],
   ): void {
     const { ownerGrid } = this.view;
+    const isVariable = !!this.variableRowHeight || !!partner.variableRowHeight;
     const isUneven = !!this.variableRowHeight !== !!partner.variableRowHeight;
-    if (ownerGrid.syncRowHeight || ownerGrid.syncRowHeightOnNextLayout || isUneven) {
+    // Where all rows were equally high, the next ones are taken to be so until scrolling has ended.
+    const isSynced = ownerGrid.syncRowHeight && (isVariable || ownerGrid.hasUnevenRows);
+    if (isSynced || ownerGrid.syncRowHeightOnNextLayout || isUneven) {
       this.syncRowHeights(rows, partnerRows);
       ownerGrid.syncRowHeightOnNextLayout = false;
     }
@@ -87,9 +90,15 @@ export const partnerRows = {
     for (const synchronizer of [...own, ...others]) {
       synchronizer.measure();
     }
-    for (let index = 0; index < Math.min(own.length, others.length); index++) {
-      own[index].finish(others[index]);
-      others[index].finish(own[index]);
+    const { hasUnevenRows } = view.ownerGrid;
+    if (!view.areRowsEven(own, others)) {
+      for (let index = 0; index < Math.min(own.length, others.length); index++) {
+        own[index].finish(others[index]);
+        others[index].finish(own[index]);
+      }
+    } else if (arePairs) {
+      // The other rows may still be.
+      view.ownerGrid.hasUnevenRows = hasUnevenRows;
     }
     this.syncRowHeightsFinish();
   },
@@ -97,6 +106,10 @@ export const partnerRows = {
   syncRowHeightsFinish(this: BufferedRenderer): void {
     const { view } = this;
     const partner: BufferedRenderer | undefined = view.lockingPartner?.bufferedRenderer;
+    this.bodyHeight = view.body.dom?.offsetHeight;
+    if (partner) {
+      partner.bodyHeight = this.bodyHeight;
+    }
     if (view.componentLayoutCounter) {
       this.measureRowHeight();
       this.refreshSize();
@@ -104,10 +117,6 @@ export const partnerRows = {
         partner.measureRowHeight();
         partner.refreshSize();
       }
-    }
-    this.bodyHeight = view.body.dom?.offsetHeight;
-    if (partner) {
-      partner.bodyHeight = this.bodyHeight;
     }
   },
 };

@@ -26,8 +26,9 @@ export const scrollHandling = {
     if (!view.body?.dom || !store) {
       return;
     }
-    this.hasJumped = false;
     const distance = this.scrollTop - this.position;
+    // The other half of a locked panel may have brought this one here.
+    this.hasJumped &&= !distance;
     const direction = distance > 0 ? 1 : -1;
     const isOff = this.disabled || store.isLoading();
     if (!isOff && distance && store.getCount() >= this.viewSize) {

@@ -77,6 +77,7 @@ export const scrollRange = {
   refreshSize(this: BufferedRenderer): void {
     const { view } = this;
     const isWaiting = layoutQueue.layoutSuspendCount && layoutQueue.pendingLayouts;
+    view.tellRowCount();
     const body: HTMLElement | undefined = view.body?.dom;
     if (this.skipNextRefreshSize || isWaiting || !body || this.isUnmeasurable()) {
       this.skipNextRefreshSize = false;
@@ -104,17 +105,19 @@ export const scrollRange = {
     if (this.bodyTop > height) {
       this.translateBody(view.body, this.position);
     }
-    if (view.getScrollable()) {
-      this.refreshScroller(view, height);
-    }
+    this.refreshScroller(view, height);
   },
 
   refreshScroller(this: BufferedRenderer, view: TableView, height: number): void {
+    const scroller = view.getScrollable();
+    if (!scroller) {
+      return;
+    }
     const x = view.headerCt.getTableWidth();
     const { scrollSize } = this;
     if (scrollSize?.x !== x || scrollSize.y !== height) {
       this.scrollSize = { x, y: height };
-      view.getScrollable().setSize({ x, y: height });
+      scroller.setSize({ x, y: view.lockingPartner ? 0 : height });
       if (view.lockingPartner) {
         this.scroller?.setSize({ x: 0, y: height });
       }

@@ -52,6 +52,11 @@ export const scrollToRow = {
     this.renderRange(start, end, true, true);
     this.translateBody(this.view.body, start * this.rowHeight);
     this.refreshSize();
+    const { scroller, scrollHeight, rowHeight } = this;
+    if (scroller && scroller.constrainScrollRange(scrollHeight) < scrollHeight) {
+      // Where the block stands in the document depends on where that is scrolled to.
+      this.scrollToTop(Math.round((start + end) / 2) * rowHeight);
+    }
     this.showPartnerBlock(start, end);
   },
 
@@ -60,7 +65,9 @@ export const scrollToRow = {
     this.scrollTop = this.position = this.readScrollTop();
     const partner = this.getShownPartner();
     if (partner) {
-      partner.scrollTop = partner.position = this.scrollTop;
+      const { scrollTop, rangeOffset, lastY } = this;
+      Object.assign(partner, { scrollTop, position: scrollTop, rangeOffset, lastY });
+      partner.showBodyAt(partner.bodyTop);
     }
   },
 

@@ -76,6 +76,10 @@ export class TableLayout extends AutoComponentLayout {
     const body: HTMLElement | undefined = owner.body.dom;
     if (!owner.all.getCount() && !body?.querySelector('table')) {
       ownerContext.setProp('viewOverflowY', false, false);
+      if (ownerContext.doSyncRowHeights) {
+        // The other half waits for them.
+        ownerContext.setProp('rowHeights', [], false);
+      }
       super.calculate(ownerContext);
       return;
     }
@@ -195,6 +199,9 @@ export class TableLayout extends AutoComponentLayout {
       if (!partner) {
         return false;
       }
+      if (owner.areRowsEven(rowHeightSynchronizer, partner)) {
+        return true;
+      }
       state.rowHeightFlusher = this.queueWrite(ownerContext, this.rowHeightFlusherId, this.flushRowHeights, {
         synchronizers: [rowHeightSynchronizer, partner],
       });
@@ -222,13 +229,18 @@ export class TableLayout extends AutoComponentLayout {
   }
 
   override finishedLayout(ownerContext: ContextEntry): void {
-    const { owner } = this;
     this.sizeBody(ownerContext);
     super.finishedLayout(ownerContext);
+  }
+
+  override notifyOwner(ownerContext: ContextEntry): void {
+    const { owner } = this;
+    // Only now the headers have their widths, too.
     owner.bufferedRenderer?.afterTableLayout(ownerContext);
     if (owner.ownerGrid) {
       owner.ownerGrid.syncRowHeightOnNextLayout = false;
     }
+    super.notifyOwner(ownerContext);
   }
 
   override getLayoutItems(): any[] {

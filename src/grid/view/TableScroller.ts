@@ -1,5 +1,6 @@
 import { define } from '../../core/class/define';
 import { get } from '../../dom/lookups';
+import type { LockingScroller } from '../../scroll/LockingScroller';
 import { Scroller } from '../../scroll/Scroller';
 
 /**
@@ -14,8 +15,38 @@ export class TableScroller extends Scroller {
     });
   }
 
-  declare getLockingScroller: () => Scroller | null;
-  declare setLockingScroller: (scroller: Scroller | null) => void;
+  declare getLockingScroller: () => LockingScroller | null;
+  declare setLockingScroller: (scroller: LockingScroller | null) => void;
+
+  updateLockingScroller(): void {
+    this.initYStyle();
+  }
+
+  override initYStyle(): void {
+    if (this.getLockingScroller()) {
+      this.getElement()?.setStyle('overflow-y', 'hidden');
+    } else {
+      super.initYStyle();
+    }
+  }
+
+  // What goes up and down is the locking scroller's.
+
+  override getPosition(): { x: number; y: number } {
+    const position = super.getPosition();
+    position.y = this.getLockingScroller()?.getTop() ?? position.y;
+    return position;
+  }
+
+  override getClientSize(): { x: number; y: number } {
+    const { x, y } = super.getClientSize();
+    return { x, y: this.getLockingScroller()?.getClientSize().y ?? y };
+  }
+
+  override getMaxPosition(): { x: number; y: number } {
+    const { x, y } = super.getMaxPosition();
+    return { x, y: this.getLockingScroller()?.getMaxPosition().y ?? y };
+  }
 
   override doScrollTo(
     x: number | null | undefined,

@@ -1,5 +1,5 @@
 import { Queryable } from '../../component/Queryable';
-import { create, define } from '../../core/class/define';
+import { define } from '../../core/class/define';
 import { Factory } from '../../core/class/Factory';
 import { join } from '../../core/class/join';
 import { MixedCollection } from '../../core/collection/MixedCollection';
@@ -16,7 +16,9 @@ import { type InputName, View, type ViewEvents, type ViewOptions } from '../../v
 import { CellContext } from '../CellContext';
 import type { ColumnManager } from '../ColumnManager';
 import type { Column } from '../column/Column';
+import { makeFeature } from '../feature/Feature';
 import type { HeaderContainer } from '../header/HeaderContainer';
+import { halfViewEvents, selectionEvents } from '../panel/relayedEvents';
 import { type ActionableMode, actionableMode } from './actionableMode';
 import { type CellEvents, type CellHooks, cellEvents, cellHooks } from './cellEvents';
 import { type CellHighlights, cellHighlights } from './cellHighlights';
@@ -27,6 +29,7 @@ import { type ColumnWidths, columnWidths } from './columnWidths';
 import { type ContentWidth, contentWidth } from './contentWidth';
 import { type RowHeights, rowHeights } from './rowHeights';
 import { type RowLookups, rowLookups } from './rowLookups';
+import { type RowNumbers, rowNumbers } from './rowNumbers';
 import { type RowRendering, rowRendering } from './rowRendering';
 import { type RowReuse, rowReuse } from './rowReuse';
 import { type RowUpdates, rowUpdates } from './rowUpdates';
@@ -130,10 +133,12 @@ export interface TableView
     ContentWidth,
     Omit<CellEvents, 'processItemEvent' | 'processSpecialEvent' | 'processContainerEvent'>,
     RowHeights,
+    Omit<RowNumbers, 'writeIndex'>,
     RowReuse,
     Omit<RowUpdates, Overridden>,
     Queryable {
   all: NodeCache;
+  writeIndex(item: HTMLElement, index: number, row?: HTMLElement | null): void;
   /** With `isRefresh` the whole item is drawn anew. */
   handleUpdate(
     store: any,
@@ -160,6 +165,7 @@ export class TableView extends View {
       contentWidth,
       rowHeights,
       rowLookups,
+      rowNumbers,
       rowRendering,
       rowReuse,
       rowUpdates,
@@ -170,6 +176,7 @@ export class TableView extends View {
       alternateClassName: 'Dova.grid.View',
       wtype: ['tableview', 'gridview'],
       mixins: { queryable: Queryable },
+      inheritableStatics: { events: halfViewEvents, normalSideEvents: selectionEvents },
       config: { selectionModel: { type: 'rowmodel' } },
       isTableView: true,
       scrollable: true,
@@ -213,6 +220,10 @@ export class TableView extends View {
       cellTpl: baseSteps.cellTpl,
     });
   }
+
+  /** What the view that stands for both halves of a locked panel fires too, and what it takes from one half alone. */
+  declare static readonly events: readonly string[];
+  declare static readonly normalSideEvents: readonly string[];
 
   declare readonly isTableView: true;
   /** The outermost panel, the one around the view, and the root header of its columns. */
@@ -324,11 +335,7 @@ export class TableView extends View {
   }
 
   constructFeatures(): any[] | undefined {
-    return this.features?.map((each) =>
-      each.isFeature
-        ? each
-        : create(`feature.${isString(each) ? each : each.ftype}`, isString(each) ? {} : each),
-    );
+    return this.features?.map(makeFeature);
   }
 
   getFeature(id: string): any {

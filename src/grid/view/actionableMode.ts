@@ -7,11 +7,14 @@ import type { TableView } from './TableView';
 
 /** What can take over a cell, such as a plug-in that edits it. The owner grid has a list of them. */
 export interface Actionable {
-  /** Takes the cell and answers true, or leaves it. */
+  /** Takes the cell and answers true, or leaves it. Null says that the focus has to stay where it is. */
   activateCell(position: CellContext, skipBeforeCheck?: boolean | null, doFocus?: boolean): unknown;
   activateRow?(item: HTMLElement): void;
   deactivate?(): void;
-  /** The rows are about to be drawn anew; afterwards it can have the cell again by answering true. */
+  /**
+   * The rows are about to be drawn anew; afterwards it can have the cell again by answering true. Null leaves it to
+   * nobody.
+   */
   suspend(): void;
   resume(position: CellContext): unknown;
 }
@@ -177,10 +180,11 @@ export const actionableMode = {
 
   resumeActionableMode(this: TableView, position: CellContext): void {
     this.toggleChildrenTabbability(false);
-    if (this.getActionables().some((each) => each.resume(position))) {
+    const answers = this.getActionables().map((each) => each.resume(position));
+    if (answers.includes(true)) {
       this.actionPosition = navigationOf(this).actionPosition = position;
       this.setActionRow(this.getNode(position.record));
-    } else if (!this.activateCell(position)) {
+    } else if (answers.includes(null) || !this.activateCell(position)) {
       // There is nothing in the cell any more.
       this.ownerGrid.setActionableMode(false, position);
     }
@@ -195,7 +199,7 @@ export const actionableMode = {
     given: CellContext,
     forward: boolean,
     _keyEvent?: DovaEvent,
-  ): { target?: HTMLElement; position: CellContext } {
+  ): { target?: HTMLElement; position: CellContext; isHeld?: boolean } {
     const position = given.clone();
     const columns = this.getGridColumns();
     const step = forward ? 1 : -1;
@@ -204,8 +208,9 @@ export const actionableMode = {
     let target: HTMLElement | undefined = stops[stops.indexOf(from) + step];
     while (!target && own && columns[(position.colIdx as number) + step]) {
       position.setColumn((position.colIdx as number) + step);
-      for (const actionable of this.getActionables()) {
-        actionable.activateCell(position);
+      const answers = this.getActionables().map((each) => each.activateCell(position));
+      if (answers.includes(null)) {
+        return { position: given, isHeld: true };
       }
       this.setActionRow(this.getNode(position.record));
       const cell = position.getCell(true);
@@ -312,7 +317,7 @@ export const actionableMode = {
     return this.all.elements[index] ?? null;
   },
 
-  /** Focuses the first control of a row, or going back the last one. False when it has none. */
+  /** Focuses the first control of a row, or going back the last one. False when there is none, and none has to stay. */
   findFirstActionableElement(
     this: TableView,
     _keyEvent: DovaEvent,
@@ -330,7 +335,11 @@ export const actionableMode = {
     }
     for (let count = columns.length; count > 0; count--) {
       if (!isTaken) {
-        isTaken = actionables.some((each) => each.activateCell(position));
+        const answers = actionables.map((each) => each.activateCell(position));
+        if (answers.includes(null)) {
+          return true;
+        }
+        isTaken = answers.some((answer) => answer);
       }
       const item = this.destroyed ? null : this.getNode(position.record);
       if (!item) {

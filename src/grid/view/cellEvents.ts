@@ -114,9 +114,8 @@ export const cellEvents = {
     return this.fireEvent(`row${type}`, this, record, row, recordIndex, event) !== false && !this.destroyed;
   },
 
-  /** The type of an event, that of the mouse for what fingers do. */
-  getEventType(this: TableView, event: DovaEvent): string {
-    const type = event.newType ?? event.type;
+  /** The type of an event, that of the mouse for what fingers do. Items alone are entered and left. */
+  getEventType(this: TableView, { type }: DovaEvent): string {
     return (this.self as typeof View).TouchEventMap[type] ?? type;
   },
 

@@ -1,3 +1,5 @@
+import { getActiveElement } from '../../dom/elementTabOrder';
+import { fly } from '../../dom/lookups';
 import type { Column } from '../column/Column';
 import type { TableView } from './TableView';
 
@@ -11,6 +13,22 @@ export const columnMoves = {
     if (!this.rendered || !body) {
       return;
     }
+    const active = getActiveElement();
+    if (!body.contains(active)) {
+      this.arrangeCells(body);
+      return;
+    }
+    // Elements lose the focus on their way.
+    fly(active, '_view').suspendFocusEvents();
+    try {
+      this.arrangeCells(body);
+    } finally {
+      active.focus({ preventScroll: true });
+      fly(active, '_view').resumeFocusEvents();
+    }
+  },
+
+  arrangeCells(this: TableView, body: HTMLElement): void {
     const columns = this.getGridColumns();
     const ids = columns.map((column) => column.getItemId());
     const { firstCls, lastCls } = this;

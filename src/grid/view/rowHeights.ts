@@ -25,6 +25,15 @@ export const rowHeights = {
     }
   },
 
+  /** Whether all measured rows are as high as those beside them. The panel remembers that for the next ones. */
+  areRowsEven(this: TableView, synchronizers: any[], others: any[]): boolean {
+    const isEven =
+      synchronizers.length === others.length &&
+      synchronizers.every((synchronizer, index) => synchronizer.isLike(others[index]));
+    this.ownerGrid.hasUnevenRows = !isEven;
+    return isEven;
+  },
+
   syncRowHeightFinish(this: TableView, synchronizers: any[], others: any[]): void {
     synchronizers.forEach((synchronizer, index) => {
       if (others[index]) {

@@ -137,7 +137,7 @@ export const rowReuse = {
     release(item);
     item.id = this.getRowId(record);
     item.setAttribute('data-recordId', String(record.internalId));
-    item.setAttribute('data-recordIndex', String(rowIndex));
+    this.writeIndex(item, rowIndex, row);
     let cls = this.itemCls;
     if (isSelected) {
       cls += ` ${this.selectedItemCls}`;

@@ -219,7 +219,8 @@ export const rowUpdates = {
   /** New content isn't reached by the Tab key, unless the row is the one where that goes from control to control. */
   toggleCellTabbability(this: TableView, cell: HTMLElement): void {
     if (cell.firstElementChild?.firstElementChild && !this.actionRow?.contains?.(cell)) {
-      fly(cell, '_view').saveTabbableState({ skipSelf: true, includeSaved: false });
+      // What is hidden may be shown later.
+      fly(cell, '_view').saveTabbableState({ skipSelf: true, includeSaved: false, includeHidden: true });
     }
   },
 
@@ -254,6 +255,7 @@ export const rowUpdates = {
     if (node) {
       this.body.attach(node);
     }
+    this.tellRowCount();
     if (this.hasLoadingHeight) {
       return;
     }
@@ -464,9 +466,10 @@ export const rowUpdates = {
     for (const { style } of stretchers ?? []) {
       style.marginTop = '0';
     }
-    dom.style.height = `${scroller.constrainScrollRange(height)}px`;
+    const longest = scroller.constrainScrollRange(height);
+    dom.style.height = `${longest}px`;
     // Where the browser makes no element so high, several stand below each other.
-    if (dom.offsetHeight < height) {
+    if (longest < height) {
       dom.style.height = '';
       const [first, second] = this.getStretchers();
       for (const [stretcher, limit] of [

@@ -77,8 +77,10 @@ export const baseSteps = {
       const { view, record, recordIndex, rowIndex, rowClasses, rowRole, rowAttr } = values;
       const columns = values.columns as any[];
       const own = rowClasses.length ? `${rowClasses.join(' ')} ` : '';
-      const cls = recordIndex === -1 ? own : `${own}w-grid-row`;
-      out.push(`<tr class="${cls}" role="${rowRole}"${attributes(rowAttr)}>`);
+      const isItem = recordIndex !== -1;
+      const number = isItem ? ` aria-rowindex="${view.getRowNumber(rowIndex)}"` : '';
+      const cls = isItem ? `${own}w-grid-row` : own;
+      out.push(`<tr class="${cls}" role="${rowRole}"${number}${attributes(rowAttr)}>`);
       for (let index = 0; index < columns.length; index++) {
         view.renderCell(columns[index], record, recordIndex, rowIndex, index, out);
       }

@@ -11,6 +11,8 @@ import type { TableView } from './TableView';
 interface State {
   /** The rows are being drawn anew: the view keeps the focus for them. */
   isKeepingFocus?: boolean;
+  /** The cell whose column's header has the focus until there are rows again. */
+  awaitedCell?: CellContext | null;
 }
 
 export type TableFocus = typeof tableFocus & State;
@@ -26,6 +28,7 @@ function currentRecord({ dataSource }: TableView, record: Model | null | undefin
 /** A grid is one stop of the Tab key, whose focus is on one of its cells, or in actionable mode inside one. */
 export const tableFocus = {
   onFocusEnter(this: TableView, event: any): void {
+    this.awaitedCell = null;
     // Whoever activates a cell sees to the focus.
     if (!this.containsFocus && !this.activating) {
       if (this.lastFocused === 'scrollbar') {
@@ -53,7 +56,11 @@ export const tableFocus = {
       toElement === this.el.dom
         ? this.getDefaultFocusPosition(fromComponent)
         : toElement === tabGuardEl?.dom
-          ? this.getPosition(all.endIndex, this.getGridColumns().length - 1)
+          ? // From the other half of a locked panel it goes on in the same row.
+            this.getPosition(
+              (fromComponent?.isTableView && fromComponent.lastFocused?.record) || all.endIndex,
+              this.getGridColumns().length - 1,
+            )
           : cell
             ? this.getPosition(this.getRecord(cell), this.getHeaderByCell(cell))
             : null;
@@ -173,6 +180,9 @@ export const tableFocus = {
     if (active === dom) {
       return this.isKeepingFocus ? emptyFn : () => this.leaveOwnElement();
     }
+    if (this.awaitedCell?.column.holdsCellFocus) {
+      return () => this.leaveHeader();
+    }
     const position: any = this.actionableMode ? this.actionPosition : navigation.getPosition(true);
     const cell: HTMLElement | null = position?.view === this ? position.getCell(true) || null : null;
     if (!cell?.contains(active)) {
@@ -207,6 +217,7 @@ export const tableFocus = {
     if (!dataSource.getCount()) {
       if (column.isFocusable?.()) {
         column.takeCellFocus();
+        this.awaitedCell = saved;
       }
       return;
     }
@@ -231,6 +242,17 @@ export const tableFocus = {
       navigation.setPosition(next, null, null, next.record?.id === saved.record?.id, true);
     } finally {
       this.el.resumeFocusEvents();
+    }
+  },
+
+  /** Gives the focus back to the cell for which a header has held it, unless somebody has moved it meanwhile. */
+  leaveHeader(this: TableView): void {
+    const { awaitedCell } = this;
+    if (!this.destroyed && this.all.getCount()) {
+      this.awaitedCell = null;
+      if (awaitedCell?.column.holdsCellFocus) {
+        navigationOf(this).setPosition(awaitedCell, null, null, false, true);
+      }
     }
   },
 

@@ -212,7 +212,7 @@ export class Border extends ContainerLayout {
       const target = this.getSplitterTarget(splitter);
       let { hidden } = splitter;
       if (collapseTarget.split) {
-        hidden = !!target.hidden;
+        hidden = !!target.hidden || !!target.isCenter;
       } else if (collapseTarget.isCollapsingOrExpanding) {
         hidden = !collapseTarget.collapsed;
       }

@@ -132,6 +132,10 @@ export class ContainerLayout extends Layout {
 
   override configureItem(item: any): void {
     super.configureItem(item);
+    this.addItemCls(item);
+  }
+
+  private addItemCls(item: any): void {
     for (const cls of [this.itemCls, this.owner.itemCls]) {
       if (cls) {
         item.addCls(cls);
@@ -213,6 +217,10 @@ export class ContainerLayout extends Layout {
       this.activeItemCount++;
     }
     super.onAdd(item, index);
+    if (item.rendered) {
+      // One that comes back may stand in its place already, where nothing else configures it.
+      this.addItemCls(item);
+    }
   }
 
   override onRemove(item: any, destroying?: boolean): void {

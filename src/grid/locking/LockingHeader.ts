@@ -1,0 +1,132 @@
+import { define } from '../../core/class/define';
+import { destroy, resumeLayouts, suspendLayouts } from '../../core/lang';
+import type { ListenerHandle } from '../../core/Observable';
+import { ColumnManager } from '../ColumnManager';
+import { HeaderContainer } from '../header/HeaderContainer';
+import { headerEvents } from '../panel/relayedEvents';
+import type { LockingPanel } from './Lockable';
+
+const withBefore = (names: readonly string[]) => names.flatMap((name) => [name, `before${name}`]);
+
+/** Stands for the root headers of both halves, the locked columns first. It has no items and is never rendered. */
+export class LockingHeader extends HeaderContainer {
+  static {
+    define(this, 'Dova.grid.locking.HeaderContainer', {
+      headerCtRelayEvents: [
+        ...['blur', 'focus', 'move', 'resize', 'boxready', 'afterrender', 'afterlayout', 'added', 'removed'],
+        ...withBefore(['destroy', 'render', 'hide', 'show', 'activate', 'deactivate', 'add', 'remove']),
+        ...withBefore(['statesave', 'staterestore']),
+        ...['enable', 'disable', 'menucreate'],
+        ...headerEvents,
+      ],
+    });
+  }
+
+  declare headerCtRelayEvents: readonly string[];
+  /** The panel around both halves. */
+  declare lockable: LockingPanel;
+  declare columnManager: ColumnManager;
+  declare visibleColumnManager: ColumnManager;
+  declare lockedEventRelayers: ListenerHandle;
+  declare normalEventRelayers: ListenerHandle;
+
+  constructor(panel: LockingPanel) {
+    super(panel as object);
+  }
+
+  override construct(panel: LockingPanel | object = {}): void {
+    super.construct();
+    this.lockable = panel as LockingPanel;
+    const { lockedGrid, normalGrid } = this.lockable;
+    const roots = [lockedGrid.headerCt, normalGrid.headerCt] as const;
+    destroy(this.columnManager, this.visibleColumnManager);
+    this.columnManager = new ColumnManager(false, ...roots);
+    this.visibleColumnManager = new ColumnManager(true, ...roots);
+    Object.assign(this.lockable, {
+      columnManager: this.columnManager,
+      visibleColumnManager: this.visibleColumnManager,
+    });
+    for (const { columnManager, visibleColumnManager } of roots) {
+      columnManager.rootColumns = this.columnManager;
+      visibleColumnManager.rootColumns = this.visibleColumnManager;
+    }
+    this.lockedEventRelayers = this.relayEvents(roots[0], this.headerCtRelayEvents);
+    this.normalEventRelayers = this.relayEvents(roots[1], this.headerCtRelayEvents);
+  }
+
+  /** The root headers of the halves, the locked one first. */
+  getRoots(): [locked: HeaderContainer, normal: HeaderContainer] {
+    const { lockedGrid, normalGrid } = this.lockable;
+    return [lockedGrid.headerCt, normalGrid.headerCt];
+  }
+
+  override getRefItems(deep?: boolean): any[] {
+    return this.lockable ? this.getRoots().flatMap((root) => root.getRefItems(deep)) : [];
+  }
+
+  override getGridColumns(): any[] {
+    return this.getRoots().flatMap((root) => root.getGridColumns());
+  }
+
+  override getVisibleGridColumns(): any[] {
+    return this.getRoots().flatMap((root) => root.getVisibleGridColumns());
+  }
+
+  // ---- State
+
+  override getColumnsState(): Record<string, any>[] {
+    return this.getRoots().flatMap((root) => root.getColumnsState());
+  }
+
+  /** Brings the columns back to the sides where they were, then to their places there. */
+  override applyColumnsState(states: Record<string, any> | null, storeState?: any): void {
+    if (!states) {
+      return;
+    }
+    const [locked, normal] = this.getRoots();
+    suspendLayouts();
+    try {
+      for (const column of [...locked.items.items, ...normal.items.items] as any[]) {
+        const isLocked = states[column.getStateId()]?.locked;
+        if (isLocked !== undefined && !!isLocked !== !!column.locked) {
+          column.locked = !!isLocked;
+          (isLocked ? locked : normal).add(column);
+        }
+      }
+      const places = { ...states };
+      for (const column of normal.items.items as any[]) {
+        const id = column.getStateId();
+        const state = states[id];
+        if (state) {
+          // Places are counted over both sides.
+          places[id] = { ...state, index: state.index - locked.items.length };
+        }
+      }
+      locked.applyColumnsState(places, storeState);
+      normal.applyColumnsState(places, storeState);
+    } finally {
+      resumeLayouts(true);
+    }
+  }
+
+  // ---- Both together
+
+  override disable(...args: any[]): any {
+    for (const root of this.getRoots()) {
+      root.disable(...args);
+    }
+    return this;
+  }
+
+  override enable(...args: any[]): any {
+    for (const root of this.getRoots()) {
+      root.enable(...args);
+    }
+    return this;
+  }
+
+  override doDestroy(): void {
+    destroy(this.lockedEventRelayers, this.normalEventRelayers);
+    super.doDestroy();
+  }
+}

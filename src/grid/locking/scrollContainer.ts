@@ -1,0 +1,314 @@
+import type { DovaElement } from '../../dom/Element';
+import { getScrollbarSize } from '../../dom/pageSize';
+import type { LockingScroller } from '../../scroll/LockingScroller';
+import { Scroller } from '../../scroll/Scroller';
+import type { LockingPanel } from './Lockable';
+
+interface Box {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+}
+
+/** A half that can be seen, and where its rows belong. */
+interface Half {
+  grid: any;
+  box: Box;
+}
+
+interface State {
+  /** Lies over the bodies of both halves, and holds the element that scrolls up and down, with both views in it. */
+  scrollContainer?: DovaElement;
+  scrollBody: DovaElement;
+  /** The elements around the views. */
+  lockedScrollbarClipper: DovaElement;
+  normalScrollbarClipper: DovaElement;
+  /** Horizontal scroll bars, one for each half, and what scrolls them. */
+  lockedScrollbar: DovaElement;
+  normalScrollbar: DovaElement;
+  lockedScrollbarScroller: Scroller;
+  normalScrollbarScroller: Scroller;
+  /** Where the panel was scrolled to before the layout under way. */
+  lastScrollPos?: object | null;
+}
+
+const hiddenCls = 'w-hidden-display';
+
+export type ScrollContainer = typeof scrollContainer & State;
+
+/** Having both halves scroll up and down as one. */
+export const scrollContainer = {
+  initScrollContainer(this: LockingPanel): void {
+    const { scrollBodyCls, scrollbarClipperCls, scrollbarCls, lockedGrid, normalGrid } = this;
+    const scroller: LockingScroller = this.getScrollable();
+    // Behind the halves, so that the Tab key comes to the headers first.
+    const container = addBox(this.body, this.scrollContainerCls);
+    const body = addBox(container, scrollBodyCls);
+    this.scrollContainer = container;
+    this.scrollBody = body;
+    this.lockedScrollbarClipper = addBox(body, `${scrollbarClipperCls} ${scrollbarClipperCls}-locked`);
+    this.normalScrollbarClipper = addBox(body, scrollbarClipperCls);
+    this.lockedScrollbar = addBox(container, `${scrollbarCls} ${scrollbarCls}-locked`);
+    this.normalScrollbar = addBox(container, scrollbarCls);
+    scroller.setElement(body);
+    scroller.setLockedScroller(lockedGrid.view.getScrollable());
+    scroller.setNormalScroller(normalGrid.view.getScrollable());
+    this.lockedScrollbarScroller = new Scroller({ element: this.lockedScrollbar, y: false });
+    this.normalScrollbarScroller = new Scroller({ element: this.normalScrollbar, y: false });
+    this.lockedScrollbarScroller.addPartner(lockedGrid.view.getScrollable(), 'x');
+    this.normalScrollbarScroller.addPartner(normalGrid.view.getScrollable(), 'x');
+    this.lockedScrollbarClipper.appendChild(lockedGrid.view.el);
+    this.normalScrollbarClipper.appendChild(normalGrid.view.el);
+    lockedGrid.view.ignoreDomPosition = normalGrid.view.ignoreDomPosition = true;
+    this.mon(scroller, { scroll: this.onLockingScroll, scrollend: this.onLockingScrollEnd, scope: this });
+    this.view.onPanelRender(body);
+  },
+
+  /** The views don't scroll up and down themselves, but those who listen to them want to know. */
+  onLockingScroll(this: LockingPanel, scroller: LockingScroller, _x: number, y: number): void {
+    const { view } = this.normalGrid;
+    view.onViewScroll(scroller, view.getScrollX(), y);
+  },
+
+  onLockingScrollEnd(this: LockingPanel, scroller: LockingScroller, _x: number, y: number): void {
+    const { view } = this.normalGrid;
+    if (this.syncRowHeight && !this.hasEvenRows()) {
+      this.syncRowHeights();
+    }
+    view.onViewScrollEnd(scroller, view.getScrollX(), y);
+  },
+
+  // ---- Around each layout
+
+  beforeLayout(this: LockingPanel): void {
+    const { lockedGrid, normalGrid } = this;
+    if (!this.hasHalves()) {
+      return;
+    }
+    this.fitLockedGrid();
+    if (!this.scrollContainer) {
+      this.initScrollContainer();
+    }
+    this.lastScrollPos = { ...this.getScrollable().getPosition() };
+    for (const half of [lockedGrid, normalGrid]) {
+      // Rows that are about to be shown have to be measured, and the layout takes margins into account.
+      this.getClipper(half).toggleCls(hiddenCls, !isShown(half));
+      setStyles(half.view.el, { 'margin-bottom': '' });
+    }
+  },
+
+  getClipper(this: LockingPanel, half: any): DovaElement {
+    return half.isLocked ? this.lockedScrollbarClipper : this.normalScrollbarClipper;
+  },
+
+  /** Puts the scroll container over the bodies of the halves, where these are now. */
+  syncLockableLayout(this: LockingPanel): void {
+    const { lockedGrid, normalGrid, lastScrollPos, body } = this;
+    const isHidden = this.collapsed || this.isCollapsingOrExpanding === 1 || !this.isVisible(true);
+    if (!this.hasHalves() || !this.scrollContainer || isHidden) {
+      return;
+    }
+    this.lastScrollPos = null;
+    const frame = boxOf(body);
+    const halves: Half[] = [lockedGrid, normalGrid]
+      .filter(isShown)
+      .map((grid) => ({ grid, box: boxOf(grid.body) }));
+    if (halves.length) {
+      const box = halves.map((half) => half.box).reduce(unite);
+      setStyles(this.scrollContainer, {
+        left: `${box.left - frame.left - body.dom.clientLeft}px`,
+        top: `${box.top - frame.top - body.dom.clientTop}px`,
+        width: `${box.width}px`,
+        height: `${box.height}px`,
+      });
+      this.placeHalves(halves, box);
+    }
+    if (lastScrollPos) {
+      this.getScrollable().scrollTo(lastScrollPos);
+    }
+  },
+
+  /** Gives the views what the scroll bars leave of the halves. */
+  placeHalves(this: LockingPanel, halves: readonly Half[], box: Box): void {
+    const { scrollBody } = this;
+    const scroller: LockingScroller = this.getScrollable();
+    const barHeight = this.getBarSpace();
+    const height = box.height - barHeight;
+    setStyles(scrollBody, { height: `${height}px` });
+    for (const { view } of halves.map((half) => half.grid)) {
+      setStyles(view.el, { height: '', 'margin-bottom': barHeight ? `${-barHeight}px` : '' });
+      if (view.bufferedRenderer) {
+        // It was told of the view's new height before the scroll bar took its part.
+        view.bufferedRenderer.viewClientHeight = height;
+      }
+    }
+    const range = scroller.getSize().y;
+    this.stretchViews(range);
+    const last = halves.at(-1);
+    for (const half of halves) {
+      const barWidth = half === last && range > height ? getScrollbarSize().width : 0;
+      this.placeView(half.grid, half.box.left - box.left, half.box.width - barWidth);
+    }
+    scrollBody.toggleCls(`${this.scrollBodyCls}-shared`, halves.length > 1);
+    this.markHalves(barHeight > 0);
+  },
+
+  placeView(this: LockingPanel, half: any, left: number, width: number): void {
+    const { view, headerCt } = half;
+    const scroller = half.isLocked ? this.lockedScrollbarScroller : this.normalScrollbarScroller;
+    const scrollbar = scroller.getElement() as DovaElement;
+    setStyles(view.el, { width: `${width}px` });
+    setStyles(this.getClipper(half), { left: `${left}px` });
+    setStyles(scrollbar, {
+      left: `${left}px`,
+      width: `${width}px`,
+      height: `${getScrollbarSize().height}px`,
+    });
+    scroller.setSize({ x: headerCt.getTableWidth(), y: 0 });
+    const headerScroller = headerCt.getScrollable();
+    if (headerScroller?.isScroller) {
+      // Headers that come into sight have a new one.
+      scroller.addPartner(headerScroller, 'x');
+    }
+  },
+
+  /** Notes which halves can be seen, need a scroll bar, and have slid over the other one. */
+  markHalves(this: LockingPanel, hasBars: boolean): void {
+    const { lockedGrid, normalGrid, lockedScrollbar, normalScrollbar, scrollbarCls } = this;
+    let isFloated = false;
+    for (const [grid, scrollbar] of [
+      [lockedGrid, lockedScrollbar],
+      [normalGrid, normalScrollbar],
+    ] as const) {
+      const clipper = this.getClipper(grid);
+      // While it slides, the half takes its view along.
+      const floats = !!grid.floatedFromCollapse && clipper.contains(grid.view.el);
+      isFloated ||= floats;
+      clipper.toggleCls(hiddenCls, !isShown(grid));
+      clipper.toggleCls(`${this.scrollbarClipperCls}-floated`, floats);
+      scrollbar.toggleCls(`${scrollbarCls}-floated`, floats);
+      scrollbar.toggleCls(this.scrollbarVisibleCls, hasBars && isShown(grid));
+    }
+    this.scrollContainer?.toggleCls(`${this.scrollContainerCls}-floated`, isFloated);
+  },
+
+  /** The height that horizontal scroll bars take, in both halves if one of them needs it. */
+  getBarSpace(this: LockingPanel): number {
+    const isNeeded = [this.lockedGrid, this.normalGrid].some(
+      (grid) => isShown(grid) && grid.headerCt.tooNarrow,
+    );
+    return isNeeded ? getScrollbarSize().height : 0;
+  },
+
+  /** Makes both views as high as all their rows. Their own scroll bars are below that, out of sight. */
+  stretchViews(this: LockingPanel, range: number): void {
+    const height = range + this.getBarSpace();
+    for (const { view } of [this.lockedGrid, this.normalGrid]) {
+      view.stretchHeight(height);
+    }
+  },
+
+  // ---- A locked half that slides over the other one
+
+  /** The view goes along with its half. */
+  onBeginLockedFloat(this: LockingPanel, lockedGrid: any): void {
+    const { normalGrid } = this;
+    const headers = [lockedGrid.headerCt, normalGrid.headerCt];
+    const height = Math.max(...headers.map((headerCt) => headerCt.getHeight()));
+    for (const headerCt of headers) {
+      headerCt.setMinHeight(height);
+    }
+    lockedGrid.addCls(lockedGrid.self.floatCls);
+    const { body, view } = lockedGrid;
+    if (view.el.dom.parentNode !== body.dom) {
+      body.insertFirst(view.el);
+    }
+    setStyles(body, { 'overflow-x': normalGrid.headerCt.tooNarrow ? 'scroll' : 'hidden' });
+    this.syncLockableLayout();
+    this.scrollFloatedView();
+    // One that slides in is laid out first.
+    this.mon(lockedGrid, 'afterlayout', this.scrollFloatedView, this, { single: true });
+  },
+
+  /** Shows the same rows in the half as before. */
+  scrollFloatedView(this: LockingPanel): void {
+    const { body, view } = this.lockedGrid;
+    if (body.contains(view.el)) {
+      this.stretchViews(this.getScrollable().getSize().y);
+      body.dom.scrollTop = this.getScrollable().getTop();
+    }
+  },
+
+  onEndLockedFloat(this: LockingPanel): void {
+    const { lockedGrid, normalGrid, lockedScrollbarClipper } = this;
+    if (lockedGrid.collapsed) {
+      lockedGrid.removeCls(lockedGrid.self.floatCls);
+    } else {
+      for (const { headerCt } of [lockedGrid, normalGrid]) {
+        headerCt.setMinHeight(null);
+      }
+    }
+    lockedScrollbarClipper.appendChild(lockedGrid.view.el);
+    this.syncLockableLayout();
+  },
+
+  // ---- Rows
+
+  /** Whether rows beside each other are equally high. While rows move by, nobody looks as long as all have been. */
+  hasEvenRows(this: LockingPanel): boolean {
+    const halves: any[] = [this.lockedGrid, this.normalGrid];
+    const [rows = [], others = []]: HTMLElement[][] = halves.map(({ view }) => view.all.slice());
+    return (
+      !halves.every(isShown) ||
+      rows.every((row, index) => row.offsetHeight === (others[index] ?? row).offsetHeight)
+    );
+  },
+
+  /** Gives rows that stand beside each other the height of the higher one now. */
+  syncRowHeights(this: LockingPanel): void {
+    if (this.destroyed) {
+      return;
+    }
+    const views = [this.normalGrid.view, this.lockedGrid.view];
+    const [normal, locked] = views.map((view) => view.syncRowHeightBegin());
+    const [normalView, lockedView] = views;
+    normalView.syncRowHeightMeasure(normal);
+    lockedView.syncRowHeightMeasure(locked);
+    if (!normalView.areRowsEven(normal, locked)) {
+      normalView.syncRowHeightFinish(normal, locked);
+      lockedView.syncRowHeightFinish(locked, normal);
+    }
+  },
+};
+
+const isShown = (half: any): boolean => !half.hidden && !half.collapsed;
+
+const addBox = (parent: DovaElement, cls: string): DovaElement =>
+  // The browser lets people reach what scrolls by the Tab key.
+  parent.createChild({ cls, role: 'presentation', tabIndex: -1 });
+
+function boxOf({ dom }: DovaElement): Box {
+  const { left, top, width, height } = dom.getBoundingClientRect();
+  return { left, top, width, height };
+}
+
+function unite(one: Box, other: Box): Box {
+  const left = Math.min(one.left, other.left);
+  const top = Math.min(one.top, other.top);
+  return {
+    left,
+    top,
+    width: Math.max(one.left + one.width, other.left + other.width) - left,
+    height: Math.max(one.top + one.height, other.top + other.height) - top,
+  };
+}
+
+/** Writes what is new. */
+function setStyles({ dom }: DovaElement, styles: Record<string, string>): void {
+  for (const [name, value] of Object.entries(styles)) {
+    if (dom.style.getPropertyValue(name) !== value) {
+      dom.style.setProperty(name, value);
+    }
+  }
+}

@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest';
+import { matchHeights } from '../../../src/grid/locking/RowSynchronizer';
+import { makeNumbers, makeStore } from '../support';
+import { frame, makeSplit } from './support';
+
+/** Heights of the first items that are drawn, or of those that can be seen, in both halves: "24 40 24 | 24 40 24". */
+const heights = ({ lockedGrid, normalGrid }: any, count = 5): string =>
+  [lockedGrid, normalGrid]
+    .map(({ view }) =>
+      view.all
+        .slice()
+        .slice(0, count)
+        .map((item: HTMLElement) => item.offsetHeight),
+    )
+    .map((list) => list.join(' '))
+    .join(' | ');
+
+const areAligned = ({ lockedGrid, normalGrid }: any): boolean => {
+  const [locked, normal] = [lockedGrid, normalGrid].map(({ view }) =>
+    view.all.slice().map((item: HTMLElement) => item.getBoundingClientRect().top),
+  );
+  return locked.length > 0 && locked.join() === normal.join();
+};
+
+const areVaried = (grid: any): boolean =>
+  new Set((heights(grid, 100).split(' | ')[0] as string).split(' ')).size === 2;
+
+/** A cell of the height that its record has in a field, if there is any. */
+const sized = (field: string) => ({
+  dataIndex: field,
+  itemId: field,
+  width: 80,
+  variableRowHeight: true,
+  renderer: (height: any) => (height ? `<div style="height:${height}px"></div>` : ''),
+});
+
+test.each<[name: string, own: object, other: object, expected: string, otherExpected: string]>([
+  ['equal rows', { data: 30 }, { data: 30 }, '', ''],
+  ['a higher one', { data: 30 }, { data: 40 }, 'data 40', ''],
+  ['a body on one side', { data: 30, rowBody: 20 }, { data: 40 }, 'data 40', 'item 60'],
+  ['bodies of other heights', { data: 30, rowBody: 20 }, { data: 40, rowBody: 15 }, 'data 40', 'rowBody 20'],
+  ['nothing in common', { header: 25 }, { summary: 10 }, 'item 35', 'item 35'],
+])('%s', (_name, own, other, expected, otherExpected) => {
+  const item = (rows: object) => ({
+    item: Object.values(rows).reduce((sum, height) => sum + height, 0),
+    rows: new Map<string, number>(Object.entries(rows)),
+  });
+  const describe = ({ item: height, rows }: ReturnType<typeof matchHeights>) =>
+    [...rows, ...(height ? [['item', height]] : [])].map((each) => each.join(' ')).join(', ');
+  expect(describe(matchHeights(item(own), item(other)))).toBe(expected);
+  expect(describe(matchHeights(item(other), item(own)))).toBe(otherExpected);
+});
+
+test('rows beside each other are as high as the higher one, and lower again with it', () => {
+  const store = makeStore('abc');
+  const options = {
+    store,
+    height: 400,
+    columns: [{ ...sized('note'), locked: true }, sized('size')],
+  };
+  store.getAt(0).set({ note: 50 });
+  store.getAt(1).set({ size: 70 });
+  const grid = makeSplit(options);
+  const [, , plain] = heights(grid).split(' ');
+  const line = Number(plain) - (grid.view.getRow(2).cells[0].firstChild as HTMLElement).clientHeight;
+  expect(heights(grid)).toBe(`${50 + line} ${70 + line} ${plain} | ${50 + line} ${70 + line} ${plain}`);
+  store.getAt(1).set({ size: 0 });
+  expect(heights(grid)).toBe(`${50 + line} ${plain} ${plain} | ${50 + line} ${plain} ${plain}`);
+  store.getAt(2).set({ note: 30, size: 60 });
+  expect([areAligned(grid), heights(grid, 3).split(' ')[2]]).toEqual([true, `${60 + line}`]);
+  grid.destroy();
+  const uneven = makeSplit({ ...options, syncRowHeight: false });
+  expect(heights(uneven, 1)).toBe(`${50 + line} | ${plain}`);
+  uneven.syncRowHeights();
+  expect(heights(uneven, 1)).toBe(`${50 + line} | ${50 + line}`);
+});
+
+test('rows that scroll into view get equal heights, the first odd ones when scrolling has ended', async () => {
+  for (const variableRowHeight of [true, false]) {
+    const store = makeNumbers(2000);
+    const grid = makeSplit({
+      store,
+      variableRowHeight,
+      columns: [
+        { dataIndex: 'name', width: 80, locked: true },
+        {
+          dataIndex: 'id',
+          width: 80,
+          renderer: (id: number) => (id > 1000 && id % 5 === 0 ? `${id}<br>more` : id),
+        },
+      ],
+    });
+    const scroll = grid.scrollBody.dom;
+    for (const top of [24_000, 24_200, 40_000]) {
+      scroll.scrollTop = top;
+      await frame();
+      if (variableRowHeight) {
+        expect(areAligned(grid), `at ${top}`).toBe(true);
+      }
+      await expect.poll(() => [areAligned(grid), areVaried(grid)]).toEqual([true, true]);
+    }
+  }
+});

@@ -1,0 +1,127 @@
+import { expect, test } from 'vitest';
+import { cdp } from 'vitest/browser';
+import { Dova } from '../../../src';
+import { listen, makeNumbers } from '../support';
+import { columnOf, frame, makeSplit, seen } from './support';
+
+const rowHeight = 24;
+const bar = () => Dova.getScrollbarSize();
+
+/** A grid of 1000 rows, ten of which can be seen. */
+function makeLong(options: Record<string, any> = {}): any {
+  const grid = makeSplit({ store: makeNumbers(1000), height: 300, ...options });
+  grid.setHeight(300 + 10 * rowHeight - grid.scrollBody.dom.clientHeight);
+  return grid;
+}
+
+/** Turns the wheel over a half. */
+async function turnWheel({ body }: any, deltaX: number, deltaY: number): Promise<void> {
+  const frameBox = (window.frameElement as Element).getBoundingClientRect();
+  const { left, top } = body.dom.getBoundingClientRect();
+  const session = cdp() as unknown as { send(method: string, params: object): Promise<void> };
+  const [x, y] = [frameBox.left + left + 30, frameBox.top + top + 50];
+  await session.send('Input.dispatchMouseEvent', { type: 'mouseWheel', x, y, deltaX, deltaY });
+}
+
+const sideways = ({ lockedGrid, normalGrid, lockedScrollbar, normalScrollbar }: any) =>
+  [
+    [lockedGrid, lockedScrollbar],
+    [normalGrid, normalScrollbar],
+  ].map(([{ view, headerCt }, scrollbar]) =>
+    [view.getScrollX(), headerCt.getScrollable().getPosition().x, scrollbar.dom.scrollLeft].join(' '),
+  );
+
+test('both halves scroll up and down together, however that comes about', async () => {
+  const grid = makeLong();
+  const { scrollBody, normalGrid, lockedGrid } = grid;
+  const scrolled = listen(grid.view, ['scroll'], (_view, _x, y) => String(y));
+  expect(seen(grid)).toBe('1-10 | 1-10');
+  await turnWheel(lockedGrid, 0, 10 * rowHeight);
+  await expect.poll(() => seen(grid)).toBe('11-20 | 11-20');
+  await turnWheel(normalGrid, 0, 20 * rowHeight);
+  await expect.poll(() => seen(grid)).toBe('31-40 | 31-40');
+  expect(scrolled.at(-1)).toBe(`scroll ${30 * rowHeight}`);
+  const steps: [() => void, string][] = [
+    [() => (scrollBody.dom.scrollTop = 500 * rowHeight), '501-510'],
+    [() => (scrollBody.dom.scrollTop = 1e6), '991-1000'],
+    [() => normalGrid.view.getScrollable().scrollTo(0, 100 * rowHeight), '101-110'],
+    [() => lockedGrid.view.scrollBy(0, -50 * rowHeight), '51-60'],
+    [() => grid.ensureVisible(700), '692-701'],
+    [() => grid.ensureVisible(695), '692-701'],
+    [() => grid.ensureVisible(690), '691-700'],
+  ];
+  for (const [scroll, rows] of steps) {
+    scroll();
+    await frame();
+    expect(seen(grid), String(scroll)).toBe(`${rows} | ${rows}`);
+  }
+});
+
+test('each half scrolls sideways on its own, with its headers and its scroll bar', async () => {
+  const grid = makeLong({ lockedGridConfig: { width: 100 } });
+  const { normalGrid, normalScrollbar, lockedScrollbar, scrollbarVisibleCls } = grid;
+  expect([normalScrollbar, lockedScrollbar].every((each) => each.hasCls(scrollbarVisibleCls))).toBe(true);
+  normalScrollbar.dom.scrollLeft = 40;
+  await expect.poll(() => sideways(grid)).toEqual(['0 0 0', '40 40 40']);
+  lockedScrollbar.dom.scrollLeft = 15;
+  await expect.poll(() => sideways(grid)).toEqual(['15 15 15', '40 40 40']);
+  await new Promise((done) => setTimeout(done, 150));
+  await turnWheel(normalGrid, 30, 0);
+  await expect.poll(() => sideways(grid)).toEqual(['15 15 15', '70 70 70']);
+  grid.scrollBody.dom.scrollTop = 2400;
+  await frame();
+  grid.setWidth(280);
+  expect([sideways(grid), seen(grid)]).toEqual([['15 15 15', '70 70 70'], '101-110 | 101-110']);
+});
+
+test('the views have the room that the scroll bars leave', () => {
+  const grid = makeLong({ store: makeNumbers(5) });
+  const { scrollBody, normalGrid, lockedGrid, store } = grid;
+  const room = () =>
+    [lockedGrid, normalGrid].map(({ view, body }) => body.getWidth() - view.el.getWidth()).join(' ');
+  const under = () => normalGrid.body.getHeight() - scrollBody.getHeight();
+  expect([room(), under()]).toEqual(['0 0', bar().height]);
+  store.add(Array.from({ length: 20 }, (_, index) => ({ id: index + 100, name: index })));
+  expect([room(), under()]).toEqual([`0 ${bar().width}`, bar().height]);
+  columnOf(grid, 'note').hide();
+  expect([room(), under()]).toEqual([`0 ${bar().width}`, 0]);
+  store.removeAt(3, 30);
+  expect([room(), under()]).toEqual(['0 0', 0]);
+});
+
+test('a layout leaves the panel where it was scrolled to, and only a layout does', async () => {
+  const grid = makeLong({ title: 'Long', animCollapse: false });
+  const { scrollBody } = grid;
+  scrollBody.dom.scrollTop = 500 * rowHeight;
+  await frame();
+  grid.collapse();
+  grid.expand();
+  expect(seen(grid)).toBe('501-510 | 501-510');
+  grid.hide();
+  grid.show();
+  expect(seen(grid)).toBe('501-510 | 501-510');
+  scrollBody.dom.scrollTop = 100 * rowHeight;
+  grid.syncLockableLayout();
+  await frame();
+  expect(seen(grid)).toBe('101-110 | 101-110');
+});
+
+test('a collapsed half leaves its room to the other one', async () => {
+  const lockedGridConfig = {
+    title: 'Fixed',
+    collapsible: true,
+    collapseDirection: 'left',
+    animCollapse: false,
+  };
+  const grid = makeLong({ lockedGridConfig });
+  const { lockedGrid, normalGrid, scrollBody } = grid;
+  const width = normalGrid.getWidth();
+  lockedGrid.collapse();
+  expect(normalGrid.getWidth()).toBeGreaterThan(width);
+  expect(scrollBody.getWidth()).toBe(normalGrid.getWidth());
+  scrollBody.dom.scrollTop = 500 * rowHeight;
+  await frame();
+  expect(seen(grid)).toBe('501-510');
+  lockedGrid.expand();
+  expect([normalGrid.getWidth(), seen(grid)]).toEqual([width, '501-510 | 501-510']);
+});

@@ -1,0 +1,218 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { RowEditing } from '../../src';
+import { listen, makeGrid, makeNumbers, makeStore, rows } from './support';
+
+/** Scrolling takes its time. */
+const patient = { timeout: 5000 };
+
+const columns = () => [
+  { text: 'Name', dataIndex: 'name', itemId: 'name', editor: { wtype: 'textfield', allowBlank: false } },
+  { text: 'Id', dataIndex: 'id', itemId: 'id' },
+  { text: 'Place', dataIndex: 'place', itemId: 'place', editor: 'numberfield' },
+  { text: 'Note', dataIndex: 'note', itemId: 'note', editor: 'textfield' },
+];
+
+function makeEditable(plugin: any = {}, options: any = {}) {
+  const editing: any = new RowEditing(plugin);
+  const grid = makeGrid({ plugins: [editing], columns: columns() as never, ...options });
+  const names = ['beforeedit', 'validateedit', 'edit', 'canceledit'];
+  const events = listen(grid, names, (_plugin, { record }) => record.id);
+  return { editing, grid, events };
+}
+
+/** The fields from left to right, with that in brackets which has the focus: "[a] a 1 -". */
+function fields({ editor }: any): string {
+  const shown = editor.getFields().filter((field: any) => !field.hidden);
+  const byPlace = shown.sort((a: any, b: any) => a.el.getX() - b.el.getX());
+  return byPlace
+    .map((field: any) => {
+      const text = (field.inputEl.dom.value ?? field.inputEl.dom.textContent) || '-';
+      return field.el.contains(document.activeElement) ? `[${text}]` : text;
+    })
+    .join(' ');
+}
+
+/** How far the editor's fields are from the cells of a record. */
+function distance({ editor }: any, { view }: any, record: any): number[] {
+  const shown = editor.getFields().filter((field: any) => !field.hidden);
+  return shown.map((field: any) => {
+    const [box, cell] = [field.el.dom, view.getCell(record, field.column)].map((node) =>
+      node.getBoundingClientRect(),
+    );
+    return Math.abs(box.left - cell.left) + Math.abs(box.top - cell.top);
+  });
+}
+
+test('a row is edited from the keyboard', async () => {
+  const { editing, grid, events } = makeEditable();
+  await userEvent.dblClick(grid.view.getCell(0, 2));
+  expect(fields(editing)).toBe('a a [1] -');
+  await userEvent.keyboard('{Tab}x');
+  expect(fields(editing)).toBe('a a 1 [x]');
+  await userEvent.keyboard('{Shift>}{Tab}{Tab}{/Shift}b');
+  expect(fields(editing)).toBe('[b] a 1 x');
+  expect(distance(editing, grid, grid.store.getAt(0))).toEqual([0, 0, 0, 0]);
+  let values: any;
+  editing.on('validateedit', (_plugin: any, context: any) => {
+    values = [context.newValues, context.originalValues];
+  });
+  await userEvent.keyboard('{Enter}');
+  expect(values).toEqual([
+    { name: 'b', id: 'a', place: 1, note: 'x' },
+    { name: 'a', id: 'a', place: 1, note: undefined },
+  ]);
+  expect(rows(grid)).toMatch(/^b a 1 x\*,/);
+  expect(document.activeElement).toBe(grid.view.getCell(0, 0));
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(fields(editing)).toBe('[b] b 2 -');
+  await userEvent.keyboard('x{Escape}');
+  expect(document.activeElement).toBe(grid.view.getCell(1, 0));
+  expect(events).toEqual(['beforeedit a', 'validateedit a', 'edit a', 'beforeedit b', 'canceledit b']);
+});
+
+test('columns and rows can change while somebody types', async () => {
+  const group = { text: 'Group', itemId: 'group', columns: columns().slice(0, 2) };
+  const { editing, grid } = makeEditable({}, { columns: [group, ...columns().slice(2)], height: 300 });
+  const { headerCt, store, view } = grid;
+  const record = store.getById('c');
+  editing.startEdit(2, 2);
+  await userEvent.keyboard('7');
+  const input = document.activeElement as HTMLInputElement;
+  const note = grid.down('#note');
+  const changes: [string, () => unknown, string][] = [
+    ['a group moves', () => headerCt.move(0, 1), '[37] c c -'],
+    ['a column moves', () => headerCt.move(note, 0), '- [37] c c'],
+    ['a column is hidden', () => note.hide(), '[37] c c'],
+    ['and shown', () => note.show(), '- [37] c c'],
+    ['a column is resized', () => note.setWidth(50), '- [37] c c'],
+    [
+      'one comes',
+      () => headerCt.insert(0, { text: 'New', dataIndex: 'place', editor: 'textfield' }),
+      '3 - [37] c c',
+    ],
+    ['and goes', () => headerCt.remove(headerCt.items.first()), '- [37] c c'],
+    ['the rows are sorted', () => store.sort('name', 'DESC'), '- [37] c c'],
+    ['rows come', () => store.insert(0, { id: 'z', name: 'z' }), '- [37] c c'],
+    ['all rows are drawn anew', () => view.refreshView(), '- [37] c c'],
+    ['another field changes', () => record.set('note', 'new'), 'new [37] c c'],
+  ];
+  for (const [what, act, expected] of changes) {
+    act();
+    expect([fields(editing), document.activeElement === input], what).toEqual([expected, true]);
+    expect(Math.max(...distance(editing, grid, record)), what).toBeLessThan(1);
+  }
+  await userEvent.keyboard('5{Enter}');
+  expect(record.data).toMatchObject({ id: 'c', name: 'c', place: 375, note: 'new' });
+});
+
+test('what happens to an edit when that of another row starts', () => {
+  const cases: [object, string, string[], string][] = [
+    [{}, 'x', ['canceledit a', 'beforeedit b'], 'a'],
+    [{}, 'a', ['beforeedit b'], 'a'],
+    [{ autoUpdate: true }, 'x', ['validateedit a', 'edit a', 'beforeedit b'], 'x'],
+    [{ autoUpdate: true }, '', ['validateedit a', 'beforeedit b'], 'a'],
+    [{ autoCancel: false }, 'x', [], 'a'],
+    [{ autoCancel: false, errorSummary: false }, 'x', ['beforeedit b'], 'a'],
+  ];
+  for (const [options, typed, expected, name] of cases) {
+    const { editing, grid, events } = makeEditable(options);
+    editing.startEdit(0, 0);
+    grid.columns[0].getEditor().setValue(typed);
+    editing.startEdit(1, 0);
+    const what = JSON.stringify([options, typed]);
+    expect([events.slice(1), grid.store.getById('a').get('name')], what).toEqual([expected, name]);
+    expect(editing.context.record.id, what).toBe(expected.length ? 'b' : 'a');
+    if (!expected.length) {
+      expect(editing.editor.tooltip.el.dom.textContent).toContain(
+        'You need to commit or cancel your changes',
+      );
+    }
+    grid.destroy();
+  }
+});
+
+test('what is wrong keeps the row open and is listed', async () => {
+  const { editing, grid, events } = makeEditable();
+  let isVetoed = true;
+  grid.on('validateedit', (_plugin: any, context: any) => {
+    context.cancel = isVetoed;
+  });
+  grid.columns[0].getEditor().validator = (text: string) => text !== '<b>' || 'No <b> here';
+  editing.startEdit(0, 0);
+  await userEvent.keyboard('{Control>}a{/Control}<b>{Enter}');
+  const { editor } = editing;
+  const update = editor.down('#update');
+  await expect.poll(() => [editing.editing, update.disabled]).toEqual([true, true]);
+  expect(editor.tooltip.el.dom.querySelector('li').textContent).toBe('Name: No <b> here');
+  await userEvent.keyboard('{Backspace}');
+  await expect.poll(() => [editor.tooltip.isVisible(), update.disabled]).toEqual([false, false]);
+  await userEvent.keyboard('{Enter}');
+  expect(editing.editing).toBe(true);
+  isVetoed = false;
+  await userEvent.click(update.el.dom);
+  expect([events.at(-1), grid.store.getAt(0).get('name')]).toEqual(['edit a', '<b']);
+});
+
+test('the editor waits for a row that is out of sight, and leaves with its record', async () => {
+  const store = makeNumbers(1000);
+  const { editing, grid, events } = makeEditable({}, { store });
+  editing.startEdit(3, 0);
+  await userEvent.keyboard('x');
+  grid.ensureVisible(900);
+  grid.view.refreshView();
+  await expect.poll(() => editing.editor._cachedNode, patient).toBe(true);
+  await userEvent.keyboard('y');
+  await expect.poll(() => editing.editor._cachedNode, patient).toBe(false);
+  expect(fields(editing)).toBe('[4xy] 4 - -');
+  await expect.poll(() => Math.max(...distance(editing, grid, store.getAt(3))), patient).toBe(0);
+  store.filter('id', 5);
+  expect([editing.editing, events.at(-1)]).toEqual([false, 'canceledit 4']);
+  store.clearFilter();
+  editing.startEdit(3, 0);
+  store.removeAt(3);
+  expect([editing.editing, grid.el.dom.contains(document.activeElement)]).toEqual([false, true]);
+});
+
+test('Tab leads from row to row, also where ending an edit sorts them', async () => {
+  const store = makeStore('abcde', { sorters: 'place' });
+  const { editing, grid } = makeEditable({ autoUpdate: true }, { store });
+  grid.on('beforeedit', (_plugin: any, { record }: any) => record.id !== 'c');
+  editing.startEdit(0, 2);
+  await userEvent.keyboard('0{Tab}{Tab}');
+  expect([fields(editing), rows(grid)]).toEqual(['[b] b 2 -', expect.stringMatching(/e e 5 .*, a a 10 /)]);
+  await userEvent.keyboard('{Tab}{Tab}{Tab}');
+  expect(fields(editing)).toBe('[d] d 4 -');
+  await userEvent.keyboard('{Shift>}{Tab}{Tab}{/Shift}');
+  expect(fields(editing)).toBe('b b [2] -');
+});
+
+test('cells that are no fields show what the grid shows, as text', () => {
+  const markup = '<img src=x>';
+  const { editing, grid } = makeEditable(
+    {},
+    {
+      columns: [
+        { dataIndex: 'name', editor: 'textfield' },
+        { dataIndex: 'note', itemId: 'note' },
+        { dataIndex: 'place', renderer: (value: number) => `<b>No. ${value}</b>` },
+      ],
+    },
+  );
+  grid.store.getAt(0).set('note', markup);
+  editing.startEdit(0, 0);
+  expect(fields(editing)).toBe(`[a] ${markup} No. 1`);
+  expect(editing.editor.el.dom.querySelector('img')).toBe(null);
+});
+
+test('a new record goes when its edit is given up', async () => {
+  const { editing, grid } = makeEditable({ removeUnmodified: true });
+  editing.startEdit(grid.store.insert(0, {})[0], 0);
+  await userEvent.keyboard('x{Escape}');
+  expect(grid.store.getCount()).toBe(5);
+  grid.reconfigure(undefined, columns().slice(2));
+  editing.startEdit(1, 0);
+  expect(fields(editing)).toBe('[2] -');
+  grid.reconfigure(undefined, columns());
+  expect(editing.editing).toBe(false);
+});
