@@ -15,6 +15,9 @@ export interface CellEditorOptions extends EditorOptions {
 
 export interface CellEditor extends Omit<CellEditorOptions, keyof EditorOptions> {}
 
+/** Keys that, with Ctrl, edit text or move in it. */
+const textShortcuts = /^([acvxyz]|Arrow.*|Home|End|Backspace|Delete|Enter)$/i;
+
 /** Edits the cells of one column, one after the other. It stands in the cell, over its content. */
 export class CellEditor extends Editor {
   static {
@@ -77,8 +80,11 @@ export class CellEditor extends Editor {
     document.addEventListener('mouseup', release, { capture: true, once: true });
   }
 
+  /** The view needs the Tab key, and the application its shortcuts, such as one that saves. */
   override swallowsKey(event: DovaEvent): boolean {
-    return event.getKey() !== event.TAB;
+    const { altKey, ctrlKey, metaKey } = event;
+    const isShortcut = (ctrlKey || metaKey) && !altKey && !textShortcuts.test(event.browserEvent.key);
+    return event.getKey() !== event.TAB && !isShortcut;
   }
 
   // ---- An edit

@@ -37,7 +37,7 @@ export class NavigationModel extends ViewNavigationModel {
     define(this, 'Dova.grid.NavigationModel', {
       alias: 'view.navigation.grid',
       focusCls: 'w-grid-item-focused',
-      isPressing: false,
+      keepsScroll: false,
     });
   }
 
@@ -60,8 +60,8 @@ export class NavigationModel extends ViewNavigationModel {
   declare lastKeyEvent?: DovaEvent | null;
   /** The cell whose content has the focus. */
   declare actionPosition?: CellContext | null;
-  /** @internal Whether a button is going down on the cell. */
-  declare isPressing: boolean;
+  /** @internal Whether the rows stay where they are while the focus moves, such as under the pointer. */
+  declare keepsScroll: boolean;
   /** @internal The column of a move to a row that isn't drawn yet. */
   declare private nextColumn?: Column | null;
 
@@ -242,6 +242,15 @@ export class NavigationModel extends ViewNavigationModel {
     } else if (target?.isModel || isElement(target) || target?.isElement) {
       next.setRow(target);
     }
+    if (next.record?.isCollapsedPlaceholder) {
+      // Closed groups have no cells, and all may be closed.
+      const index = next.rowIdx as number;
+      const nearest = view.walk(index, 1, true) ?? view.walk(index, -1, true);
+      if (nearest === undefined) {
+        return null;
+      }
+      next.setRow(nearest);
+    }
     if (!next.record) {
       return null;
     }
@@ -309,7 +318,7 @@ export class NavigationModel extends ViewNavigationModel {
     // First of all, since the view asks for it as soon as the focus arrives.
     this.lastFocused = position.clone();
     view.lastFocused = position.clone();
-    if (!this.isPressing) {
+    if (!this.keepsScroll) {
       view.getScrollable()?.scrollIntoView(cell);
     }
     this.focusItem(cell);
@@ -317,7 +326,7 @@ export class NavigationModel extends ViewNavigationModel {
 
   override focusItem(cell: any): void {
     markNode(cell.dom, this.focusCls, true);
-    if (this.isPressing) {
+    if (this.keepsScroll) {
       cell.dom.focus({ preventScroll: true });
     } else {
       cell.focus();

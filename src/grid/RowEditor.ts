@@ -206,10 +206,10 @@ export class RowEditor extends FormPanel {
     const context: EditingContext = this.editingPlugin.context;
     const isMoving = !!this.context;
     this.context = context;
-    this._cachedNode = false;
     if (!this.rendered) {
       this.renderIntoGrid();
     }
+    this.setAway(false);
     const selectionModel = context.grid.getSelectionModel();
     if (!selectionModel.isSelected(record)) {
       selectionModel.selectByPosition(context);
@@ -261,7 +261,6 @@ export class RowEditor extends FormPanel {
   cancelEdit(): void {
     const { context, form, grid } = this;
     const record = context?.record as Model | undefined;
-    this._cachedNode = false;
     this.hide();
     if (this.removeUnmodified && record?.phantom && !record.modified) {
       grid.store.remove(record);

@@ -190,11 +190,11 @@ export const pointerNavigation = {
 
   /** Moves the focus while a button goes down: without scrolling, since it has to come up over the same cell. */
   press(this: NavigationModel, move: () => void): void {
-    this.isPressing = true;
+    this.keepsScroll = true;
     try {
       move();
     } finally {
-      this.isPressing = false;
+      this.keepsScroll = false;
     }
   },
 };

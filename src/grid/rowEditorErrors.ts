@@ -17,10 +17,13 @@ export const rowEditorErrors = {
   },
 
   onErrorChange(this: RowEditor): void {
-    if (this.errorSummary && this.context && !this.form.hasInvalidField()) {
-      this.hideToolTip();
-    } else if (this.errorSummary && this.context) {
+    if (!this.errorSummary || !this.context) {
+      return;
+    }
+    if (this.form.hasInvalidField()) {
       this.showToolTip();
+    } else {
+      this.hideToolTip();
     }
   },
 

@@ -1,6 +1,7 @@
 import { isNumber, resumeLayouts, suspendLayouts } from '../core/lang';
 import { htmlEncode } from '../core/StringUtil';
 import type { Model } from '../data/model/Model';
+import { getActiveElement } from '../dom/elementTabOrder';
 import type { RowEditor } from './RowEditor';
 
 interface State {
@@ -46,6 +47,9 @@ export const rowEditorFields = {
 
   /** Gives each column its field, and brings the fields into the columns' order. What is being typed stays. */
   syncFields(this: RowEditor): void {
+    const former = new Set(this.getFields());
+    const active = getActiveElement();
+    const holdsFocus = !!this.el?.contains(active);
     suspendLayouts();
     try {
       for (const [container, columns] of this.getSides()) {
@@ -56,14 +60,12 @@ export const rowEditorFields = {
           }
         }
         fields.forEach((field, index) => {
-          const isNew = !this.contains(field, true);
-          const present = container.items.getAt(index);
           if (container.items.contains(field)) {
-            container.moveBefore(field, present);
+            container.moveBefore(field, container.items.getAt(index));
           } else {
             container.insert(index, field);
           }
-          if (isNew) {
+          if (!former.has(field)) {
             this.onFieldInsert(field);
           }
         });
@@ -71,6 +73,10 @@ export const rowEditorFields = {
       this.needsSyncFieldWidths = true;
     } finally {
       resumeLayouts(true);
+    }
+    if (holdsFocus && active.isConnected && active !== getActiveElement()) {
+      // Its column has gone to the other half of a locked grid.
+      active.focus({ preventScroll: true });
     }
   },
 

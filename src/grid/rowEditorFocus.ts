@@ -38,11 +38,7 @@ export const rowEditorFocus = {
 
   /** What the Tab key reaches in a field, by default in all of them. */
   getStops(this: RowEditor, within: any = this): HTMLElement[] {
-    const { tabGuardBeforeEl, tabGuardAfterEl } = this as any;
-    const guards = [tabGuardBeforeEl?.dom, tabGuardAfterEl?.dom];
-    return (within.el?.findTabbableElements({ skipSelf: true }) ?? []).filter(
-      (stop: HTMLElement) => !guards.includes(stop),
-    );
+    return within.el?.findTabbableElements({ skipSelf: true }) ?? [];
   },
 
   /** Goes from field to field, from there to the button if there is something to be kept, or else to the next row. */
@@ -55,8 +51,7 @@ export const rowEditorFocus = {
       // Texts of one line are selected, as browsers do it.
       ComponentManager.fromElement(next)?.focus(next.matches('input'));
     } else if (this.isDirty() && !this.autoUpdate) {
-      const buttons = this.floatingButtons?.query('button:not([disabled])');
-      buttons?.[0]?.focus();
+      this.floatingButtons?.query('button:not([disabled])')[0]?.focus();
     } else {
       this.editNextRow(step);
     }
@@ -73,10 +68,11 @@ export const rowEditorFocus = {
     const after = (from: Model | number) => {
       let index = isNumber(from) ? from : dataSource.indexOf(from);
       let found: any;
+      let left = count;
       do {
         index = (index + step + count) % count;
         found = dataSource.getAt(index);
-      } while (found?.isNonData);
+      } while (found?.isNonData && --left);
       return found ?? index;
     };
     if (step > 0) {

@@ -75,8 +75,7 @@ export const rowEditorPlacement = {
       this.editingPlugin.cancelEdit();
       return;
     }
-    this._cachedNode = !row;
-    this.wrapEl.toggleCls(awayCls, !row);
+    this.setAway(!row);
     if (row) {
       const cell = view.getCell(record, context.column);
       Object.assign(context, {
@@ -87,6 +86,11 @@ export const rowEditorPlacement = {
       });
       this.reposition();
     }
+  },
+
+  setAway(this: RowEditor, isAway: boolean): void {
+    this._cachedNode = isAway;
+    this.wrapEl.toggleCls(awayCls, isAway);
   },
 
   /** Whoever types wants to see it. */

@@ -240,6 +240,7 @@ export class Menu extends Panel {
       auxclick: this.preventClick,
       mouseover: this.onMouseOver,
       mousemove: this.onMouseMove,
+      input: this.onInput,
       scope: this,
     });
     if (!this.enableFocusableContainer) {

@@ -6,6 +6,9 @@ import type { Menu } from './Menu';
 
 export type MenuPointer = typeof menuPointer;
 
+/** The field of a menu that people are typing in. It keeps the focus until a key or a click moves that. */
+let typedField: HTMLElement | null = null;
+
 /** What a menu makes of the pointer, and of keys that stand for a click. */
 export const menuPointer = {
   /** The item that an event took place in. */
@@ -66,11 +69,19 @@ export const menuPointer = {
     if (item.destroyed || item.destroying) {
       return;
     }
-    const takesFocus = event.pointerType === 'mouse' || item.isMenuItem;
+    const takesFocus = !typedField?.isConnected && (event.pointerType === 'mouse' || item.isMenuItem);
     if (takesFocus && !item.containsFocus && item.canFocus()) {
       item.focus();
     }
     item.expandMenu?.(event);
+  },
+
+  onInput(this: Menu, { target, browserEvent }: DovaEvent): void {
+    // Boxes that are checked fire the event, too.
+    if (target !== typedField && browserEvent.inputType) {
+      typedField = target;
+      target.addEventListener('blur', () => (typedField = null), { once: true });
+    }
   },
 
   onMouseLeave(this: Menu, event: DovaEvent): void {
@@ -97,8 +108,8 @@ export const menuPointer = {
         result = item.onClick(event);
       }
     }
-    if (item?.menu && !item.destroyed && result !== false && isKeyEvent(event)) {
-      item.expandMenu?.(event, 0);
+    if (item?.menu && !item.destroyed && result !== false) {
+      item.expandMenu?.(event, isKeyEvent(event) ? 0 : undefined);
     }
     if (!this.destroyed) {
       this.fireEvent('click', this, item?.disabled ? undefined : item, event);

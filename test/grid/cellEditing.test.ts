@@ -178,3 +178,32 @@ test('edits that start with the focus can be left', async () => {
     ['{Escape}', 'b name'],
   ]);
 });
+
+test("the application's shortcuts work in an editor, and other keys are the field's", async () => {
+  const heard: string[] = [];
+  const { plugin, grid } = makeEditable({
+    keyMap: Object.fromEntries(
+      ['CTRL+S', 'CTRL+A', 'DELETE', 'A'].map((key) => [
+        key,
+        (event: any) => {
+          heard.push(key);
+          event.stopEvent();
+        },
+      ]),
+    ),
+  });
+  plugin.startEdit(0, 0);
+  await press(grid, [['{Control>}as{/Control}a{Delete}', 'input in a name']]);
+  expect([heard, (document.activeElement as HTMLInputElement).value]).toEqual([['CTRL+S'], 'a']);
+});
+
+test.each(['completeEdit', 'cancelEdit'])('keys lead from cell to cell after %s', async (method) => {
+  const { plugin, grid } = makeEditable();
+  plugin.startEdit(0, 0);
+  await press(grid, [['x', 'input in a name']]);
+  plugin[method]();
+  await press(grid, [
+    ['{ArrowDown}', 'b name'],
+    ['{Enter}', 'input in b name'],
+  ]);
+});

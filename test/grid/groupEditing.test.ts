@@ -65,7 +65,7 @@ test.each(sizes)('sums are right after every edit where %s are drawn', async (_n
 
   plugin.startEdit(store.getById('b'), 1);
   await press(grid, [
-    ['20', 'input in b place'],
+    ['0', 'input in b place'],
     ['{Enter}', 'b place'],
   ]);
   expect(outline(grid)).toBe('[other] b c d =27 [vowel] a e =6 =33');
@@ -76,7 +76,7 @@ test.each(sizes)('sums are right after every edit where %s are drawn', async (_n
     ['{Control>}a{/Control}vowel', 'input in b note'],
     ['{Enter}', 'b note'],
   ]);
-  expect(outline(grid)).toBe('[other] c d =7 [vowel] a b e =26 =33');
+  expect(outline(grid)).toBe('[other] c d =7 [vowel] a e b =26 =33');
   plugin.startEdit(store.getById('e'), 2);
   await press(grid, [
     ['{Control>}a{/Control}new', 'input in e note'],
@@ -136,10 +136,30 @@ test('keys lead past titles, sums and closed groups', async () => {
     ['{ArrowDown}', 'a note'],
     ['{ArrowUp}', 'd note'],
   ]);
-  grid.view.findFeature('grouping').collapse('vowel');
+  grid.view.findFeature('groupingsummary').collapse('vowel');
   await press(grid, [
     ['{ArrowDown}', 'd note'],
     ['{F2}', 'input in d note'],
     ['{Tab}', 'input in b name'],
+  ]);
+});
+
+test('a group that is opened stays in sight, wherever the focus is', async () => {
+  const data = Array.from({ length: 600 }, (_, index) => ({
+    id: index,
+    name: index,
+    note: 'xyz'[Math.floor(index / 200)],
+  }));
+  const { grid, store } = makeDesk({ store: makeStore('', { data, groupField: 'note' }) });
+  const title = () => grid.el.dom.querySelector('.w-grid-group-hd');
+  const scroller = grid.view.getScrollable();
+  await userEvent.click(title());
+  grid.view.getNavigationModel().setPosition(store.getAt(202), 0);
+  await userEvent.click(title());
+  expect([scroller.getPosition().y, focusIn(grid)]).toEqual([0, 'Name']);
+  await userEvent.click(title());
+  expect([scroller.getPosition().y, outline(grid)]).toEqual([
+    0,
+    expect.stringMatching(/^\[x\] =.* \[y\] 200 201/),
   ]);
 });

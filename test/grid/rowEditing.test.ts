@@ -170,6 +170,12 @@ test('the editor waits for a row that is out of sight, and leaves with its recor
   expect([editing.editing, events.at(-1)]).toEqual([false, 'canceledit 4']);
   store.clearFilter();
   editing.startEdit(3, 0);
+  grid.ensureVisible(900);
+  await expect.poll(() => editing.editor._cachedNode, patient).toBe(true);
+  editing.cancelEdit();
+  editing.startEdit(3, 0);
+  const { left, top } = editing.editor.activeField.el.dom.getBoundingClientRect();
+  expect(editing.editor.el.dom.contains(document.elementFromPoint(left + 9, top + 9))).toBe(true);
   store.removeAt(3);
   expect([editing.editing, grid.el.dom.contains(document.activeElement)]).toEqual([false, true]);
 });

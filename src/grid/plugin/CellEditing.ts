@@ -2,6 +2,7 @@ import { define } from '../../core/class/define';
 import { MixedCollection } from '../../core/collection/MixedCollection';
 import { destroy } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
+import { getActiveElement } from '../../dom/elementTabOrder';
 import { CellContext } from '../CellContext';
 import { CellEditor } from '../CellEditor';
 import { Editing, type EditingContext, type EditingOptions } from './Editing';
@@ -197,13 +198,24 @@ export class CellEditing extends Editing {
   // ---- Ending
 
   override completeEdit(remainVisible?: boolean): unknown {
-    return this.activeEditor?.completeEdit(remainVisible);
+    const answer = this.activeEditor?.completeEdit(remainVisible);
+    this.returnToCells();
+    return answer;
+  }
+
+  /** The cell has the focus after an edit that was ended from outside. Keys are to lead on from there. */
+  private returnToCells(): void {
+    const { context } = this;
+    if (!this.destroyed && !this.editing && context && getActiveElement() === context.getCell(true)) {
+      context.view.ownerGrid.setActionableMode(false, context);
+    }
   }
 
   /** Cancels the edit; the editor itself calls it with itself. */
   override cancelEdit(editor?: CellEditor): void {
     if (!editor) {
       this.activeEditor?.cancelEdit();
+      this.returnToCells();
       return;
     }
     const { context } = editor;

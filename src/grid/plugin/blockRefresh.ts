@@ -150,7 +150,9 @@ export const blockRefresh = {
     const { all } = view;
     this.checkVariableRowHeight();
     if (!view.componentLayoutCounter) {
-      if (this.store.getCount() > all.getCount()) {
+      // Rows are measured to be as high as those beside them.
+      const isMeasured = !!view.lockingPartner && !!view.ownerGrid.syncRowHeight;
+      if (this.store.getCount() > all.getCount() && !isMeasured) {
         this.hideUnseenRows((this.expectedRows ?? 0) * this.rowHeight);
       }
       return;

@@ -119,7 +119,7 @@ export const actionableMode = {
     const navigation = navigationOf(this);
     const actionables = this.getActionables();
     const { actionPosition, actionRow } = this;
-    if (!navigation.isPressing) {
+    if (!navigation.keepsScroll) {
       this.grid.ensureVisible(position.record, isOwn ? { column: position.column } : {});
     }
     if (!this.getNode(position.record)) {
@@ -167,7 +167,7 @@ export const actionableMode = {
   focusControl(this: TableView, position: CellContext, target: HTMLElement): void {
     const navigation = navigationOf(this);
     this.actionPosition = navigation.actionPosition = position;
-    target.focus({ preventScroll: navigation.isPressing });
+    target.focus({ preventScroll: navigation.keepsScroll });
   },
 
   // ---- While rows are drawn anew

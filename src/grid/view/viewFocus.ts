@@ -235,12 +235,21 @@ export const tableFocus = {
       this.resumeActionableMode(next);
       return;
     }
+    // Whoever opens a group looks at its title, not at the cell that has the focus.
+    const isToggling = !!(dataSource as any).isExpandingOrCollapsing;
+    const isUnseen = next.record && !next.record.isCollapsedPlaceholder && !this.getRow(next.record);
+    if (isToggling && isUnseen && this.bufferedRenderer) {
+      this.bufferedRenderer.focusHeader();
+      return;
+    }
     this.el.suspendFocusEvents();
+    navigation.keepsScroll = isToggling;
     try {
       // Drawing the rows may have given the place to another record already.
       navigation.adopt(saved);
       navigation.setPosition(next, null, null, next.record?.id === saved.record?.id, true);
     } finally {
+      navigation.keepsScroll = false;
       this.el.resumeFocusEvents();
     }
   },

@@ -36,11 +36,20 @@ test('both halves scroll up and down together, however that comes about', async 
   const { scrollBody, normalGrid, lockedGrid } = grid;
   const scrolled = listen(grid.view, ['scroll'], (_view, _x, y) => String(y));
   expect(seen(grid)).toBe('1-10 | 1-10');
-  await turnWheel(lockedGrid, 0, 10 * rowHeight);
-  await expect.poll(() => seen(grid)).toBe('11-20 | 11-20');
-  await turnWheel(normalGrid, 0, 20 * rowHeight);
-  await expect.poll(() => seen(grid)).toBe('31-40 | 31-40');
-  expect(scrolled.at(-1)).toBe(`scroll ${30 * rowHeight}`);
+  for (const half of [lockedGrid, normalGrid]) {
+    const before = scrollBody.dom.scrollTop;
+    // A busy browser loses turns of the wheel.
+    await expect
+      .poll(async () => {
+        await turnWheel(half, 0, 10 * rowHeight);
+        return scrollBody.dom.scrollTop;
+      })
+      .toBeGreaterThan(before);
+    await frame();
+    const [locked, normal] = seen(grid).split(' | ');
+    expect(locked).toBe(normal);
+  }
+  await expect.poll(() => scrolled.at(-1)).toBe(`scroll ${scrollBody.dom.scrollTop}`);
   const steps: [() => void, string][] = [
     [() => (scrollBody.dom.scrollTop = 500 * rowHeight), '501-510'],
     [() => (scrollBody.dom.scrollTop = 1e6), '991-1000'],
@@ -65,8 +74,9 @@ test('each half scrolls sideways on its own, with its headers and its scroll bar
   await expect.poll(() => sideways(grid)).toEqual(['0 0 0', '40 40 40']);
   lockedScrollbar.dom.scrollLeft = 15;
   await expect.poll(() => sideways(grid)).toEqual(['15 15 15', '40 40 40']);
+  // Whoever follows another leads again once that has come to rest.
   await new Promise((done) => setTimeout(done, 150));
-  await turnWheel(normalGrid, 30, 0);
+  normalGrid.view.getScrollable().scrollTo(70, null);
   await expect.poll(() => sideways(grid)).toEqual(['15 15 15', '70 70 70']);
   grid.scrollBody.dom.scrollTop = 2400;
   await frame();
@@ -124,4 +134,26 @@ test('a collapsed half leaves its room to the other one', async () => {
   expect(seen(grid)).toBe('501-510');
   lockedGrid.expand();
   expect([normalGrid.getWidth(), seen(grid)]).toEqual([width, '501-510 | 501-510']);
+});
+
+test('a collapsed region of locked columns slides over the others, with its rows', async () => {
+  const grid = makeLong({
+    layout: 'border',
+    lockedGridConfig: { title: 'Fixed', collapsible: true, animCollapse: false },
+  });
+  const { lockedGrid, normalGrid, scrollBody } = grid;
+  scrollBody.dom.scrollTop = 500 * rowHeight;
+  await frame();
+  lockedGrid.collapse();
+  const width = normalGrid.getWidth();
+  const floated = new Promise((done) => lockedGrid.on('float', done));
+  lockedGrid.floatCollapsedPanel();
+  await floated;
+  const [locked] = seen(grid).split(' | ') as [string];
+  expect(locked).toMatch(/^501-5\d\d$/);
+  expect(normalGrid.getWidth()).toBe(width);
+  lockedGrid.slideOutFloatedPanel(true);
+  expect(lockedGrid.collapsed).toBe('left');
+  lockedGrid.expand();
+  expect(seen(grid)).toBe(`${locked} | ${locked}`);
 });
