@@ -1,76 +1,128 @@
-import { Dova, type DovaEvent, define, getWin, type Model, type TreeNode, ViewController } from '../../src';
-import { remove, tellTrouble, undo } from './changes';
+import { Dova, type DovaEvent, define, getWin, type TreeNode, ViewController } from '../../src';
+import { remove, save, tellTrouble, undo } from './changes';
 import { lists } from './lists';
 import { notArrived, notFound, nothing } from './notices';
 import type { OrderForm } from './OrderForm';
-import { daysFromToday } from './samples';
-import { countOrders, type Line, lines, Order, orders } from './stores';
-import { askForSplit, showKeys } from './windows';
+import { customers, daysFromToday } from './samples';
+import { getAllOrders, getChangedOrders, type Line, lines, Order, orders, toTest } from './stores';
+import { askForChanges, askForSplit, showKeys } from './windows';
 
 /** What happens at the desk. Buttons, menus and keys name its methods. */
 export class DeskController extends ViewController {
   static {
-    define(this, 'Desk.Controller', { alias: 'controller.desk', place: 0 });
+    define(this, 'Desk.Controller', { alias: 'controller.desk' });
   }
-
-  /** Where in the list orders were deleted last. */
-  declare private place: number;
 
   override init(view: any): void {
     view.mon(orders, 'load', this.onLoad, this);
+    view.mon(orders, 'update', this.onOrderUpdate, this, { delay: 1 });
+    view.mon(orders, 'remove', this.onOrdersRemove, this);
+    view.mon(orders, 'filterchange', this.onFilterChange, this);
+    view.mon(orders, { datachanged: this.count, update: this.count, scope: this, buffer: 50 });
+    // Better none than those of another order
+    view.mon(
+      lines,
+      'load',
+      (_store: unknown, _lines: unknown, isDone: boolean) => isDone || lines.removeAll(),
+    );
     view.mon(getWin(), 'beforeunload', this.onBeforeUnload, this);
-    const model = this.getViewModel();
-    model.bind('{order}', this.select, this);
-    model.set('list', lists.findNode('name', 'In the warehouse'));
+    this.getViewModel().set('list', lists.findNode('name', 'In the warehouse'));
+    orders.load();
   }
 
   private getForm(): OrderForm {
     return this.lookup('form');
   }
 
-  private getOrder(): Order {
-    return this.getViewModel().get('order');
+  private getOrder(): Order | null {
+    return this.getForm().getOrder();
   }
 
   // ---- The list
 
   /** Another list has been chosen, or something is sought in it. */
   showList(): void {
-    const text = this.lookup('search').getValue();
-    const search = text ? [{ property: 'search', value: text, anyMatch: true }] : [];
-    orders.setFilters([...this.getViewModel().get('list').data.filters, ...search]);
+    const text: string = this.lookup('search').getValue().toLowerCase();
+    const isListed = toTest(this.getViewModel().get('list').data.filters);
+    const isSought = ({ data }: Order) => `${data['customer']} ${data['city']}`.toLowerCase().includes(text);
+    orders.addFilter({ id: 'list', filterFn: (order: Order) => isListed(order) && isSought(order) });
     this.lookup('lists').slideOutFloatedPanel();
   }
 
-  onLoad(_store: unknown, _records: unknown, isDone: boolean): void {
-    const isSearch = !!this.lookup('search').getValue();
-    const notice = !isDone ? notArrived : isSearch ? notFound : nothing;
+  /** Besides that of the list there are those of the columns. */
+  onFilterChange(): void {
+    const isNarrowed = !!this.lookup('search').getValue() || orders.getFilters().length > 1;
+    this.showNotice(isNarrowed ? notFound : nothing);
+  }
+
+  private showNotice(notice: string): void {
     this.lookup('grid').setEmptyText(notice);
     this.lookup('board').setEmptyText(`<div class="w-grid-empty">${notice}</div>`);
+  }
+
+  onLoad(_store: unknown, _records: unknown, isDone: boolean): void {
     if (!isDone) {
-      // Other orders than the title says would be worse than none.
-      orders.loadRecords([]);
-      this.lookup('pages').updateBarInfo();
-      return;
+      this.showNotice(notArrived);
+      orders.removeAll();
+    } else {
+      this.showList();
     }
+    this.show(orders.getById(this.getOrder()?.id) ?? this.lookup('grid').getView().dataSource.getAt(0));
+  }
+
+  /** Says how many orders there are in the lists, and how many have changes. */
+  private count(): void {
+    const all = getAllOrders();
     lists.getRoot()?.cascade((node: TreeNode) => {
       if (node.isLeaf()) {
-        node.set('count', countOrders(node.data['filters']), { commit: true });
+        node.set('count', all.filter(toTest(node.data['filters'])).length, { commit: true });
       }
     });
-    if (!this.getForm().hasChanges()) {
-      const order = this.getOrder();
-      const isGone = !order || order.crudState === 'D';
-      const next = isGone ? (orders.getAt(this.place) ?? orders.last()) : (orders.getById(order.id) ?? order);
-      this.getForm().open(next as Order);
+    const changes = getChangedOrders().length;
+    this.getViewModel().set({
+      changes,
+      saveText: changes > 1 ? `Save ${changes} orders` : 'Save',
+    });
+  }
+
+  /** The address comes with the customer. */
+  onOrderUpdate(_store: unknown, order: Order, action: string, names: string[] | null): void {
+    const known = customers.find(({ customer }) => customer === order.get('customer'));
+    if (action === 'edit' && names?.join() === 'customer' && known) {
+      order.set(known);
+      // It has gone to another group.
+      this.lookup('grid').ensureVisible(order);
     }
   }
 
-  async onSelectionChange(_source: unknown, chosen: Order[]): Promise<void> {
-    const order = chosen.at(-1);
-    if (order && order.id !== this.getOrder()?.id && !(await this.getForm().openNext(order))) {
-      this.select(this.getOrder());
+  /** The open order may have been deleted. What follows it takes its place. */
+  onOrdersRemove(_store: unknown, removed: Order[], index: number): void {
+    const order = this.getOrder();
+    if (order && removed.includes(order) && !orders.getAll().contains(order)) {
+      this.show(orders.getAt(index) ?? orders.last());
     }
+  }
+
+  onSelectionChange(_source: unknown, chosen: Order[]): void {
+    const order = chosen.at(-1);
+    if (order && order !== this.getOrder()) {
+      this.open(order);
+    }
+  }
+
+  /** Shows an order beside the list, if what was typed for the one before is all right. */
+  private open(order: Order): boolean {
+    const mayLeave = this.getForm().hasPassedOn();
+    this.show(mayLeave ? order : this.getOrder());
+    return mayLeave;
+  }
+
+  private show(order: Order | null | undefined): void {
+    if (order !== this.getOrder()) {
+      this.getForm().open(order ?? null);
+      lines.setFilters({ property: 'order', value: order?.id ?? null });
+    }
+    this.select(order ?? null);
   }
 
   /** List and board each have a selection of their own, and one may have others beside the open order. */
@@ -85,8 +137,12 @@ export class DeskController extends ViewController {
     }
   }
 
-  onRefresh(): void {
-    orders.reload();
+  async onRefresh(): Promise<void> {
+    const changed = getChangedOrders();
+    const answer = changed.length ? await askForChanges(changed.length) : 'no';
+    if (answer === 'no' || (answer === 'yes' && (await this.onSave()))) {
+      orders.reload();
+    }
   }
 
   onSearch(): void {
@@ -94,6 +150,7 @@ export class DeskController extends ViewController {
   }
 
   onClearSearch(): void {
+    this.lookup('grid').clearFilters();
     this.lookup('search').setValue('').focus();
   }
 
@@ -112,8 +169,8 @@ export class DeskController extends ViewController {
     if (!model.isSelected(order)) {
       model.select(order);
     }
-    // The order before it may have changes, which people are asked about first.
-    if (!Dova.Msg.isVisible()) {
+    // Unless something has to be put right first
+    if (model.isSelected(order)) {
       this.lookup('orderMenu').showAt(event.getXY());
     }
   }
@@ -127,6 +184,12 @@ export class DeskController extends ViewController {
     }
   }
 
+  /** Closes all groups, or opens them again. */
+  onFold(): void {
+    const groups = this.lookup('grid').getView().findFeature('groupingsummary');
+    groups[groups.isAllCollapsed() ? 'expandAll' : 'collapseAll']();
+  }
+
   // ---- The open order
 
   onEdit(): void {
@@ -138,8 +201,15 @@ export class DeskController extends ViewController {
     this.lookup('list').getLayout().getActiveItem().focus();
   }
 
-  private async add(data: object): Promise<void> {
-    if (await this.getForm().openNext(new Order({ ...data, due: daysFromToday(3) }))) {
+  /** Adds an order, and shows a list that it is in. */
+  private add(data: object): void {
+    const [order] = orders.add(new Order({ ...data, due: daysFromToday(3) })) as [Order];
+    if (!orders.contains(order)) {
+      this.onClearSearch();
+      this.getViewModel().set('list', lists.findNode('name', 'New'));
+    }
+    if (this.open(order)) {
+      this.lookup('grid').ensureVisible(order);
       this.onEdit();
     }
   }
@@ -150,45 +220,77 @@ export class DeskController extends ViewController {
 
   /** Another order of the same customer. */
   onCopy(): void {
-    const { customer, city, email, kind, several, call, carrier, note } = this.getOrder().data;
+    const { customer, city, email, kind, several, call, carrier, note } = this.getOrder()?.data ?? {};
     this.add({ customer, city, email, kind, several, call, carrier, note });
   }
 
-  onCustomerSelect(_field: unknown, { data }: Model): void {
-    this.getForm().getForm().setValues({ email: data['email'], city: data['city'] });
-  }
-
-  onSave(): void {
-    this.getForm().save();
+  /** Saves all changes. Answers whether that was possible. */
+  async onSave(): Promise<boolean> {
+    const form = this.getForm();
+    const order = this.getOrder();
+    this.lookup('grid').editingPlugin.completeEdit();
+    this.getViewModel().notify();
+    if (!form.getForm().isValid()) {
+      form.focusError();
+      return false;
+    }
+    if (order) {
+      // Fields wait a moment for more to be typed before they pass it on.
+      form.getForm().updateRecord(order);
+    }
+    const changed = getChangedOrders();
+    const unfinished = changed.find((each) => !each.isComplete());
+    if (unfinished) {
+      this.show(unfinished);
+      form.getForm().isValid();
+      form.focusError();
+      return false;
+    }
+    const saving = save(changed);
+    form.refresh();
+    const left = await saving;
+    if (!form.destroyed && changed.includes(this.getOrder() as Order)) {
+      form.refresh();
+    }
+    if (left.length) {
+      const [first] = left;
+      tellTrouble(`${left.length > 1 ? `${left.length} orders are` : `${first?.getName()} is`} not saved.`, {
+        text: 'Try again',
+        go: () => this.onSave(),
+      });
+    }
+    return !left.length;
   }
 
   onUndo(): void {
     undo();
   }
 
+  /** Gives the open order the values back that it was saved with. */
   onDiscard(): void {
-    this.getForm().discard();
+    const order = this.getOrder();
+    if (order?.phantom) {
+      remove([order]);
+    } else {
+      order?.reject();
+      this.getForm().refresh();
+    }
   }
 
   onDelete(): void {
     const chosen: Order[] = this.lookup('grid').getSelection();
-    const what = chosen.length > 1 ? `${chosen.length} orders` : `order ${chosen[0]?.id}`;
+    const what = chosen.length > 1 ? `${chosen.length} orders` : chosen[0]?.getName().toLowerCase();
     Dova.Msg.show({
       title: `Delete ${what}?`,
       message: 'The warehouse stops picking at once.',
       icon: Dova.Msg.WARNING,
       buttons: { yes: 'Delete', no: 'Keep' },
-      callback: (button) => {
-        if (button === 'yes') {
-          this.place = Math.min(...chosen.map((order) => orders.indexOf(order)));
-          remove(chosen);
-        }
-      },
+      callback: (button) => button === 'yes' && remove(chosen),
     });
   }
 
   onBeforeUnload(event: DovaEvent): void {
-    if (this.getForm().hasChanges()) {
+    if (getChangedOrders().length) {
       event.preventDefault();
     }
   }
@@ -201,7 +303,7 @@ export class DeskController extends ViewController {
   }
 
   onCustomerOrders(): void {
-    this.getViewModel().set('list', lists.findNode('name', this.getOrder().get('customer')));
+    this.getViewModel().set('list', lists.findNode('name', this.getOrder()?.get('customer')));
   }
 
   onSplit(...given: [view: any, row: number, column: number, item: any, event: any, line: Line]): void {

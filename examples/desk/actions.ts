@@ -15,8 +15,15 @@ const needsOrder = { disabled: '{!order}' };
 export const actions = {
   add: { text: 'New order', iconCls: 'w-icon-add', handler: 'onAdd', key: 'INSERT' },
   copy: { text: 'Copy', iconCls: 'w-icon-copy', handler: 'onCopy', key: 'CTRL+D', bind: needsOrder },
-  save: { text: 'Save', iconCls: 'w-icon-check', handler: 'onSave', key: 'CTRL+S', bind: needsOrder },
+  save: {
+    text: 'Save',
+    iconCls: 'w-icon-check',
+    handler: 'onSave',
+    key: 'CTRL+S',
+    bind: { disabled: '{!changes}' },
+  },
   undo: { text: 'Undo', iconCls: 'w-icon-undo', handler: 'onUndo', key: 'CTRL+U' },
+  edit: { text: 'Edit', iconCls: 'w-icon-edit', handler: 'onEdit', key: 'CTRL+E', bind: needsOrder },
   search: { text: 'Search', iconCls: 'w-icon-search', handler: 'onSearch', key: 'CTRL+F' },
   customer: {
     text: 'Customer',
@@ -25,12 +32,12 @@ export const actions = {
     key: 'CTRL+I',
     bind: needsOrder,
   },
+  fold: { text: 'Fold all groups', handler: 'onFold', key: 'F8' },
   keys: { text: 'Keys', iconCls: 'w-icon-question', handler: 'onKeys', key: 'F1' },
 } satisfies Record<string, Action>;
 
 /** The same for keys that mean something else while people type. */
 export const listActions = {
-  edit: { text: 'Edit', iconCls: 'w-icon-edit', handler: 'onEdit', key: 'ENTER', bind: needsOrder },
   remove: { text: 'Delete', iconCls: 'w-icon-delete', handler: 'onDelete', key: 'DELETE', bind: needsOrder },
 } satisfies Record<string, Action>;
 

@@ -30,14 +30,17 @@ export const bar: ConfigOf<'menubar'> = {
       menu: [
         toMenuItem(actions.add),
         toMenuItem(actions.copy),
-        toMenuItem(listActions.edit),
+        toMenuItem(actions.edit),
         toMenuItem(listActions.remove),
         '-',
         toMenuItem(actions.save),
         toMenuItem(actions.undo),
       ],
     },
-    { text: 'View', menu: [toMenuItem(actions.customer), toMenuItem(actions.search)] },
+    {
+      text: 'View',
+      menu: [toMenuItem(actions.customer), toMenuItem(actions.search), toMenuItem(actions.fold)],
+    },
     {
       text: 'Server',
       menu: choice(moods, server.mood, (mood) => {

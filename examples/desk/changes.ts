@@ -51,52 +51,52 @@ function tellDone(html: string, takeBack?: () => void): void {
   done = tell('success', html, takeBack && { text: 'Undo', go: undo }, { autoCloseDelay: 8000 });
 }
 
-/** Saves an order while people go on with others. Answers whether the server has taken it. */
-export async function save(order: Order, isUndo?: boolean): Promise<boolean> {
-  const isNew = order.phantom;
-  const before = { ...order.data, ...order.modified };
-  if (!(await order.send(isNew ? 'create' : 'update'))) {
-    return false;
-  }
-  if (isNew || isUndo) {
-    orders.reload();
-  }
-  // The list may have been fetched again since.
-  orders.getById(order.id)?.set(order.data, { commit: true });
-  if (isUndo) {
-    tellDone(`Order ${order.id} is as it was.`);
-  } else {
-    tellDone(`Order ${order.id} is saved.`, () => {
-      if (isNew) {
-        remove([order]);
-      } else {
-        order.set(before);
-        save(order, true);
-      }
-    });
-  }
-  return true;
-}
-
 const count = (list: Order[]) => (list.length > 1 ? `${list.length} orders are` : `Order ${list[0]?.id} is`);
 
-/** Deletes orders. They come back as long as nothing else has been done since. */
-export async function remove(given: Order[]): Promise<void> {
-  const answers = await Promise.all(given.map((order) => order.send('destroy')));
-  const gone = given.filter((_order, index) => answers[index]);
-  const left = given.filter((_order, index) => !answers[index]);
-  for (const order of gone) {
-    order.drop();
+/** Asks the server about each order. Answers those with which it agrees, and the others. */
+async function ask(list: Order[], question: (order: Order) => Promise<boolean>): Promise<[Order[], Order[]]> {
+  const answers = await Promise.all(list.map(question));
+  return [list.filter((_order, index) => answers[index]), list.filter((_order, index) => !answers[index])];
+}
+
+/** Saves changed orders, and says so. Answers those that the server hasn't taken. */
+export async function save(list: Order[], isUndo?: boolean): Promise<Order[]> {
+  const former = new Map(list.map((order) => [order, order.phantom ? null : { ...order.modified }]));
+  const [saved, left] = await ask(list, (order) => order.save());
+  if (isUndo && saved.length) {
+    tellDone(`${count(saved)} as before.`);
+  } else if (saved.length) {
+    tellDone(`${count(saved)} saved.`, () => {
+      // The list may have been fetched again since.
+      const current = saved.map((order) => orders.getById(order.id) ?? order) as Order[];
+      const isNew = (_order: Order, index: number) => !former.get(saved[index] as Order);
+      current.forEach((order, index) => {
+        order.set(former.get(saved[index] as Order) ?? {});
+      });
+      remove(current.filter(isNew));
+      save(
+        current.filter(({ dirty }) => dirty),
+        true,
+      );
+    });
   }
-  orders.reload();
+  return left;
+}
+
+/** Deletes orders. They come back as long as nothing else has been done since. */
+export async function remove(list: Order[]): Promise<void> {
+  orders.remove(list);
+  const known = list.filter(({ phantom }) => !phantom);
+  const [gone, left] = await ask(known, (order) => order.send('destroy'));
   if (gone.length) {
-    tellDone(`${count(gone)} deleted.`, async () => {
-      await Promise.all(gone.map((order) => order.copy(order.id).send('create')));
-      orders.reload();
-      tellDone(`${count(gone)} back.`);
+    tellDone(`${count(gone)} deleted.`, () => {
+      const again = gone.map((order) => Object.assign(order.copy(order.id), { phantom: true }));
+      orders.add(again);
+      save(again, true);
     });
   }
   if (left.length) {
+    orders.add(left);
     tellTrouble(`${count(left)} not deleted.`, { text: 'Try again', go: () => remove(left) });
   }
 }

@@ -17,7 +17,7 @@ const aside = (wide: string, region: Region, narrow: Region, height: number | st
   collapsible: true,
   height,
   plugins: {
-    ptype: 'responsive',
+    ptype: 'responsive' as const,
     responsiveConfig: {
       [wide]: { region, collapsed: false },
       [`!(${wide})`]: { region: narrow, collapsed: true },
@@ -34,7 +34,7 @@ export const desk: ConfigOf<'panel'> = {
   layout: 'border',
   controller: 'desk',
   keyMap,
-  viewModel: { data: { list: null, order: null, title: 'Order' } },
+  viewModel: { data: { list: null, order: null, title: 'Order', changes: 0, saveText: 'Save' } },
   dockedItems: [bar],
   items: [
     { ...listPanel, ...aside('width >= 700', 'west', 'north', 300), width: 224 },

@@ -1,12 +1,11 @@
 import type { Item } from '../../src';
 import { carriers, customers } from './samples';
+import { states } from './stores';
 
-/** What can be said of an order, tab by tab. */
-export const orderFields: Item[] = [
-  {
+/** What people may write of an order, in the form as in the cells of the list. */
+export const inputs = {
+  customer: {
     wtype: 'combobox',
-    name: 'customer',
-    fieldLabel: 'Customer',
     store: { fields: ['customer', 'city', 'email'], data: customers },
     displayField: 'customer',
     queryMode: 'local',
@@ -14,22 +13,43 @@ export const orderFields: Item[] = [
     allowBlank: false,
     selectOnFocus: true,
     typeAhead: true,
-    listeners: { select: 'onCustomerSelect' },
   },
-  {
+  email: {
     wtype: 'textfield',
-    name: 'email',
-    fieldLabel: 'E-mail',
     allowBlank: false,
     vtype: 'email',
     vtypeText: 'It looks like “name@place.de”.',
   },
-  { wtype: 'numberfield', name: 'parcels', fieldLabel: 'Parcels', minValue: 1, maxValue: 99 },
-  { wtype: 'datefield', name: 'due', fieldLabel: 'Due', allowBlank: false, format: 'j M Y' },
+  reference: { wtype: 'textfield', maxLength: 40 },
+  state: { wtype: 'combobox', store: states, editable: false },
+  parcels: { wtype: 'numberfield', minValue: 1, maxValue: 99, allowBlank: false, allowDecimals: false },
+  open: { wtype: 'numberfield', minValue: 0, allowBlank: false },
+  due: { wtype: 'datefield', allowBlank: false, format: 'j M Y' },
+  carrier: { wtype: 'combobox', store: carriers, editable: false },
+  city: { wtype: 'textfield', allowBlank: false },
+  note: { wtype: 'textarea', grow: true },
+} satisfies Record<string, Item>;
+
+const field = (name: keyof typeof inputs, fieldLabel: string): Item => ({
+  ...inputs[name],
+  name,
+  fieldLabel,
+  bind: `{order.${name}}`,
+});
+
+/** What can be said of an order, tab by tab. */
+export const orderFields: Item[] = [
+  field('customer', 'Customer'),
+  field('email', 'E-mail'),
+  field('reference', 'Reference'),
+  field('parcels', 'Parcels'),
+  field('due', 'Due'),
   {
     wtype: 'radiogroup',
     fieldLabel: 'Send as',
     columns: [84, 84],
+    simpleValue: true,
+    bind: '{order.kind}',
     items: [
       { name: 'kind', boxLabel: 'Parcel', inputValue: 'parcel' },
       { name: 'kind', boxLabel: 'Freight', inputValue: 'freight' },
@@ -40,21 +60,11 @@ export const orderFields: Item[] = [
     fieldLabel: 'Options',
     columns: 1,
     items: [
-      { name: 'several', boxLabel: 'In several deliveries' },
-      { name: 'call', boxLabel: 'Call before delivery' },
+      { name: 'several', boxLabel: 'In several deliveries', bind: '{order.several}' },
+      { name: 'call', boxLabel: 'Call before delivery', bind: '{order.call}' },
     ],
   },
-  {
-    wtype: 'combobox',
-    name: 'carrier',
-    fieldLabel: 'Carrier',
-    store: carriers,
-    forceSelection: true,
-    editable: false,
-  },
+  field('carrier', 'Carrier'),
 ];
 
-export const deliveryFields: Item[] = [
-  { wtype: 'textfield', name: 'city', fieldLabel: 'City', allowBlank: false },
-  { wtype: 'textarea', name: 'note', fieldLabel: 'Note', grow: true },
-];
+export const deliveryFields: Item[] = [field('state', 'State'), field('city', 'City'), field('note', 'Note')];

@@ -1,14 +1,29 @@
 import { type ConfigOf, type Model, StringUtil } from '../../src';
 import { actions, listActions, toButton, toIcon, toMenuItem } from './actions';
-import { orders } from './stores';
+import { inputs } from './orderFields';
+import { type Order, orders, states } from './stores';
 
-const money = { width: 88, align: 'end', formatter: 'number("0,000.00")' } as const;
+const money = {
+  width: 104,
+  align: 'end',
+  formatter: 'number("0,000.00")',
+  summaryType: 'sum',
+  summaryFormatter: 'number("0,000.00")',
+} as const;
+
+const showOrder = (id: number, _cell: unknown, order: Model) => (order.phantom ? 'New' : String(id));
+
+const countOrders = (count: number) => (count === 1 ? '1 order' : `${count} orders`);
+
+/** Titles of groups say it already. */
+const showCount = (count: number, _sums: unknown, _field: string, { record }: { record: any }) =>
+  record.ownerGroup === undefined ? countOrders(count) : '';
 
 /** What renderers answer is markup, so they encode what people have typed. A tip is markup in an attribute. */
-function showCustomer(customer: string, cell: { tdAttr: string }, order: Model): string {
+function showWithNote(text: string, cell: { tdAttr: string }, order: Model): string {
   const { htmlEncode } = StringUtil;
   cell.tdAttr = order.get('note') ? `data-qtip="${htmlEncode(htmlEncode(order.get('note')))}"` : '';
-  return htmlEncode(customer);
+  return htmlEncode(text);
 }
 
 const showState = (state: string) => `<span class="desk-state desk-state-${state}">${state}</span>`;
@@ -24,23 +39,76 @@ const grid: ConfigOf<'grid'> = {
   store: orders,
   selModel: { mode: 'MULTI' },
   viewConfig: { listeners: { click: onHelp } },
+  features: [
+    {
+      ftype: 'groupingsummary',
+      hideGroupedHeader: true,
+      groupHeaderTpl: [
+        '{name:this.orNone} <span class="w-grid-group-note">{rows.length:this.countOrders}</span>',
+        { countOrders, orNone: (name: string) => name || 'None yet' },
+      ],
+    },
+    { ftype: 'summary', dock: 'bottom' },
+  ],
+  plugins: [{ ptype: 'cellediting' }, { ptype: 'gridfilters' }],
   columns: [
-    { text: 'Order', dataIndex: 'id', width: 68 },
-    { text: 'Customer', dataIndex: 'customer', flex: 1, minWidth: 140, renderer: showCustomer },
-    { text: 'Due', dataIndex: 'due', width: 72, formatter: 'date("j M")' },
-    { text: 'State', dataIndex: 'state', width: 92, renderer: showState },
-    { text: 'Qty', dataIndex: 'pieces', width: 60, align: 'end' },
+    { text: 'Order', dataIndex: 'id', width: 68, renderer: showOrder, summaryRenderer: () => 'Total' },
+    {
+      text: 'Customer',
+      dataIndex: 'customer',
+      flex: 1,
+      minWidth: 140,
+      renderer: showWithNote,
+      editor: inputs.customer,
+      filter: 'list',
+    },
+    {
+      text: 'Reference',
+      dataIndex: 'reference',
+      flex: 1,
+      minWidth: 96,
+      renderer: showWithNote,
+      editor: inputs.reference,
+      filter: 'string',
+      summaryType: 'count',
+      summaryRenderer: showCount,
+    },
+    {
+      text: 'Due',
+      dataIndex: 'due',
+      width: 116,
+      formatter: 'date("j M")',
+      editor: inputs.due,
+      filter: 'date',
+    },
+    {
+      text: 'State',
+      dataIndex: 'state',
+      width: 92,
+      renderer: showState,
+      editor: inputs.state,
+      filter: { type: 'list', options: states },
+    },
+    { wtype: 'checkcolumn', text: 'Call', dataIndex: 'call', width: 52, groupable: false },
+    {
+      text: 'Parcels',
+      dataIndex: 'parcels',
+      width: 72,
+      align: 'end',
+      editor: inputs.parcels,
+      summaryType: 'sum',
+    },
     {
       text: 'Amount in €',
       columns: [
         { text: 'Net', dataIndex: 'net', ...money },
-        { text: 'Open', dataIndex: 'open', ...money },
+        { text: 'Open', dataIndex: 'open', ...money, editor: inputs.open },
       ],
     },
   ],
   listeners: {
     selectionchange: 'onSelectionChange',
-    celldblclick: 'onEdit',
+    beforeedit: (_plugin, { record }) => !(record as Order).isSending,
     itemcontextmenu: 'onContextMenu',
   },
   keyMap: { DELETE: 'onDelete' },
@@ -85,7 +153,7 @@ export const orderList: ConfigOf<'panel'> = {
         arrowTooltip: 'More ways',
         menu: [{ ...toMenuItem(actions.copy), text: 'From the chosen one' }],
       },
-      toButton(listActions.edit),
+      toButton(actions.edit),
       toIcon(actions.copy),
       toIcon(listActions.remove),
       '-',
@@ -112,14 +180,6 @@ export const orderList: ConfigOf<'panel'> = {
       },
     ],
   },
-  bbar: {
-    wtype: 'pagingtoolbar',
-    reference: 'pages',
-    enableOverflow: true,
-    store: orders,
-    displayInfo: true,
-    displayMsg: '{0} – {1} of {2}',
-  },
 };
 
 /** Opens at the order that the pointer or the focus is on. */
@@ -129,7 +189,7 @@ export const orderMenu: ConfigOf<'menu'> = {
   ariaLabel: 'Order',
   autoFocus: true,
   items: [
-    toMenuItem(listActions.edit),
+    toMenuItem(actions.edit),
     toMenuItem(actions.copy),
     toMenuItem(actions.customer),
     '-',

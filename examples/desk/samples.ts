@@ -23,6 +23,7 @@ const articles = [
   { article: 'Shelf board 80 cm', price: 12.4, inStock: 22, shelf: 'B 19' },
 ];
 const pickers = ['Jonas Petersen', 'Aylin Demir', null];
+const references = ['Spring fair', 'Reception', 'Second floor', 'Workshop', 'Showroom'];
 const notes = ['Gate 4, before 10:00.', 'Ring twice, the bell is faint.', '', ''];
 
 const at = <T>(list: readonly T[], index: number) => list[index % list.length] as T;
@@ -58,7 +59,7 @@ export const orders = Array.from({ length: count }, (_, index) => {
     ...at(customers, index * 5),
     state: isSent ? 'Sent' : age <= 32 ? 'New' : at(['Picking', 'Packed', 'Waiting'], index * 7),
     warehouse: at(warehouses, index * 5),
-    pieces: own.reduce((sum, { ordered }) => sum + ordered, 0),
+    reference: at(references, index * 3),
     net,
     open: at([net, 0, net / 2], index),
     due: daysFromToday(isSent ? day : (index * 11) % 8),

@@ -80,3 +80,9 @@ export class DeskServer extends Memory {
     return operation;
   }
 }
+
+declare module '../../src/data/types' {
+  interface Proxies {
+    deskserver: Proxies['memory'];
+  }
+}

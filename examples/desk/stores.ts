@@ -2,6 +2,8 @@ import { define, Filter, Model, type Operation, Store } from '../../src';
 import * as samples from './samples';
 import './server';
 
+export const states = ['New', 'Picking', 'Packed', 'Waiting', 'Sent'];
+
 /** What the desk is about. */
 export class Order extends Model {
   static {
@@ -11,9 +13,9 @@ export class Order extends Model {
         'customer',
         'city',
         'email',
+        'reference',
         { name: 'state', defaultValue: 'New' },
         { name: 'warehouse', defaultValue: 'Bremen' },
-        { name: 'pieces', type: 'int' },
         { name: 'net', type: 'float' },
         { name: 'open', type: 'float' },
         { name: 'due', type: 'date' },
@@ -24,17 +26,12 @@ export class Order extends Model {
         { name: 'call', type: 'bool' },
         { name: 'carrier', defaultValue: 'Nordfracht' },
         'note',
-        {
-          name: 'search',
-          persist: false,
-          convert: (_given: unknown, { data }: Order) => `${data.customer} ${data.city}`,
-        },
       ],
       proxy: { type: 'deskserver', data: samples.orders },
     });
   }
 
-  /** True while the server is at it. */
+  /** True while the server is at it. Nobody changes the order then. */
   declare isSending?: boolean;
   /** What the server has against the order: messages by field, none if it hasn't answered. */
   declare errors?: Record<string, string> | null;
@@ -43,7 +40,17 @@ export class Order extends Model {
     return this.phantom ? 'New order' : `Order ${this.id}`;
   }
 
-  /** Has the server keep the order or forget it, whether a list shows it or not. Answers whether it has. */
+  /** Whether it says who gets it. */
+  isComplete(): boolean {
+    const { customer, city, email } = this.data;
+    return !!customer && !!city && !!email;
+  }
+
+  save(): Promise<boolean> {
+    return this.send(this.phantom ? 'create' : 'update');
+  }
+
+  /** Has the server keep the order or forget it. Answers whether it has. */
   async send(action: 'create' | 'update' | 'destroy'): Promise<boolean> {
     this.isSending = true;
     this.errors = null;
@@ -53,15 +60,14 @@ export class Order extends Model {
         ?.createOperation(action, { records: [this], callback })
         .execute();
     });
-    const isDone = operation.wasSuccessful();
     this.isSending = false;
-    if (isDone) {
+    if (operation.wasSuccessful()) {
       this.set(operation.getResultSet()?.records[0] ?? {});
       this.commit();
-    } else {
-      this.errors = operation.getError() as Record<string, string>;
+      return true;
     }
-    return isDone;
+    this.errors = operation.getError() as Record<string, string>;
+    return false;
   }
 }
 
@@ -75,21 +81,23 @@ export class Line extends Model {
   }
 }
 
-/** A page of the chosen list. */
+/** All orders. Lists, groups and sums are made of them here, so that a change shows everywhere at once. */
 export const orders = new Store({
   model: Order,
-  pageSize: 50,
-  remoteSort: true,
-  remoteFilter: true,
+  pageSize: 0,
+  groupField: 'customer',
   sorters: 'due',
+  trackRemoved: false,
 });
 
 /** Those of the order that is open. */
 export const lines = new Store({ model: Line, remoteFilter: true, pageSize: 0 });
 
-/** How many orders meet the filters. A real server would send the lists with their numbers. */
-export function countOrders(filters: object[]): number {
+export const getAllOrders = () => orders.getAll().getRange() as Order[];
+export const getChangedOrders = () => orders.getRejectRecords() as Order[];
+
+/** Tells whether an order meets some filters. */
+export function toTest(filters: object[]): (order: Order) => boolean {
   const tests = filters.map((each) => new Filter(each).getTest());
-  const rows: object[] = Order.getProxy()?.getData();
-  return rows.filter((row) => tests.every((test) => test(row))).length;
+  return ({ data }) => tests.every((test) => test(data));
 }

@@ -1,4 +1,4 @@
-import { type ConfigOf, DovaWindow, StringUtil } from '../../src';
+import { type ConfigOf, Dova, DovaWindow, StringUtil } from '../../src';
 import { actions, listActions, nameKey } from './actions';
 import type { Line } from './stores';
 
@@ -24,6 +24,19 @@ export const customerCard: ConfigOf<'window'> = {
   ],
   buttons: [{ text: 'Their orders', handler: 'onCustomerOrders' }],
 };
+
+/** Asks what becomes of changes that would get lost: "yes" saves them, "no" gives them up. */
+export function askForChanges(count: number): Promise<string> {
+  return new Promise((resolve) => {
+    Dova.Msg.show({
+      title: 'Save the changes?',
+      message: `${count > 1 ? `${count} orders have` : 'One order has'} some that are not saved.`,
+      icon: Dova.Msg.WARNING,
+      buttons: { yes: 'Save', no: 'Throw away', cancel: 'Go back' },
+      callback: resolve,
+    });
+  });
+}
 
 /** Asks how much of a line that is short goes today. */
 export function askForSplit(line: Line, send: (count: number) => void): void {

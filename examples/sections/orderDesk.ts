@@ -4,7 +4,7 @@ export const group: Section['group'] = 'Screens';
 export const order = 1;
 export const title = 'Order desk';
 export const summary =
-  'A whole application: lists, orders, their lines, and a form that is saved to a moody server.';
+  'A whole application: orders in groups with their sums, changed in their cells or in a form, and saved to a moody server.';
 export { default as source } from '../desk/desk?raw';
 
 export function render(host: HTMLElement) {

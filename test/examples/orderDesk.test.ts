@@ -12,31 +12,34 @@ const shows = (selector: string, text = '') =>
   expect.poll(() => !!find(selector, text), { timeout: 5000 }).toBe(true);
 const field = (name: string) => find(`input[name=${name}]`) as HTMLInputElement;
 
+/** Number of parcels of a group, or of all orders. */
+const parcels = (selector: string) => Number(find(selector).querySelectorAll('td')[5]?.textContent);
+const sums = () => [parcels('.w-grid-item .w-grid-row-summary'), parcels('.w-docked-summary tr')];
+
 afterEach(() => {
   server.mood = 'well';
 });
 
-test('a day at the order desk: choose, change, save, undo, and a server that refuses', async () => {
+test('a day at the order desk: change, save, undo, and a server that refuses', async () => {
   widget({ ...desk, renderTo: document.body, width: innerWidth, height: innerHeight });
   await shows('.w-grid-row', 'Picking');
-  const [first, second] = document.querySelectorAll<HTMLElement>('.w-grid-row');
-  const [name, next] = [first, second].map((row) => `Order ${row?.textContent?.slice(0, 5)}`) as [
-    string,
-    string,
-  ];
-  await shows('.w-title-text', name);
+  const id = find('.w-grid-row').children[0]?.textContent as string;
+  const cell = () => find('.w-grid-row', id).children[5] as HTMLElement;
+  const [before, [ofGroup, ofAll]] = [Number(cell().textContent), sums() as [number, number]];
 
-  await userEvent.fill(field('parcels'), '7');
-  await userEvent.click(second as HTMLElement);
-  await shows('.w-message-box', `${name} has some that are not saved.`);
-  await userEvent.keyboard('{Enter}');
-  await shows('.w-toast', `${name} is saved.`);
-  await shows('.w-title-text', next);
+  // The list, the form and both sums tell the same, whichever the change was made in.
+  await userEvent.dblClick(cell());
+  await userEvent.keyboard('{Control>}a{/Control}50{Enter}');
+  const sumsWith = (count: number) => [ofGroup + count - before, ofAll + count - before];
+  expect([sums(), field('parcels').value]).toEqual([sumsWith(50), '50']);
+  await userEvent.fill(field('parcels'), '60');
+  await expect.poll(() => [sums(), cell().textContent]).toEqual([sumsWith(60), '60']);
 
+  await userEvent.keyboard('{Control>}s{/Control}');
+  await shows('.w-toast', `Order ${id} is saved.`);
   await userEvent.click(find('.w-toast .w-btn', 'Undo'));
-  await shows('.w-toast', `${name} is as it was.`);
-  await userEvent.click(find('.w-grid-row', name.slice(6)));
-  await expect.poll(() => field('parcels').value).not.toBe('7');
+  await shows('.w-toast', `Order ${id} is as before.`);
+  expect([sums(), cell().textContent]).toEqual([[ofGroup, ofAll], String(before)]);
 
   server.mood = 'strict';
   await userEvent.fill(field('parcels'), '8');
