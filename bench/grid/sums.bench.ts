@@ -1,5 +1,5 @@
 import '../../src/grid/plugin/BufferedRenderer';
-import { GridPanel, Store } from '../../src';
+import { type FeatureConfig, GridPanel, Store } from '../../src';
 import { compare } from '../compare';
 
 const fields = ['a', 'b', 'c', 'd', 'e'];
@@ -9,7 +9,7 @@ const rows = Array.from({ length: 1000 }, (_, id) => ({
   ...Object.fromEntries(fields.map((name, index) => [name, (id * (index + 7)) % 997])),
 }));
 
-const makeGrid = (features: object[], config: object = {}): any =>
+const makeGrid = (features: FeatureConfig[], config: object = {}): any =>
   new GridPanel({
     renderTo: document.body,
     store: new Store({ fields: ['id', 'kind', ...fields], data: rows, ...config }),

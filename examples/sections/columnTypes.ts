@@ -34,7 +34,7 @@ const orders = Array.from({ length: 2000 }, (_, index) => {
 });
 
 export function render(host: HTMLElement) {
-  const store: any = new Store({
+  const store = new Store({
     fields: ['id', 'customer', 'town', 'due', 'net', 'express', 'paid', 'sent', 'sales'],
     data: orders,
   });

@@ -5,7 +5,7 @@ export const group: Section['group'] = 'Grids';
 export const order = 2;
 export const title = 'Columns';
 export const summary =
-  'Drag a title to move its column, also into a group, and an edge to resize it; the menu of a title sorts and hides. When you come back, all is as you left it.';
+  'Drag a title to move its column, also into a group, and its edge for the width. All this is there again next time.';
 
 const names = ['Floor lamp', 'Desk lamp', 'Coat rack', 'Door stop', 'Shelf board', 'Wall clock', 'Basket'];
 const makers = ['Lenz', 'Voss & Son', 'Nordlicht'];
@@ -59,7 +59,7 @@ const columns = () => [
 export function render(host: HTMLElement) {
   const former = StateManager.getProvider();
   StateManager.setProvider(new LocalStorageProvider());
-  const store: any = new Store({ fields: Object.keys(articles[0] as object), data: articles, sorters: 'id' });
+  const store = new Store({ fields: Object.keys(articles[0] as object), data: articles, sorters: 'id' });
 
   const grid = new GridPanel({
     renderTo: host,

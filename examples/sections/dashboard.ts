@@ -83,7 +83,7 @@ export function render(host: HTMLElement) {
     renderTo: host,
     id: isNarrow ? 'demo-board-narrow' : 'demo-board',
     stateful: true,
-    height: 560,
+    height: 540,
     border: false,
     maxColumns: isNarrow ? 1 : 4,
     columnWidths: isNarrow ? [1, 1, 1] : [0.3, 0.4, 0.3],

@@ -41,7 +41,7 @@ const modes: Record<SelectionMode, string> = {
 
 export function render(host: HTMLElement) {
   const isNarrow = host.offsetWidth < 600;
-  const store: any = new Store({ fields: ['id', 'name', 'shelf', 'price', 'stock'], data: articles });
+  const store = new Store({ fields: ['id', 'name', 'shelf', 'price', 'stock'], data: articles });
 
   const panel = new Panel({
     renderTo: host,

@@ -5,7 +5,7 @@ export const group: Section['group'] = 'Grids';
 export const order = 7;
 export const title = 'Editing';
 export const summary =
-  'A double click, Enter or F2 edits a cell or a row. Tab goes on, Enter keeps what you have typed, Esc drops it.';
+  'A double click, Enter or F2 edits. Tab goes on, Enter keeps what you have typed, Esc drops it. The second server is strict.';
 
 const states = ['New', 'Packed', 'Shipped', 'On hold'];
 
@@ -54,7 +54,7 @@ class StrictServer extends Memory {
 }
 
 function makeOrders(host: HTMLElement) {
-  const store: any = new Store({
+  const store = new Store({
     fields: [
       'customer',
       'state',
@@ -73,7 +73,13 @@ function makeOrders(host: HTMLElement) {
     store,
     plugins: [{ ptype: 'cellediting' }],
     columns: [
-      { text: 'Customer', dataIndex: 'customer', flex: 1, editor: { wtype: 'textfield', allowBlank: false } },
+      {
+        text: 'Customer',
+        dataIndex: 'customer',
+        flex: 1,
+        minWidth: 140,
+        editor: { wtype: 'textfield', allowBlank: false },
+      },
       { text: 'State', dataIndex: 'state', width: 140, editor: { wtype: 'combobox', store: states } },
       { wtype: 'datecolumn', text: 'Due', dataIndex: 'due', width: 140, editor: 'datefield' },
       {
@@ -115,10 +121,10 @@ function makeArticles(host: HTMLElement) {
         });
       },
     });
-  const grid: any = new GridPanel({
+  const grid = new GridPanel({
     renderTo: host,
-    title: 'Articles, row by row, with a slow and strict server',
-    height: 300,
+    title: 'Articles, row by row',
+    height: 340,
     store,
     plugins: [{ ptype: 'rowediting', removeUnmodified: true, listeners: { edit: save } }],
     tbar: [

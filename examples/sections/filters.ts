@@ -20,7 +20,7 @@ const orders = Array.from({ length: 412 }, (_, index) => ({
 }));
 
 export function render(host: HTMLElement) {
-  const store: any = new Store({
+  const store = new Store({
     fields: [
       { name: 'id', type: 'int' },
       'customer',
@@ -32,7 +32,7 @@ export function render(host: HTMLElement) {
     data: orders,
   });
 
-  const grid: any = new GridPanel({
+  const grid = new GridPanel({
     renderTo: host,
     title: 'Orders',
     height: 460,
@@ -51,12 +51,20 @@ export function render(host: HTMLElement) {
         align: 'end',
         filter: { type: 'number', value: { lt: 500 } },
       },
-      { wtype: 'booleancolumn', text: 'Paid', dataIndex: 'paid', width: 88, filter: 'boolean' },
+      {
+        wtype: 'booleancolumn',
+        text: 'Paid',
+        dataIndex: 'paid',
+        trueText: 'Yes',
+        falseText: 'No',
+        width: 88,
+        filter: 'boolean',
+      },
     ],
     bbar: [
       { wtype: 'tbtext', itemId: 'count' },
       '->',
-      { text: 'Clear filters', handler: () => grid.clearFilters() },
+      { text: 'Clear filters', handler: () => grid.clearFilters?.() },
     ],
   });
 

@@ -117,7 +117,7 @@ export function render(host: HTMLElement) {
     height: 640,
     layout: 'border',
     tbar: [
-      { wtype: 'component', html: 'The server', margin: '0 8' },
+      { wtype: 'component', html: 'Server', margin: '0 8' },
       {
         wtype: 'segmentedbutton',
         itemId: 'server',
@@ -146,7 +146,7 @@ export function render(host: HTMLElement) {
         itemId: 'form',
         region: 'center',
         title: 'Order',
-        border: isNarrow ? '1 0 0' : '0 0 0 1',
+        border: false,
         bodyPadding: 12,
         scrollable: 'y',
         trackResetOnLoad: true,

@@ -28,7 +28,7 @@ const orders = Array.from({ length: 44 }, (_, index) => ({
 }));
 
 export function render(host: HTMLElement) {
-  const store: any = new Store({
+  const store = new Store({
     fields: ['id', 'customer', 'state', { name: 'due', type: 'date' }, 'quantity', 'net'],
     data: orders,
   });

@@ -19,7 +19,7 @@ const orders = Array.from({ length: 44 }, (_, index) => ({
 }));
 
 export function render(host: HTMLElement) {
-  const store: any = new Store({
+  const store = new Store({
     fields: ['id', 'customer', 'city', 'quantity', 'net'],
     data: orders,
     groupField: 'city',

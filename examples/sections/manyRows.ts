@@ -3,7 +3,7 @@ import type { Section } from '../section';
 
 export const group: Section['group'] = 'Grids';
 export const order = 3;
-export const title = 'A hundred thousand rows';
+export const title = '100,000 rows';
 export const summary =
   'Drag the scroll bar, sort, search, go to any row. Only the rows around those in sight are ever drawn.';
 
@@ -27,7 +27,7 @@ const selections = {
 };
 
 export function render(host: HTMLElement) {
-  const store: any = new Store({ fields: ['id', 'article', 'city', 'quantity', 'price'], data: orders });
+  const store = new Store({ fields: ['id', 'article', 'city', 'quantity', 'price'], data: orders });
 
   const makeGrid = (selModel: object) =>
     new GridPanel({

@@ -27,7 +27,7 @@ export function render(host: HTMLElement) {
   const grid = new PropertyGrid({
     renderTo: host,
     title: 'Label',
-    width: 400,
+    width: Math.min(400, host.offsetWidth),
     nameColumnWidth: 160,
     source: label,
     sourceConfig: {

@@ -1,5 +1,5 @@
 import './demo.scss';
-import { Container, Dova, DovaWindow, type HtmlEditor, type Item } from '../../src';
+import { Container, Dova, DovaWindow, type HtmlEditor } from '../../src';
 import type { Section } from '../section';
 
 export const group: Section['group'] = 'Fields';
@@ -11,8 +11,6 @@ export const summary =
 const letter =
   'Dear Ms Yılmaz,<div><br></div><div><b>12 lamps</b> are on their way. They arrive</div>' +
   '<ul><li>on Tuesday, 3 March</li><li>at gate 4, <i>before</i> 10:00</li></ul>';
-
-const caption = (html: string): Item => ({ wtype: 'component', cls: 'demo-caption', html });
 
 /** Wherever the window goes, the text stays, with the caret in it. */
 function openWindow(): void {
@@ -57,7 +55,7 @@ export function render(host: HTMLElement) {
           },
         ],
       },
-      caption('What is saved'),
+      { wtype: 'component', cls: 'demo-caption', margin: '16 0 0 0', html: 'What is saved' },
       { wtype: 'component', itemId: 'markup', maxWidth: 760, margin: '0 0 16 0', ariaRole: 'note' },
       {
         wtype: 'container',

@@ -22,12 +22,12 @@ const deliveries = [
 export function render(host: HTMLElement) {
   const isNarrow = host.offsetWidth < 600;
   const fields = ['id', 'customer', 'town', 'parcels'];
-  const waiting: any = new Store({ fields, data: deliveries.slice(2) });
-  const tour: any = new Store({ fields, data: deliveries.slice(0, 2) });
+  const waiting = new Store({ fields, data: deliveries.slice(2) });
+  const tour = new Store({ fields, data: deliveries.slice(0, 2) });
 
   const common = {
     flex: 1,
-    selModel: { mode: 'MULTI' },
+    selModel: { mode: 'MULTI' as const },
     columns: [
       { text: 'Customer', dataIndex: 'customer', flex: 1 },
       { text: 'Town', dataIndex: 'town', width: 80 },
@@ -35,9 +35,9 @@ export function render(host: HTMLElement) {
     ],
     listeners: { selectionchange: updateButtons },
   };
-  const plugin = { ptype: 'gridviewdragdrop', containerScroll: true };
+  const plugin = { ptype: 'gridviewdragdrop', containerScroll: true } as const;
 
-  const waitingGrid: any = new GridPanel({
+  const waitingGrid = new GridPanel({
     ...common,
     title: 'Waiting',
     store: waiting,
@@ -52,7 +52,7 @@ export function render(host: HTMLElement) {
       },
     ],
   });
-  const tourGrid: any = new GridPanel({
+  const tourGrid = new GridPanel({
     ...common,
     title: 'Tour of tomorrow',
     store: tour,

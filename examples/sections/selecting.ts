@@ -1,5 +1,5 @@
 import './selecting.scss';
-import { GridPanel, Panel, Store } from '../../src';
+import { GridPanel, Panel, type SelectionModelConfig, Store } from '../../src';
 import type { Section } from '../section';
 
 export const group: Section['group'] = 'Grids';
@@ -32,7 +32,7 @@ const modes = {
   'Check boxes': { type: 'checkboxmodel' },
   'Only check boxes': { type: 'checkboxmodel', checkOnly: true },
   'One cell': { type: 'cellmodel' },
-};
+} satisfies Record<string, SelectionModelConfig>;
 
 const keys = {
   Arrows: 'To the next cell',
@@ -64,7 +64,7 @@ function readOut(view: any): string {
 
 export function render(host: HTMLElement) {
   const isNarrow = host.offsetWidth < 600;
-  const store: any = new Store({ fields: ['id', 'name', 'shelf', 'stock'], data: articles });
+  const store = new Store({ fields: ['id', 'name', 'shelf', 'stock'], data: articles });
   const change =
     (by: number) =>
     (_view: unknown, _row: number, _column: number, _item: unknown, _event: unknown, article: any) =>

@@ -8,23 +8,44 @@ export const title = 'Sparklines';
 export const summary = 'Charts as small as words. Move the pointer over them.';
 
 const color = '#2d6a8e';
+const pale = '#9cc3da';
+const red = '#b3261e';
+const shades = [color, pale, '#52616b'];
 const sales = [7, 6, 8, 9, 12, 9, 13, 12, 15, 14, 16, 15];
 
 const charts = {
   Line: { wtype: 'sparklineline', values: sales, lineColor: color, normalRangeMin: 8, normalRangeMax: 12 },
-  Bar: { wtype: 'sparklinebar', values: [4, 6, 3, -2, 5, 7, -3, 4, 8], barColor: color },
-  Stacked: { wtype: 'sparklinebar', values: ['3:2', '4:1', '2:5', '6:1', '4:4'], barWidth: 8 },
-  'Tri-state': { wtype: 'sparklinetristate', values: [1, 1, -1, 0, 1, -1, 1, 1, 0, 1] },
+  Bar: { wtype: 'sparklinebar', values: [4, 6, 3, -2, 5, 7, -3, 4, 8], barColor: color, negBarColor: red },
+  Stacked: {
+    wtype: 'sparklinebar',
+    values: ['3:2', '4:1', '2:5', '6:1', '4:4'],
+    barWidth: 8,
+    stackedBarColor: shades,
+  },
+  'Tri-state': {
+    wtype: 'sparklinetristate',
+    values: [1, 1, -1, 0, 1, -1, 1, 1, 0, 1],
+    posBarColor: color,
+    negBarColor: red,
+  },
   Discrete: { wtype: 'sparklinediscrete', values: sales, lineColor: color },
-  Pie: { wtype: 'sparklinepie', values: [5, 3, 2] },
-  Bullet: { wtype: 'sparklinebullet', values: [80, 60, 100, 75, 50], performanceColor: color },
+  Pie: { wtype: 'sparklinepie', values: [5, 3, 2], sliceColors: shades },
+  Bullet: {
+    wtype: 'sparklinebullet',
+    values: [80, 60, 100, 75, 50],
+    performanceColor: color,
+    targetColor: red,
+    rangeColors: ['#e3e8eb', '#c9d2d8', '#aebbc4'],
+  },
   Box: { wtype: 'sparklinebox', values: [2, 7, 8, 9, 10, 11, 12, 14, 25], lineColor: color },
 } as const;
 
 export function render(host: HTMLElement) {
   const page = new Container({
     renderTo: host,
-    layout: { type: 'table', columns: 4, tdAttrs: { style: { padding: '0 40px 20px 0' } } },
+    layout: 'column',
+    maxWidth: 680,
+    defaults: { margin: '0 40 20 0' },
     items: Object.entries(charts).map(([name, chart]) => ({
       wtype: 'container',
       items: [
@@ -35,7 +56,12 @@ export function render(host: HTMLElement) {
   });
   // A view model or a column of a grid gives charts their values in the same way.
   const store = new Store({ fields: ['sales'], data: [{ id: 1, sales }] });
-  const growing = widget('sparklineline', { width: 400, height: 60, lineColor: color, renderTo: host });
+  const growing = widget('sparklineline', {
+    width: Math.min(400, host.offsetWidth),
+    height: 60,
+    lineColor: color,
+    renderTo: host,
+  });
   const timer = window.setInterval(() => {
     const record: any = store.getAt(0);
     const next = Math.max(1, record.get('sales').at(-1) + Math.round(Math.random() * 6 - 3));

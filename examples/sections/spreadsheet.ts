@@ -3,7 +3,7 @@ import type { Section } from '../section';
 
 export const group: Section['group'] = 'Grids';
 export const order = 2.5;
-export const title = 'Selecting like in a spreadsheet';
+export const title = 'Spreadsheet selection';
 export const summary =
   'Select by dragging, clicking, or Shift and arrows. Pull at the small square to fill the weeks below.';
 
@@ -20,7 +20,7 @@ const weeks = Array.from({ length: 104 }, (_, week) => ({
 
 export function render(host: HTMLElement) {
   const numbers = depots.map((name) => ({ name, type: 'int' as const, allowNull: true }));
-  const store: any = new Store({ fields: ['id', { name: 'start', type: 'date' }, ...numbers], data: weeks });
+  const store = new Store({ fields: ['id', { name: 'start', type: 'date' }, ...numbers], data: weeks });
   const grid = new GridPanel({
     renderTo: host,
     height: 480,

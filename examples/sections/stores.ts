@@ -54,7 +54,7 @@ export function render(host: HTMLElement) {
       <pre class="plain-output" name="sent" hidden></pre>
     </div>`,
   );
-  const store: any = new Store({ model: 'Shop.Item', data, sorters: 'article', proxy: { type: 'memory' } });
+  const store = new Store({ model: 'Shop.Item', data, sorters: 'article', proxy: { type: 'memory' } });
 
   const show = () => {
     const rows = store.getRange().map((item: any) => {
@@ -85,7 +85,11 @@ export function render(host: HTMLElement) {
   };
   sort.onchange = () => store.sort(sort.value, 'ASC');
   shelf.onchange = () => store.setFilters(shelf.value ? [{ property: 'shelf', value: shelf.value }] : []);
-  revert.onclick = () => store.rejectChanges();
+  revert.onclick = () => {
+    for (const item of store.getUpdatedRecords()) {
+      item.reject();
+    }
+  };
   save.onclick = () => {
     const writer = store.getProxy().getWriter();
     const changes = store.getUpdatedRecords().map((item: any) => writer.getRecordData(item));

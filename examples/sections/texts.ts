@@ -6,7 +6,7 @@ export const order = 2;
 export const title = 'Templates and dates';
 export const summary = 'Write a template, its data or a date format and see what comes of it.';
 
-const template = `<h3>{customer:htmlEncode}</h3>
+const template = `<h2>{customer:htmlEncode}</h2>
 <ul>
   <tpl for="items">
     <li>

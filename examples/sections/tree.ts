@@ -62,7 +62,7 @@ class Warehouse extends Memory {
 }
 
 export function render(host: HTMLElement) {
-  const store: any = new TreeStore({
+  const store = new TreeStore({
     fields: ['id', 'text', 'item', 'stock'],
     root: { id: 'stock', expanded: true },
     proxy: new Warehouse(),

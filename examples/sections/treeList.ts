@@ -55,7 +55,7 @@ const pages: Page[] = [
 export function render(host: HTMLElement) {
   const wide = 232;
   const isNarrow = host.offsetWidth < 500;
-  const store: any = new TreeStore({
+  const store = new TreeStore({
     fields: ['name', 'count'],
     root: { expanded: true, children: pages },
   });
@@ -64,7 +64,7 @@ export function render(host: HTMLElement) {
     renderTo: host,
     height: 480,
     layout: { type: 'hbox', align: 'stretch' },
-    viewModel: { data: { page: store.getRoot().firstChild.childNodes[2] } },
+    viewModel: { data: { page: store.getRoot()?.firstChild?.childNodes[2] } },
     items: [
       {
         wtype: 'container',

@@ -32,7 +32,7 @@ const files = {
 };
 
 export function render(host: HTMLElement) {
-  const store: any = new TreeStore({ root: files, folderSort: true, sorters: 'text' });
+  const store = new TreeStore({ root: files, folderSort: true, sorters: 'text' });
   let dragged: any;
 
   const show = () => {

@@ -51,7 +51,7 @@ export interface ButtonOptions extends ComponentOptions {
   glyph: Glyph | string | number | null;
   iconAlign: Side;
   textAlign: 'left' | 'center' | 'right';
-  scale: string;
+  scale: string | false;
   /** Called after a click with the button and the event. */
   handler: Handler<[button: any, event: DovaEvent]>;
   scope: any;

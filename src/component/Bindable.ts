@@ -13,8 +13,14 @@ type Values = Record<string, any>;
 export interface BindableOptions {
   /** A controller, its config, or its alias. */
   controller: any;
-  /** A view model, its config (`{ data: {…}, formulas: {…} }`), or its alias. */
-  viewModel: any;
+  /** A view model, its data (`{ data: { order: null } }`), or the type of an application's own. */
+  viewModel:
+    | { type?: undefined; data?: Record<string, any> | null }
+    | { type: string; [option: string]: any }
+    | { readonly isViewModel: true }
+    | string
+    | true
+    | null;
   session: any;
   /**
    * Expressions by config name: `{ title: '{order.number}' }`. One without a name feeds the component's main value;

@@ -1,6 +1,7 @@
 import { Base } from '../core/class/Base';
 import { create, define, override } from '../core/class/define';
 import { join } from '../core/class/join';
+import { checkOptions } from '../core/class/optionCheck';
 import type { AnyClass } from '../core/class/types';
 import { isDevelopment } from '../core/development';
 import { destroy, isNumber, isString, id as makeId, validIdRe } from '../core/lang';
@@ -35,8 +36,8 @@ import { type Scrolling, scrolling } from './members/scrolling';
 import { type Sizing, sizing } from './members/sizing';
 import { type Styling, styling } from './members/styling';
 import { type Visibility, visibility } from './members/visibility';
-import { checkOptions } from './optionCheck';
 import { ProtoElement } from './ProtoElement';
+import type { PluginConfig } from './pluginTypes';
 import { Renderable } from './Renderable';
 import type { ResponsiveOptions } from './Responsive';
 import { Stateful, type StatefulOptions } from './Stateful';
@@ -118,7 +119,7 @@ export interface ComponentOptions
   ownerCmp: any;
   listeners: Listeners<ComponentEvents> | null;
   /** A plug-in, its config or its type key, or a list of them. */
-  plugins: any;
+  plugins: PluginConfig | readonly PluginConfig[] | null;
   /** Methods that take the place of the class's in this one instance; they reach those by `callParent`. */
   whooks: Record<string, any>;
 
@@ -237,6 +238,7 @@ export interface Component
   readonly wtypesChain: string[];
   readonly wtypesMap: Record<string, true>;
   listeners: any;
+  plugins: any;
   /** The scroller, once there is one. */
   scrollable: any;
   getScrollable(): any;
@@ -509,6 +511,11 @@ export class Component extends Base {
     this.setupProtoEl();
     this.renderData ??= {};
     this.initComponent();
+    if (isDevelopment && !this.pluginsInitialized) {
+      console.warn(
+        `${this.id} (${this.$className}): its initComponent doesn't call that of the parent class`,
+      );
+    }
     if (!this.preventRegister) {
       ComponentManager.register(this);
     }

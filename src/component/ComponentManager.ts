@@ -1,5 +1,4 @@
-import { ClassManager } from '../core/class/ClassManager';
-import { raise } from '../core/lang';
+import { ClassManager, raiseMissing } from '../core/class/ClassManager';
 import { Dova, extendRoot } from '../core/namespace';
 import { utility } from '../core/registry';
 import { getDom } from '../dom/lookups';
@@ -55,7 +54,10 @@ export const ComponentManager = utility(
         (config.wclass || config.wtype ? undefined : ClassManager.getByAlias(`widget.${defaultType}`));
       return cls
         ? new cls(config)
-        : raise(`No component has the type "${config.wclass ?? config.wtype ?? defaultType}"`);
+        : raiseMissing(
+            config.wclass ?? `widget.${config.wtype ?? defaultType}`,
+            `No component has the type "${config.wclass ?? config.wtype ?? defaultType}"`,
+          );
     },
 
     /** The component whose element a node lies in. */

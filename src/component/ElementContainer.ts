@@ -78,12 +78,14 @@ export class ElementContainer extends Base {
     });
   }
 
-  /** Declarations of the class; an instance may have more. */
+  /** Declarations of the class; an instance may have more, from its config or later. */
   getChildEls(this: any): ChildElements {
     if (this.ownChildEls) {
       return this.ownChildEls;
     }
-    const declared = Configurator.of(this.self).defaults.childEls as object;
+    const declared: object = Object.hasOwn(this, 'childEls')
+      ? this.childEls
+      : Configurator.of(this.self).defaults.childEls;
     let entries = entriesByDeclaration.get(declared);
     if (!entries) {
       entries = normalize(declared as Given);

@@ -284,7 +284,15 @@ export class LoadMask extends Component {
       ? {}
       : // Somebody else may still be against the load.
         { beforeload: { fn: this.onBeforeLoad, priority: -1000 }, load: this.onLoad };
-    return { ...loads, cachemiss: this.onBeforeLoad, cachefilled: { fn: this.onLoad, buffer: 100 } };
+    return { ...loads, cachemiss: this.onBeforeLoad, cachefilled: { fn: this.onCacheFilled, buffer: 100 } };
+  }
+
+  /** Rows have come, though whoever scrolls on may wait for others by now. */
+  onCacheFilled(store: any): void {
+    const { lastRequestStart, lastRequestEnd } = store;
+    if (!store.destroyed && store.rangeCached(lastRequestStart, lastRequestEnd, false)) {
+      this.onLoad();
+    }
   }
 
   onBeforeLoad(): void {

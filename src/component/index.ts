@@ -13,6 +13,7 @@ export { FocusableContainer } from './FocusableContainer';
 export { LoadMask, type LoadMaskOptions } from './LoadMask';
 export { Plugin } from './Plugin';
 export { PluginManager } from './PluginManager';
+export type { PluginConfig, PluginOptions, PluginTypes } from './pluginTypes';
 export { Queryable } from './Queryable';
 export { Widget } from './Widget';
 export { type ConfigOf, type Item, type ItemDefaults, type Items, type Widgets, widget } from './widgets';

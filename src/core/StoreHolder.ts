@@ -1,6 +1,6 @@
 import { Base } from './class/Base';
 import { define } from './class/define';
-import { emptyFn } from './lang';
+import { emptyFn, raise } from './lang';
 import { Dova } from './namespace';
 
 /** Binds an object to a data store, and moves its listeners along when that changes. */
@@ -12,7 +12,9 @@ export class StoreHolder extends Base {
   /** Binds a store, an id or a config of one. With `initial` the property holds what was configured, not a bound store. */
   bindStore(this: any, given: any, initial?: boolean, property = 'store'): any {
     const old = !initial && this[property]?.isStore ? this[property] : null;
-    const store = given ? Dova.data.StoreManager.lookup(given) : null;
+    const store = given
+      ? (Dova.data.StoreManager.lookup(given) ?? raise(`No store has the id "${given}"`))
+      : null;
     if (store && store === old) {
       return this;
     }

@@ -260,7 +260,7 @@ function ownerOfMethod(name: string, scope: any, caller: any, defaultScope: any)
   const resolved = caller?.resolveListenerScope?.(isString(defaultScope) ? defaultScope : undefined);
   return (
     [resolved, defaultScope, caller].find((owner) => isFunction(owner?.[name])) ??
-    raise(`No method named "${name}"`)
+    raise(`No method named "${name}"${caller?.id ? ` for ${caller.id}` : ''}`)
   );
 }
 

@@ -17,7 +17,7 @@ import './validator/Presence';
 export { BufferedStore } from './buffered/BufferedStore';
 export { PageMap } from './buffered/PageMap';
 export { Field, type FieldOptions } from './field/Field';
-export { Types } from './field/Types';
+export { type FieldTypes, Types } from './field/Types';
 export { Model } from './model/Model';
 export { Schema } from './model/Schema';
 export { Operation } from './operation/Operation';
@@ -37,10 +37,14 @@ export type {
   FilterConfig,
   Proxies,
   ProxyConfig,
+  ReaderConfig,
+  Readers,
   SorterConfig,
   StoreConfig,
   StoreEvents,
   Stores,
+  WriterConfig,
+  Writers,
 } from './types';
 export { Validator } from './validator/Validator';
 export { Writer } from './writer/Writer';

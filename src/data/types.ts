@@ -3,10 +3,11 @@ import type { SorterOptions } from '../core/collection/Sorter';
 import type { Compare } from '../core/collection/types';
 import type { BufferedStoreOptions } from './buffered/BufferedStore';
 import type { FieldOptions } from './field/Field';
-import type { Model } from './model/Model';
+import type { Model, ModelClass } from './model/Model';
 import type { Operation } from './operation/Operation';
 import type { ProxyOptions } from './proxy/Proxy';
 import type { ServerOptions } from './proxy/Server';
+import type { Accessor } from './reader/paths';
 import type { LocalStoreOptions } from './store/Store';
 import type { TreeStoreOptions } from './tree/TreeStore';
 
@@ -70,6 +71,64 @@ export type SorterConfig = string | Compare | Partial<SorterOptions>;
 
 /** A function that says which records stay, or options: `{ property: 'city', value: 'Bremen' }`. */
 export type FilterConfig = FilterFn | Partial<FilterOptions>;
+
+/** What readers of every type can be configured with. Paths lead into what the server answers: "answer.orders". */
+export interface ReaderOptions {
+  /** Where the rows are, unless the answer is the list itself. */
+  rootProperty: string | Accessor;
+  /** Where it says how many there are on all pages. */
+  totalProperty: string | Accessor | null;
+  /** Where it says false when the server refuses. */
+  successProperty: string | Accessor | null;
+  /** Where it says why. */
+  messageProperty: string | Accessor | null;
+  /** Where a row names its model, if there are several. */
+  typeProperty: string | Accessor | null;
+  /** Changes the answer before it is read. */
+  transform: ((this: any, data: any) => any) | null;
+  model: string | ModelClass;
+}
+
+/** Options of readers by type. An application's own readers add theirs. */
+export interface Readers {
+  json: ReaderOptions;
+  xml: ReaderOptions & { record: string };
+}
+
+export type ReaderConfig =
+  | keyof Readers
+  | { [K in keyof Readers]: { type: K } & Partial<Readers[K]> }[keyof Readers]
+  | ({ type?: undefined } & Partial<ReaderOptions>)
+  | { readonly isReader: true };
+
+/** What writers of every type can be configured with. */
+export interface WriterOptions {
+  /** Sends all values of a record, not only those that have changed. */
+  writeAllFields: boolean;
+  /** Sends one record as such, not in a list. */
+  allowSingle: boolean;
+  /** Puts the records into a parameter, which `rootProperty` names, and not into the body. */
+  encode: boolean;
+  rootProperty: string | null;
+  transform: ((this: any, data: any[], request: any) => any[]) | null;
+}
+
+/** Options of writers by type. An application's own writers add theirs. */
+export interface Writers {
+  json: WriterOptions;
+  xml: WriterOptions & {
+    documentRoot: string | null;
+    defaultDocumentRoot: string;
+    header: string;
+    record: string;
+  };
+}
+
+export type WriterConfig =
+  | keyof Writers
+  | { [K in keyof Writers]: { type: K } & Partial<Writers[K]> }[keyof Writers]
+  | ({ type?: undefined } & Partial<WriterOptions>)
+  | { readonly isWriter: true };
 
 /** Options of proxies by type. An application's own proxies add theirs. */
 export interface Proxies {

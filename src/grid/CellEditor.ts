@@ -270,6 +270,13 @@ export class CellEditor extends Editor {
     return text ? text.getBoundingClientRect().left - inner.getBoundingClientRect().left : 0;
   }
 
+  override onFieldAutosize(): void {
+    super.onFieldAutosize();
+    if (this.editing) {
+      this.realign();
+    }
+  }
+
   override realign(resizeField?: boolean): void {
     const cell: HTMLElement | undefined = this.boundEl?.dom;
     if (!cell) {
@@ -281,6 +288,16 @@ export class CellEditor extends Editor {
     if (resizeField === true) {
       this.field.setWidth((this.grid.columnLines ? cell.clientWidth : cell.offsetWidth) - indent);
     }
-    this.alignTo(this.boundEl, this.alignment, [x + indent, y]);
+    this.alignTo(this.boundEl, this.getAlignment(cell), [x + indent, y]);
+  }
+
+  /** Fields of several lines hang down from their cell, or where the rows end stand up from it. */
+  private getAlignment(cell: HTMLElement): string {
+    const height = this.getHeight();
+    if (this.alignment !== CellEditor.prototype.alignment || height < 2 * cell.offsetHeight) {
+      return this.alignment;
+    }
+    const { bottom } = this.grid.getScrollable().getElement().getConstrainRegion();
+    return cell.getBoundingClientRect().top + height > bottom ? 'bl-bl' : 'tl-tl';
   }
 }

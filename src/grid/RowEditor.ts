@@ -154,7 +154,8 @@ export class RowEditor extends FormPanel {
     this.render(this.wrapEl);
     const buttons = this.getFloatingButtons() as RowEditorButtons;
     buttons.render(this.wrapEl);
-    this.body.dom.setAttribute('aria-owns', buttons.id);
+    // Readers tell no name without a role.
+    this.body.set({ role: 'group', 'aria-owns': buttons.id });
     this.mon(this.el, { click: stop, keydown: stop, keypress: stop, input: this.showRow, scope: this });
     const { onEscKey: esc, onEnterKey: enter } = editingPlugin;
     this.keyNavs = [

@@ -22,6 +22,7 @@ export { Grouping, type GroupingOptions, GroupingSummary } from './feature/Group
 export { GroupStore } from './feature/GroupStore';
 export { RowBody, type RowBodyOptions } from './feature/RowBody';
 export { Summary, type SummaryOptions } from './feature/Summary';
+export type { FeatureConfig, FeatureTypes } from './feature/types';
 export { BooleanFilter, type BooleanFilterOptions } from './filters/BooleanFilter';
 export {
   ColumnFilter,

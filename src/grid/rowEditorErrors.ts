@@ -41,13 +41,14 @@ export const rowEditorErrors = {
       this.tooltip = new ToolTip({
         cls: 'w-grid-row-editor-errors',
         title: this.errorsText,
-        ownerCmp: this.grid,
         autoHide: false,
         closable: true,
         closeAction: 'disable' as never,
         anchorToTarget: true,
         constrainPosition: true,
       });
+      // It isn't to be seen without the grid.
+      this.grid.add(this.tooltip);
       this.mon(this.grid, 'afterlayout', this.repositionTip, this);
     }
     return this.tooltip;

@@ -1,6 +1,7 @@
 import { ComponentManager } from '../component/ComponentManager';
 import { isNumber } from '../core/lang';
 import type { Model } from '../data/model/Model';
+import { getActiveElement } from '../dom/elementTabOrder';
 import type { DovaEvent } from '../event/Event';
 import type { RowEditor } from './RowEditor';
 
@@ -10,6 +11,11 @@ interface State {
 }
 
 export type RowEditorFocus = typeof rowEditorFocus & State;
+
+/** Selects a text of one line, as browsers do it for the Tab key. */
+function focusStop(element: HTMLElement): void {
+  ComponentManager.fromElement(element)?.focus(element.matches('input'));
+}
 
 /** The focus in a row editor, and the ways of the Tab key. */
 export const rowEditorFocus = {
@@ -36,9 +42,10 @@ export const rowEditorFocus = {
     }
   },
 
-  /** What the Tab key reaches in a field, by default in all of them. */
+  /** What the Tab key reaches in a field, by default in all of them. Cells that are only shown have dead controls. */
   getStops(this: RowEditor, within: any = this): HTMLElement[] {
-    return within.el?.findTabbableElements({ skipSelf: true }) ?? [];
+    const found: HTMLElement[] = within.el?.findTabbableElements({ skipSelf: true }) ?? [];
+    return found.filter((each) => !each.closest('.w-form-display-field'));
   },
 
   /** Goes from field to field, from there to the button if there is something to be kept, or else to the next row. */
@@ -48,12 +55,14 @@ export const rowEditorFocus = {
     const next = stops[stops.indexOf(event.target) + step];
     event.stopEvent();
     if (next) {
-      // Texts of one line are selected, as browsers do it.
-      ComponentManager.fromElement(next)?.focus(next.matches('input'));
+      focusStop(next);
     } else if (this.isDirty() && !this.autoUpdate) {
       this.floatingButtons?.query('button:not([disabled])')[0]?.focus();
     } else {
       this.editNextRow(step);
+      if (this.context) {
+        focusStop(getActiveElement());
+      }
     }
   },
 

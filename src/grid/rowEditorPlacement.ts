@@ -72,7 +72,14 @@ export const rowEditorPlacement = {
     const record = context.record as Model;
     const row: HTMLElement | null = view.getRow(record);
     if (!row && !grid.store.contains(record)) {
-      this.editingPlugin.cancelEdit();
+      const successor = grid.store.getById?.(record.id);
+      if (successor && grid.store.contains(successor)) {
+        // The data have been loaded anew.
+        context.record = successor;
+        this.onItemUpdate(successor);
+      } else {
+        this.editingPlugin.cancelEdit();
+      }
       return;
     }
     this.setAway(!row);

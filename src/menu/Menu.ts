@@ -113,6 +113,7 @@ export class Menu extends Panel {
   }
 
   declare readonly isMenu: true;
+  declare readonly isMenuBar?: boolean;
   /** The menu whose item has opened this one. */
   declare parentMenu?: Menu | null;
   /** The submenu opened last. */

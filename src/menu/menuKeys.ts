@@ -70,7 +70,27 @@ export const menuKeys = {
 
   onFocusableContainerRightKey(this: Menu, event: DovaEvent): void {
     event.preventDefault();
-    this.getFocusableFromEvent(event)?.expandMenu?.(event, 0);
+    const item = this.getFocusableFromEvent(event);
+    if (item?.menu) {
+      item.expandMenu(event, 0);
+    } else {
+      this.openNextInBar(event);
+    }
+  },
+
+  /** Goes on to the next menu of the bar that this one belongs to, if it does. */
+  openNextInBar(this: Menu, event: DovaEvent): void {
+    let menu: Menu = this;
+    let child: any;
+    while (menu.parentMenu) {
+      child = menu.ownerCmp;
+      menu = menu.parentMenu;
+    }
+    if (child && menu.isMenuBar) {
+      const next = menu.findNextFocusableChild({ child });
+      next?.focus();
+      next?.expandMenu?.(event, 0);
+    }
   },
 
   moveChildFocus(this: Menu, event: DovaEvent, forward: boolean): any {

@@ -164,6 +164,8 @@ export class Splitter extends Component {
     this.ariaRenderAttributes = {
       'aria-label': this.ariaLabel ?? this.getTargetName(),
       'aria-valuenow': 0,
+      // What collapses is the neighbour.
+      'aria-expanded': null,
       ...this.ariaRenderAttributes,
       'aria-orientation': this.orientation,
     };

@@ -187,6 +187,15 @@ export class CheckboxModel extends RowModel {
     }
   }
 
+  override removeColumns(): void {
+    const { column } = this;
+    this.column = null;
+    this.reconfigureListeners?.destroy();
+    this.lockListeners?.destroy();
+    this.reconfigureListeners = this.lockListeners = undefined;
+    column?.ownerCt?.remove(column);
+  }
+
   // ---- Other columns, and sides
 
   /** New columns are on their way: saves this one from going with the old ones. */

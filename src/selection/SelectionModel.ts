@@ -134,6 +134,9 @@ export class SelectionModel extends Evented {
 
   bindComponent(_view: AbstractView | null): void {}
 
+  /** Takes out the columns that it has given a grid, which gets another model. */
+  removeColumns(): void {}
+
   /** Every view that shows the selection calls this before it renders. */
   beforeViewRender(view: AbstractView): void {
     if (!this.views?.includes(view)) {

@@ -7,4 +7,10 @@ export {
   TreeModel as TreeSelectionModel,
   type TreeModelOptions as TreeSelectionModelOptions,
 } from './TreeModel';
-export type { Navigation, SelectionEvents, SelectionMode } from './types';
+export type {
+  Navigation,
+  SelectionEvents,
+  SelectionMode,
+  SelectionModelConfig,
+  SelectionModelTypes,
+} from './types';

@@ -2,12 +2,35 @@ import type { Bag } from '../core/collection/Bag';
 import type { Collection } from '../core/collection/Collection';
 import type { Model } from '../data/model/Model';
 import type { DovaEvent } from '../event/Event';
+import type { SpreadsheetModelOptions } from '../grid/selection/SpreadsheetModel';
+import type { CheckboxModelOptions } from './CheckboxModel';
+import type { DataViewModelOptions } from './DataViewModel';
+import type { TreeModelOptions } from './TreeModel';
 
 /**
  * SINGLE: one record at most. SIMPLE: each click takes a record in or out. MULTI: a click selects one alone, Ctrl and
  * Shift select more.
  */
 export type SelectionMode = 'SINGLE' | 'SIMPLE' | 'MULTI';
+
+/** Options of selection models by type. An application's own add theirs. */
+export interface SelectionModelTypes {
+  dataviewmodel: DataViewModelOptions;
+  rowmodel: DataViewModelOptions;
+  cellmodel: DataViewModelOptions;
+  checkboxmodel: CheckboxModelOptions;
+  treemodel: TreeModelOptions;
+  spreadsheet: SpreadsheetModelOptions;
+}
+
+/** A selection model, its config, or its type. Without a type it is what the view has by default. */
+export type SelectionModelConfig =
+  | keyof SelectionModelTypes
+  | {
+      [K in keyof SelectionModelTypes]: { type: K } & Partial<SelectionModelTypes[K]>;
+    }[keyof SelectionModelTypes]
+  | ({ type?: undefined } & Partial<DataViewModelOptions>)
+  | { readonly isSelectionModel: true };
 
 /** The selected records by id: a bag, or a collection where their order counts. */
 export type SelectedSet = Bag<Model> | Collection<Model>;

@@ -6,6 +6,8 @@ import { define } from '../core/class/define';
 import { isObject, resumeLayouts, suspendLayouts } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { XTemplate } from '../core/text/XTemplate';
+import { getActiveElement } from '../dom/elementTabOrder';
+import { getBody } from '../dom/lookups';
 import type { DovaEvent } from '../event/Event';
 import type { Side } from '../layout/component/dockAxes';
 import { measures } from '../layout/measure';
@@ -309,7 +311,7 @@ export class TabBar extends Bar {
   /** Closes a tab with its card. Answers false when somebody is against it, and everything is as it was. */
   closeTab(tab: Tab): boolean {
     const { tabPanel, activeTab: former } = this;
-    const { card } = tab;
+    const { card, hasFocus } = tab;
     if (card?.fireEvent('beforeclose', card) === false || tab.destroyed) {
       return false;
     }
@@ -328,6 +330,9 @@ export class TabBar extends Bar {
         next.focus();
       }
       if (!tabPanel || !card || this.removeCard(tab, tabPanel)) {
+        if (hasFocus && !this.destroyed && getActiveElement() === document.body) {
+          this.focusBeside();
+        }
         return true;
       }
       if (former === tab) {
@@ -338,6 +343,14 @@ export class TabBar extends Bar {
     } finally {
       resumeLayouts(true);
     }
+  }
+
+  /** Lets the focus go on in the page when no component around can have it. */
+  private focusBeside(): void {
+    const stops = getBody().findTabbableElements({ skipSelf: true });
+    const isBehind = (stop: HTMLElement) =>
+      this.el.dom.compareDocumentPosition(stop) & Node.DOCUMENT_POSITION_FOLLOWING;
+    (stops.find(isBehind) ?? stops.at(-1))?.focus();
   }
 
   /** Removes the card, then the tab. Answers false when the card stays. */

@@ -25,6 +25,8 @@ export class Tip extends Panel {
       hidden: true,
       autoRender: true,
       constrainPosition: true,
+      // A title may be longer than the text.
+      shrinkWrapDock: 2,
       // The style sheet draws it.
       shadow: false,
       activatable: false,

@@ -65,6 +65,7 @@ export interface TreePanel
   extends Omit<TreePanelOptions, keyof TablePanelOptions | 'animate'>,
     Omit<TreePaths, 'ensureVisible'> {
   ensureVisible(target: any, options?: object): void;
+  getStore(): TreeStore;
 }
 
 /** The panel's names for what happens to its nodes, and how many arguments of it are told. */

@@ -7,14 +7,13 @@ import { destroy, isNumber } from '../core/lang';
 import type { ListenerHandle, Listeners } from '../core/Observable';
 import { StoreHolder } from '../core/StoreHolder';
 import type { Model } from '../data/model/Model';
-import { StoreManager } from '../data/store/StoreManager';
+import { findStore } from '../data/store/StoreManager';
 import type { StoreConfig } from '../data/types';
 import { CompositeElementLite } from '../dom/CompositeElement';
 import { getDom } from '../dom/lookups';
 import { markNode } from '../dom/nodeClasses';
-import type { DataViewModelOptions } from '../selection/DataViewModel';
 import type { SelectionModel } from '../selection/SelectionModel';
-import type { SelectionEvents } from '../selection/types';
+import type { SelectionEvents, SelectionModelConfig } from '../selection/types';
 import { type ItemNode, selectorOf } from './items';
 import { makeViewTemplate } from './itemTemplate';
 import type { NavigationModel } from './NavigationModel';
@@ -81,11 +80,7 @@ export interface AbstractViewOptions extends ComponentOptions {
   /** False where items are drawn with the marks of the selection. */
   refreshSelmodelOnRefresh: boolean;
 
-  selectionModel:
-    | SelectionModel
-    | Partial<DataViewModelOptions>
-    | { type: string; [option: string]: any }
-    | string;
+  selectionModel: SelectionModelConfig | null;
   /** The same by its other name. */
   selModel: AbstractViewOptions['selectionModel'];
   navigationModel: NavigationModel | string | object;
@@ -293,7 +288,7 @@ export class AbstractView extends Component {
     this.all ??= new CompositeElementLite();
     this.scrollState = { top: 0, left: 0 };
     this.savedTabIndexAttribute = `data-savedtabindex-${this.id}`;
-    this.store = StoreManager.lookup(this.store || 'dova-empty-store');
+    this.store = findStore(this.store || 'dova-empty-store');
     this.dataSource ??= this.store;
     this.bindStore(this.store, true);
     this.getNavigationModel().bindComponent(this);
@@ -416,7 +411,7 @@ export class AbstractView extends Component {
   }
 
   bindStore(given: any, initial?: boolean): this {
-    const store = given ? StoreManager.lookup(given) : null;
+    const store = given ? findStore(given) : null;
     const { navigationModel } = this;
     if (store === this.store && !initial) {
       return this;

@@ -86,6 +86,7 @@ export const viewSelection = {
         this.onItemDeselect(record);
       }
       old.bindComponent(null);
+      old.removeColumns();
       old.bindStore(null);
     }
     model.bindStore(this.store, true);

@@ -290,6 +290,7 @@ export class MessageBox extends DovaWindow {
     this.cfg = options;
     this.reconfigure(options);
     if (this.isVisible()) {
+      this.stackButtons();
       this.center();
     }
     super.show();
@@ -411,12 +412,32 @@ export class MessageBox extends DovaWindow {
       return isShown;
     });
     toolbar.setVisible(shown.length > 0);
+    this.setStacked(false);
     return shown[0] && buttons[shown[0]];
   }
 
   override onShow(animateTarget?: any, whenShown?: any, scope?: any): void {
     super.onShow(animateTarget, whenShown, scope);
+    this.stackButtons();
     this.center();
+  }
+
+  /** Puts buttons below each other that are too wide to stand side by side. */
+  private stackButtons(): void {
+    const { toolbar } = this.getParts();
+    const last = toolbar.items.items.findLast(({ hidden }: any) => !hidden);
+    if (last && last.el.getRight() > toolbar.el.getRight()) {
+      this.setStacked(true);
+    }
+  }
+
+  private setStacked(isStacked: boolean): void {
+    const { toolbar } = this.getParts();
+    const layout = toolbar.getLayout();
+    if (layout.vertical !== isStacked) {
+      layout.setConfig({ vertical: isStacked, align: isStacked ? 'stretch' : 'middle' });
+      toolbar.updateLayout();
+    }
   }
 
   override hide(animateTarget?: any, whenHidden?: any, scope?: any): this {

@@ -243,7 +243,7 @@ test('plug-ins are made once, started once and destroyed with their component', 
       this.callParent();
     },
   });
-  const component = new Component({ id: 'host', plugins: 'note' });
+  const component = new Component({ id: 'host', plugins: 'note' as any });
   expect(component.findPlugin('note').getCmp()).toBe(component);
   component.addPlugin({ ptype: 'note' });
   component.destroy();

@@ -36,6 +36,7 @@ test('elements with names become members of their component, and go with it', ()
   const card = Dova.create('Test.Card', {
     renderTo: document.body,
     renderData: { title: 'Title', text: 'Text' },
+    childEls: { firstEl: { selectNode: 'i' } },
     listeners: { click: { element: 'titleEl', fn: () => void seen.push('click') } },
   });
   const seen: string[] = [];
@@ -44,9 +45,10 @@ test('elements with names become members of their component, and go with it', ()
     card.titleEl.dom.textContent,
     card.textEl.dom.className,
     card.iconEl.dom.textContent,
+    card.firstEl.dom,
     card.noneEl,
     seen,
-  ]).toEqual(['Title', 'text', 'Text', null, ['click']]);
+  ]).toEqual(['Title', 'text', 'Text', card.iconEl.dom, null, ['click']]);
   const { titleEl, iconEl } = card;
   card.destroy();
   expect([titleEl.destroyed, iconEl.destroyed]).toEqual([true, true]);

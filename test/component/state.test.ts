@@ -34,7 +34,7 @@ test('a component and its plug-ins find their state again', () => {
       stateful: { title: true, width: false },
       stateEvents: 'change',
       saveDelay: 0,
-      plugins: 'testzoom',
+      plugins: 'testzoom' as any,
       ...{ title: 'first' },
       ...more,
     });

@@ -127,6 +127,31 @@ test('an override waits for its class, patches singletons and counts as often as
   expect((window as any).Test.Late.text).toBe('patched');
 });
 
+test('a constructor gets all arguments, unless one above it gives others', () => {
+  class Typed extends Base {
+    constructor(options?: object) {
+      super(options);
+    }
+  }
+  class Own extends Base {
+    constructor(title: string) {
+      super({ title });
+    }
+  }
+  const argumentsOf = (extend: unknown) => {
+    let seen: unknown[] = [];
+    const Plain = define(null, {
+      extend: extend as never,
+      constructor(...args: unknown[]) {
+        seen = args;
+      },
+    });
+    new Plain('a', 'b');
+    return seen;
+  };
+  expect([Typed, Own].map(argumentsOf)).toEqual([['a', 'b'], [{ title: 'a' }]]);
+});
+
 test('a constructor reaches every level through superclass and mixins', () => {
   const log: string[] = [];
   const Mixed = define('Test.Mixed', {

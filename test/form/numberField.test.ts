@@ -19,6 +19,10 @@ test.each<[string, object, string, unknown[]]>([
   ['more decimals', { decimalPrecision: 4 }, '0.12345', [0.1235, '0.1235', 0.1235]],
   ['a number with a rest', {}, '12abc', [12, '12', 12]],
   ['no number', {}, 'abc', ['abc', '', null]],
+  ['a comma instead of a point', {}, '1,5', [1.5, '1.5', 1.5]],
+  ['a point instead of a comma', { decimalSeparator: ',' }, '0.125', [0.13, '0,13', 0.13]],
+  ['a number in groups', {}, '-1,234,567.5', [-1234567.5, '-1234567.5', -1234567.5]],
+  ['another number in groups', { decimalSeparator: ',' }, '1.234', [1234, '1234', 1234]],
   ['an exponent', {}, '1e3', [1000, '1000', 1000]],
   ['zero', {}, '0', [0, '0', 0]],
   ['nothing', { value: 5 }, '', [null, '', null]],
@@ -43,6 +47,9 @@ test('only characters of numbers can be typed', async () => {
   const field = make({ allowExponential: false, allowDecimals: false, minValue: 0 });
   await userEvent.type(field.inputEl.dom, '-1.2e3x');
   expect(field.getValue()).toBe(123);
+  const decimal = make({ allowExponential: false });
+  await userEvent.type(decimal.inputEl.dom, '1,5x');
+  expect([decimal.getValue(), decimal.getErrors(), decimal.getSubmitValue()]).toEqual([1.5, [], '1.5']);
   const strict = make({ autoStripChars: true, allowExponential: false });
   strict.inputEl.dom.value = '1 234.5 €';
   expect([strict.getValue(), strict.inputEl.dom.value]).toEqual([1234.5, '1234.5']);

@@ -49,3 +49,12 @@ test('a growing area has room for its lines and one more', () => {
   area.setValue('');
   expect([area.bodyEl.getHeight(), line > 10]).toEqual([60, true]);
 });
+
+test('an area has room for three lines, or keeps to the height that it has been given', () => {
+  const heights = [undefined, 40, 200].map((height) => {
+    const { inputEl } = make({ height, fieldLabel: 'Notes' });
+    return inputEl.getHeight() + 2;
+  });
+  const line = Number.parseFloat(getComputedStyle(make().inputEl.dom).lineHeight);
+  expect(heights).toEqual([Math.round(3 * line + 10), 40, 200]);
+});

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { CellEditing } from '../../src';
+import { CellEditing, DovaWindow, RowEditing } from '../../src';
 import { press } from './focus';
-import { listen, makeGrid, makeNumbers, rows } from './support';
+import { listen, makeGrid, makeNumbers, makeStore, rows } from './support';
 
 function makeEditable(options: any = {}) {
   const plugin: any = new CellEditing();
@@ -94,6 +94,72 @@ test('an edit ends when its row is scrolled away, and its editor with its column
   await press(grid, [['y{Enter}', '4 name']]);
   expect(grid.store.getAt(3).get('name')).toBe('4y');
 });
+
+test('an edit ends with its rows or its store, and the next one starts afresh', async () => {
+  const { grid, plugin, events } = makeEditable();
+  const { store } = grid;
+  plugin.startEdit(0, 0);
+  await userEvent.keyboard('x');
+  const data = store.getRange().map((record: any) => record.data);
+  store.removeAll();
+  expect(events.at(-1)).toBe('canceledit a name ax');
+  store.loadData(data);
+  plugin.startEdit(1, 0);
+  await press(grid, [['y', 'input in b name']]);
+  (document.activeElement as HTMLElement).blur();
+  expect(store.getAt(1).get('name')).toBe('by');
+  plugin.startEdit(2, 0);
+  await press(grid, [['z', 'input in c name']]);
+  const other = makeStore();
+  grid.setStore(other);
+  expect([store, other].map((each) => each.getAt(2).get('name'))).toEqual(['cz', 'c']);
+});
+
+test('a column that takes the place of another one has a field of its own', () => {
+  const { grid, plugin } = makeEditable();
+  plugin.startEdit(0, 0);
+  const { activeEditor } = plugin;
+  grid.headerCt.remove(grid.down('#name'));
+  expect([plugin.editing, activeEditor.destroyed]).toEqual([false, true]);
+  grid.headerCt.insert(0, { dataIndex: 'place', itemId: 'name', editor: 'numberfield' });
+  plugin.startEdit(1, 0);
+  expect(plugin.activeEditor.getValue()).toBe(2);
+});
+
+test('a text of several lines hangs down from its cell, or stands up from it', () => {
+  const editor = { wtype: 'textarea', height: 70 };
+  const { plugin, grid } = makeEditable({
+    store: makeNumbers(50),
+    columns: [{ dataIndex: 'name', itemId: 'name', editor }],
+  });
+  const edges = [0, 49].map((row) => {
+    plugin.startEdit(row, 0);
+    const [field, cell] = [document.activeElement as HTMLElement, grid.view.getCell(row, 0)].map((each) =>
+      each.getBoundingClientRect(),
+    );
+    expect(field.height).toBeGreaterThan(60);
+    return [field.top - cell.top, field.bottom - cell.bottom].map((distance) => Math.abs(distance) < 3);
+  });
+  expect(edges).toEqual([
+    [true, false],
+    [false, true],
+  ]);
+});
+
+test.each([CellEditing, RowEditing])(
+  'Esc means the window around the grid when nothing is edited',
+  async (type) => {
+    const plugin: any = new type();
+    const { grid } = makeEditable({ plugins: [plugin], renderTo: null });
+    const win = new DovaWindow({ width: 350, height: 250, items: [grid] });
+    win.show();
+    await userEvent.dblClick(grid.view.getCell(0, 0));
+    await userEvent.keyboard('x{Escape}');
+    expect([plugin.editing, win.destroyed]).toEqual([false, false]);
+    await userEvent.keyboard('{Escape}');
+    expect(win.destroyed).toBe(true);
+  },
+);
 
 test('a check box can be pressed and let go elsewhere', async () => {
   const columns = [{ dataIndex: 'note', itemId: 'note', editor: 'checkbox' }];
@@ -206,4 +272,18 @@ test.each(['completeEdit', 'cancelEdit'])('keys lead from cell to cell after %s'
     ['{ArrowDown}', 'b name'],
     ['{Enter}', 'input in b name'],
   ]);
+});
+
+test('readers hear the name of the column that a field stands in', () => {
+  const { plugin } = makeEditable({
+    columns: [
+      { text: '<i>Place</i> &amp; time', dataIndex: 'place', editor: 'numberfield' },
+      { text: 'Name', dataIndex: 'name', editor: { wtype: 'textfield', ariaLabel: 'Letter' } },
+    ],
+  });
+  const names = [0, 1].map((column) => {
+    plugin.startEdit(0, column);
+    return document.activeElement?.ariaLabel;
+  });
+  expect(names).toEqual(['Place & time', 'Letter']);
 });

@@ -110,6 +110,18 @@ test('whole rows are pasted over others, whatever stands in front of their value
   expect(rows(grid)).toBe('a 1 _, b 2 _, c 3 _, a 1 _, e 5 _');
 });
 
+test('a range is pasted over from its first cell on, though the last one has the focus', async () => {
+  const grid = makeSheet();
+  await exchange('x\ty\nz\tw');
+  select(grid, [1, 'name'], [3, 'place']);
+  focus(grid, 3, 'place');
+  await press('v');
+  expect(rows(grid)).toBe('a 1 _, x y _, z w _, d 4 _, e 5 _');
+  focus(grid, 4, 'name');
+  await press('v');
+  expect(rows(grid)).toBe('a 1 _, x y _, z w _, d 4 _, x y _');
+});
+
 test('rows that are not drawn are copied like the others, closed groups are left out and stay whole', async () => {
   const grid = makeSheet({ store: makeNumbers(2000) });
   grid.getSelectionModel().selectAll();

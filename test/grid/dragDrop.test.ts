@@ -118,7 +118,7 @@ test('between the halves of a locked grid rows move, and nothing is removed from
 
 test('nodes that go from a tree into a grid leave their folder', async () => {
   const node = (id: string) => ({ id, text: id, leaf: true });
-  const viewConfig = { plugins: [{ ptype: 'treeviewdragdrop', ddGroup: 'GridDD' }] };
+  const viewConfig = { plugins: [{ ptype: 'treeviewdragdrop', ddGroup: 'GridDD' }] } as const;
   const root = { expanded: true, children: [node('a'), node('b')] };
   const tree: any = new TreePanel({ renderTo: document.body, width: 300, height: 120, root, viewConfig });
   const grid = makeDraggable('c');

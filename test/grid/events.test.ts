@@ -95,7 +95,7 @@ test('features have events for what they draw, and may keep rows from having the
     getFireEventArgs: (name: string, view: any, target: any, event: any) => [name, view, target, event],
     destroy() {},
   });
-  const grid = makeGrid({ features: [{ ftype: 'wrapper' }] });
+  const grid = makeGrid({ features: ['wrapper' as any] });
   const { view } = grid;
   const names = ['beforenoteclick', 'noteclick'];
   const log = listen(view, ['cellclick', 'itemclick', ...names]);

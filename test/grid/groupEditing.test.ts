@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '../../src/grid/plugin/BufferedRenderer';
 import { focusIn, press } from './focus';
@@ -162,4 +162,17 @@ test('a group that is opened stays in sight, wherever the focus is', async () =>
     0,
     expect.stringMatching(/^\[x\] =.* \[y\] 200 201/),
   ]);
+});
+
+test('a batch of changes draws the sums of each group once', () => {
+  const { grid, store } = makeDesk();
+  const drawn = vi.spyOn(grid.view, 'handleUpdate');
+  store.batch(() => {
+    for (const record of store.getRange()) {
+      record.set('place', 10);
+    }
+  });
+  expect(outline(grid)).toBe('[other] b c d =30 [vowel] a e =20 =50');
+  // Five records, and the first and the last one of each group.
+  expect(drawn.mock.calls.length).toBe(9);
 });

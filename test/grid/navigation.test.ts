@@ -138,7 +138,7 @@ test('below the cells of a row the nearest one counts', async () => {
     },
     destroy() {},
   });
-  const grid = makeGrid({ features: [{ ftype: 'notes' }] });
+  const grid = makeGrid({ features: ['notes' as any] });
   const [, second] = grid.view.el.dom.querySelectorAll('td[colspan]');
   await userEvent.click(second, { position: { x: 150, y: 5 } });
   expect([focusIn(grid), grid.getSelection()[0].id]).toEqual(['b place', 'b']);

@@ -75,7 +75,8 @@ test('columns and rows can change while somebody types', async () => {
   const group = { text: 'Group', itemId: 'group', columns: columns().slice(0, 2) };
   const { editing, grid } = makeEditable({}, { columns: [group, ...columns().slice(2)], height: 300 });
   const { headerCt, store, view } = grid;
-  const record = store.getById('c');
+  const getRecord = () => store.getById('c');
+  const reload = () => store.loadData(store.getRange().map(({ data }: any) => ({ ...data })));
   editing.startEdit(2, 2);
   await userEvent.keyboard('7');
   const input = document.activeElement as HTMLInputElement;
@@ -95,15 +96,16 @@ test('columns and rows can change while somebody types', async () => {
     ['the rows are sorted', () => store.sort('name', 'DESC'), '- [37] c c'],
     ['rows come', () => store.insert(0, { id: 'z', name: 'z' }), '- [37] c c'],
     ['all rows are drawn anew', () => view.refreshView(), '- [37] c c'],
-    ['another field changes', () => record.set('note', 'new'), 'new [37] c c'],
+    ['another field changes', () => getRecord().set('note', 'new'), 'new [37] c c'],
+    ['the data are loaded anew', reload, 'new [37] c c'],
   ];
   for (const [what, act, expected] of changes) {
     act();
     expect([fields(editing), document.activeElement === input], what).toEqual([expected, true]);
-    expect(Math.max(...distance(editing, grid, record)), what).toBeLessThan(1);
+    expect(Math.max(...distance(editing, grid, getRecord())), what).toBeLessThan(1);
   }
   await userEvent.keyboard('5{Enter}');
-  expect(record.data).toMatchObject({ id: 'c', name: 'c', place: 375, note: 'new' });
+  expect(getRecord().data).toMatchObject({ id: 'c', name: 'c', place: 375, note: 'new' });
 });
 
 test('what happens to an edit when that of another row starts', () => {
@@ -187,6 +189,7 @@ test('Tab leads from row to row, also where ending an edit sorts them', async ()
   editing.startEdit(0, 2);
   await userEvent.keyboard('0{Tab}{Tab}');
   expect([fields(editing), rows(grid)]).toEqual(['[b] b 2 -', expect.stringMatching(/e e 5 .*, a a 10 /)]);
+  expect(String(getSelection())).toBe('b');
   await userEvent.keyboard('{Tab}{Tab}{Tab}');
   expect(fields(editing)).toBe('[d] d 4 -');
   await userEvent.keyboard('{Shift>}{Tab}{Tab}{/Shift}');

@@ -4,7 +4,7 @@ import '../../src/grid/plugin/BufferedRenderer';
 import { getActiveElement } from '../../src/dom/elementTabOrder';
 import { listen, makeGrid, makeNumbers, makeStore, rows, twoColumns } from './support';
 
-const note = { wtype: 'component', bind: { html: '{record.name}{record.place}' } };
+const note = { wtype: 'component', bind: { html: '{record.name}{record.place}' } } as const;
 
 const makeWidgets = (plugin: object, options: object = {}) =>
   makeGrid({

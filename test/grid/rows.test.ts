@@ -269,10 +269,7 @@ test('features add to rows, the one added last outside its equals', () => {
     },
   });
   const grid = makeGrid({
-    features: [
-      { ftype: 'marker', name: '1' },
-      { ftype: 'marker', name: '2' },
-    ],
+    features: ['1', '2'].map((name): any => ({ ftype: 'marker', name })),
   });
   const { view } = grid;
   const look = (index: number) =>

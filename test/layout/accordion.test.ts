@@ -67,6 +67,15 @@ test('panels that come, go and hide leave one open; one that has left changes no
   expect(look(view)).toBe('b* c d');
   view.add(a);
   expect(look(view)).toBe('b* c d a');
+  panel(view, 'b').hide();
+  expect(look(view)).toBe('b* c* d a');
+  panel(view, 'b').show();
+  expect(look(view)).toBe('b* c d a');
+  view.items.each((item: any) => void item.hide());
+  panel(view, 'd').show();
+  expect(panel(view, 'd').collapsed).toBe(false);
+  view.items.each((item: any) => void item.show());
+  panel(view, 'b').expand();
   for (const name of 'cda') {
     view.remove(name);
   }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { Container, define, ItemCollection, XTemplate } from '../../src';
+import { Container, define, ItemCollection, Panel, XTemplate } from '../../src';
 
 /** The least that has docked items: a body, a wrap around it, and the order of the sides. */
 class Box extends Container {
@@ -140,6 +140,22 @@ test('a box that wraps its content grows for what is docked, within its limits',
   expect([plain.getWidth(), plain.getHeight()]).toEqual([90, 60]);
   const limited = make({ ...floating, shrinkWrapDock: 2, maxWidth: 120 });
   expect(limited.getWidth()).toBe(120);
+});
+
+test('texts have the height that they need within the greatest width, beside whatever is docked', () => {
+  const heights = [true, false].map((shrinkWrapDock) => {
+    const panel = new Panel({
+      floating: true,
+      maxWidth: 150,
+      html: 'A text that is wider than the panel, so that it wraps',
+      dockedItems: [{ wtype: 'toolbar', dock: 'left', items: [{ text: 'a' }] }],
+      shrinkWrapDock,
+    });
+    panel.show();
+    expect(panel.body.dom.scrollHeight).toBeLessThanOrEqual(panel.body.getHeight());
+    return panel.getHeight();
+  });
+  expect(heights[0]).toBe(heights[1]);
 });
 
 test('a box as wide as its content stretches a header, whoever places the content', () => {

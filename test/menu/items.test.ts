@@ -121,7 +121,7 @@ test('listeners can be against what follows a click, also by destroying the item
   const [a, b, c] = show([
     { text: 'a', handler, hideOnClick: false, listeners: { click: () => false }, menu: [{ text: 'sub' }] },
     { text: 'b', handler, hideOnClick: false, listeners: { click: (item: any) => item.destroy() } },
-    { text: 'c', handler, clickHideDelay: 50 },
+    { text: 'c', handler, clickHideDelay: 500 },
   ]);
   await userEvent.keyboard('{Enter}');
   expect(a.menu.isVisible()).toBe(false);
@@ -252,6 +252,9 @@ test('the menus of a bar open below its items, by keys and by the pointer', asyn
   expect(edit.menu.getXY()).toEqual([edit.getX(), edit.el.getBottom()]);
   await userEvent.keyboard('{Escape}{ArrowLeft}{ArrowLeft}{ArrowUp}');
   expect(open()).toEqual(['View']);
+  await userEvent.keyboard('{ArrowRight}');
+  expect([open(), file.menu.containsFocus]).toEqual([['File'], true]);
+  await userEvent.keyboard('{Escape}{ArrowLeft}{ArrowDown}');
   await userEvent.hover(file.el.dom);
   await expect.poll(open).toEqual(['File']);
   await click(file.menu.items.first());

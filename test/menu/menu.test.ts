@@ -192,6 +192,19 @@ test('a field in a menu has all keys but Esc to itself', async () => {
   expect(menu.isVisible()).toBe(false);
 });
 
+test('a field that is typed in keeps the focus from the mouse, not from a click', async () => {
+  const menu = new Menu({ items: [{ wtype: 'textfield' }, { text: 'Move', menu: makeItems('Bremen') }] });
+  menu.showAt(0, 0);
+  const input = menu.items.first().inputEl.dom;
+  await userEvent.type(input, 'a');
+  await hover('Move');
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  await userEvent.keyboard('m');
+  expect(input.value).toBe('am');
+  await userEvent.click(itemOf('Move').el.dom);
+  await expect.poll(() => itemOf('Bremen').isVisible(true)).toBe(true);
+});
+
 test('a menu that is destroyed while it is open has closed', async () => {
   const toolbar = new Toolbar({ renderTo: document.body, items: [{ text: 'a', menu: [{ text: 'b' }] }] });
   const button = toolbar.items.first();

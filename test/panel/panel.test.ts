@@ -173,6 +173,7 @@ test('closing can be refused, hides or destroys', async () => {
   expect([other.getClosable(), other.header]).toEqual([true, undefined]);
   other.close();
   expect(other.destroyed).toBe(true);
+  expect(() => other.close()).not.toThrow();
 });
 
 test('a panel is named by its title', () => {

@@ -90,9 +90,10 @@ test('a splitter says which way it lies, where it stands and what it resizes', a
       title: 'Orders &amp; bills',
       split: { side: 'before', collapseDirection: 'right' },
     }),
-    item('c', { width: 100, split: true }),
+    item('c', { width: 100, split: { side: 'before', collapsible: true } }),
   ]);
   const [first, second] = [view.down('#b').splitter, view.down('#c').splitter];
+  expect(second.el.dom.hasAttribute('aria-expanded')).toBe(false);
   const told = (splitter: any) =>
     ['label', 'orientation', 'valuenow'].map((name) => splitter.el.dom.getAttribute(`aria-${name}`));
   expect(first.getWidth()).toBe(5);

@@ -111,6 +111,14 @@ test('a tab can be closed by its button or the Delete key, as long as it is clos
   expect([texts(), state(tabBar)]).toEqual(['B', 'B B B']);
 });
 
+test('the focus goes on in the page when the last tab is closed', async () => {
+  const panel = new TabPanel({ renderTo: document.body, items: [{ title: 'A', closable: true }] });
+  const button = new Button({ renderTo: document.body, text: 'After' });
+  panel.items.first().tab.focus();
+  await userEvent.keyboard('{Delete}');
+  expect([panel.items.length, button.hasFocus]).toEqual([0, true]);
+});
+
 test('the active tab is scrolled into view, and arrows scroll without activating', async () => {
   const bar = make({ width: 150 }, 'ABCDEFGH');
   const isInView = (id: string) => {

@@ -221,3 +221,10 @@ test('a plain tip is dragged by its title, and closing hides it', async () => {
   await userEvent.click(tip.header.tools.close.el.dom);
   expect([tip.isVisible(), tip.destroyed]).toEqual([false, false]);
 });
+
+test('a tip is as wide as its title', () => {
+  const tip = make({ title: 'A title that is longer than the text', closable: true });
+  tip.showAt([0, 0]);
+  const { dom } = tip.header.titleCmp.textEl;
+  expect([dom.scrollWidth - dom.clientWidth, tip.getWidth() < 500]).toEqual([0, true]);
+});

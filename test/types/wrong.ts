@@ -7,8 +7,11 @@ import {
   type ComponentEvents,
   type ComponentOptions,
   Container,
+  define,
+  GridPanel,
   type Item,
   type Listeners,
+  Model,
   Panel,
   Store,
   TreeStore,
@@ -43,6 +46,27 @@ declare module '../../src/component/widgets' {
 }
 
 declare const key: string;
+
+/** What a class declares is checked as its options are. */
+export class WrongMeter extends Meter {
+  static {
+    // @ts-expect-error a wrong default value
+    define(this, 'Test.WrongMeter', { share: 'half' });
+    // @ts-expect-error an unknown type key
+    define(this, 'Test.WrongMeter', { plugins: [{ ptype: 'mousenter' }] });
+    define(this, 'Test.WrongMeter', { share: 0.5, hidden: null, ownValue: 5, wtype: 'othermeter' });
+  }
+}
+
+export class WrongModel extends Model {
+  static {
+    // @ts-expect-error an unknown type of field
+    define(this, 'Test.WrongModel', { fields: [{ name: 'due', type: 'dat' }] });
+    // @ts-expect-error an unknown type of proxy
+    define(this, 'Test.WrongModel', { fields: ['id'], proxy: { type: 'ayax' } });
+    define(this, 'Test.WrongModel', { fields: ['id'], proxy: { type: 'ajax', url: '/orders' } });
+  }
+}
 
 export function wrong(): void {
   // @ts-expect-error an unknown option
@@ -95,6 +119,32 @@ export function wrong(): void {
   new Store({ fields: [{ name: 'id', type: 'itn' }] });
   // @ts-expect-error an unknown event
   new Store({ listeners: { loaded: () => {} } });
+
+  // @ts-expect-error an option that readers don't have
+  new Store({ proxy: { type: 'ajax', reader: { rootPropety: 'list' } } });
+  // @ts-expect-error an option that sorters don't have
+  new Store().sort({ propety: 'id' });
+
+  new GridPanel({
+    // @ts-expect-error an unknown plug-in
+    plugins: ['celediting'],
+    // @ts-expect-error an option that this feature doesn't have
+    features: [{ ftype: 'grouping', groupHeader: '{name}' }],
+    // @ts-expect-error an unknown mode
+    selModel: { type: 'checkboxmodel', mode: 'MANY' },
+    // @ts-expect-error a view model's values stand in its data
+    viewModel: { order: null },
+    columns: [
+      // @ts-expect-error an option that columns don't have
+      { dataIndx: 'id' },
+      // @ts-expect-error an unknown field
+      { editor: 'numbrfield' },
+      // @ts-expect-error an option that this field doesn't have
+      { editor: { wtype: 'numberfield', minvalue: 1 } },
+    ],
+  });
+  // @ts-expect-error an unknown method of a store
+  new GridPanel().getStore().relod();
 
   const view = new Container();
   // @ts-expect-error an unknown type key
@@ -149,6 +199,20 @@ export function right(): void {
     sorters: ['due', { property: 'id', direction: 'DESC' }],
     filters: [{ property: 'id', operator: '>', value: 5 }, (order: any) => order.get('due')],
     listeners: { load: (_store, records, successful) => successful && records.length },
+  });
+  new GridPanel({
+    plugins: [
+      'gridfilters',
+      { ptype: 'cellediting', clicksToEdit: 1, listeners: { edit: (plugin) => plugin } },
+    ],
+    features: [{ ftype: 'groupingsummary', groupHeaderTpl: ['{name:this.short}', { short: String }] }],
+    selModel: 'cellmodel',
+    viewModel: { data: { order: null } },
+    columns: [
+      { text: 'Order', editor: { allowBlank: false }, filter: 'number', locked: true },
+      { wtype: 'datecolumn', text: 'Due', editor: 'datefield' },
+      { text: 'State', editor: { field: { wtype: 'combobox', store: ['New'] }, autoSize: true } },
+    ],
   });
   new TreeStore({ root: { children: [] }, listeners: { nodeexpand: (node) => node.getId() } });
 

@@ -181,3 +181,15 @@ test('applications can have boxes of their own', () => {
   own.close();
   expect([own.destroyed, !!box().destroyed]).toEqual([true, false]);
 });
+
+test('buttons that are too wide for one line stand below each other', () => {
+  const lines = (text: string) => {
+    box().show({ maxWidth: 300, buttons: { yes: text, no: text, cancel: text } });
+    const buttons = box()
+      .query('button')
+      .filter(({ hidden }: any) => !hidden);
+    expect(buttons.every(({ el }: any) => el.getRight() < box().el.getRight())).toBe(true);
+    return new Set(buttons.map(({ el }: any) => el.getY())).size;
+  };
+  expect(['Go', 'Go on with something else', 'Go'].map(lines)).toEqual([1, 3, 1]);
+});

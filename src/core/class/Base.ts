@@ -8,6 +8,24 @@ import { checkFields } from './fieldCheck';
 import { callParent, callSuper, statics } from './parentCalls';
 import type { AnyClass, ConfigBlock, Method } from './types';
 
+/** What an instance of a class with a plain body is being made with. */
+let full: { args: unknown[]; cls: unknown } | null = null;
+
+/** Keeps all arguments for `construct`: typed constructors on the way to Base hand on only those that they know. */
+export function keepArguments(cls: unknown, args: unknown[]): void {
+  full = args.length > 1 ? { args, cls } : null;
+}
+
+/** All arguments, unless a constructor on the way has put others in their place. */
+function takeArguments(cls: unknown, args: unknown[]): unknown[] {
+  if (!full || full.cls !== cls) {
+    return args;
+  }
+  const { args: all } = full;
+  full = null;
+  return args.length && args.every((each, index) => each === all[index]) ? all : args;
+}
+
 /** Root of every class: options with hooks, statics, and an end. */
 export class Base {
   declare static $className: string;
@@ -42,7 +60,7 @@ export class Base {
 
   /** The only native constructor. Subclasses override `construct`. */
   constructor(...args: any[]) {
-    const other = this.construct(...args) as unknown;
+    const other = this.construct(...(full ? takeArguments(new.target, args) : args)) as unknown;
     if (other !== undefined && typeof other === 'object' && other !== null) {
       // biome-ignore lint/correctness/noConstructorReturn: plain class bodies may answer another instance
       return other as this;

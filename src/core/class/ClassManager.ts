@@ -1,8 +1,19 @@
 import { raise } from '../lang';
 import { registeredNames, utility } from '../registry';
+import { suggest } from '../spelling';
 import type { AnyClass } from './types';
 
 const aliases = new Map<string, AnyClass>();
+
+/** Raises that there is no class of a name or alias, and says which there are beside it. */
+export function raiseMissing(name: string, message = `No class has the name or alias "${name}"`): never {
+  const start = name.slice(0, name.lastIndexOf('.') + 1);
+  const known = [...aliases.keys(), ...registeredNames.keys()].filter(
+    (each) => start && each.startsWith(start),
+  );
+  const rest = (each: string) => each.slice(start.length);
+  return raise(message + suggest(rest(name), known.map(rest)));
+}
 
 /** The classes by name and alias, and instances made from either. */
 export const ClassManager = utility('Dova.ClassManager', {
@@ -21,7 +32,7 @@ export const ClassManager = utility('Dova.ClassManager', {
   },
 
   instantiateByAlias(alias: string, ...args: unknown[]): any {
-    const cls = aliases.get(alias) ?? raise(`No class has the alias "${alias}"`);
+    const cls = aliases.get(alias) ?? raiseMissing(alias);
     return new cls(...args);
   },
 

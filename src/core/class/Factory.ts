@@ -1,6 +1,6 @@
 import { isPlainObject, raise } from '../lang';
 import { utility } from '../registry';
-import { ClassManager } from './ClassManager';
+import { ClassManager, raiseMissing } from './ClassManager';
 import type { AnyClass } from './types';
 
 /** The second argument is the type of configs without one, or the config that they add to. */
@@ -34,7 +34,7 @@ export function declareFactory(
     }
     const key = given.type ?? (typeof fallback === 'string' ? fallback : make.defaultType);
     const cls = key ? ClassManager.getByAlias(`${kind}.${key}`) : root;
-    return cls ? new cls(given) : raise(`No class has the alias "${kind}.${key}"`);
+    return cls ? new cls(given) : raiseMissing(`${kind}.${key}`);
   };
   make.defaultType = defaultType;
   Factory[name] = make;

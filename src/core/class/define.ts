@@ -3,15 +3,15 @@ import { apply, raise } from '../lang';
 import { Dova, extendRoot, namespace } from '../namespace';
 import { registeredNames, registerName } from '../registry';
 import { isCompatible } from '../versions';
-import { Base } from './Base';
-import { ClassManager } from './ClassManager';
+import { Base, keepArguments } from './Base';
+import { ClassManager, raiseMissing } from './ClassManager';
 import { Configurator } from './Configurator';
 import { declareFactory } from './Factory';
 import { addMembers, addStatics, borrow, createAlias, memberSet } from './members';
 import { applyMixins, mixIn } from './mixins';
 import { addDeprecated, applyOverride, defineOverride } from './override';
 import { selectedRules } from './platform';
-import type { AnyClass, ClassBody, ClassHooks, Method } from './types';
+import type { AnyClass, ClassBody, ClassHooks, Declarations, Method } from './types';
 
 /** A plain body; `this` of its methods is whatever instance the class makes. */
 type PlainBody = ClassBody & ThisType<any>;
@@ -27,9 +27,13 @@ type Created = (this: any, entry: any) => void;
  *     }
  *     define('My.view.Orders', { extend: 'Dova.panel.Panel', title: 'Orders' });
  */
-export function define(cls: AnyClass, name: string | null, declarations?: ClassBody): AnyClass;
 export function define(name: string | null, body: PlainBody, created?: Created): AnyClass;
 export function define(name: string | null, body: (cls: AnyClass) => PlainBody, created?: Created): AnyClass;
+export function define<C extends AnyClass>(
+  cls: C,
+  name: string | null,
+  declarations?: ClassBody & Declarations<C>,
+): AnyClass;
 export function define(first: AnyClass | string | null, second: any, third?: any): AnyClass {
   if (typeof first === 'function') {
     createClass(first, second, Object.getPrototypeOf(first), third ?? {});
@@ -39,7 +43,12 @@ export function define(first: AnyClass | string | null, second: any, third?: any
 }
 
 function defineByBody(name: string | null, given: Body, created?: Created): AnyClass {
-  const cls = class extends Base {} as unknown as AnyClass;
+  const cls = class extends Base {
+    constructor(...args: any[]) {
+      keepArguments(new.target, args);
+      super(...args);
+    }
+  } as unknown as AnyClass;
   const body = typeof given === 'function' ? given(cls) : given;
   if (body.override) {
     whenLoaded(list(body.requires), () => defineOverride(name, body, created));
@@ -259,9 +268,7 @@ export function create(what: string | AnyClass | { wclass?: string; wtype?: stri
   }
   if (typeof what === 'string') {
     const cls = registeredNames.get(what) ?? ClassManager.getByAlias(what);
-    return typeof cls === 'function'
-      ? new cls(...args)
-      : (cls ?? raise(`No class has the name or alias "${what}"`));
+    return typeof cls === 'function' ? new cls(...args) : (cls ?? raiseMissing(what));
   }
   const { wclass, ...config } = what;
   const cls =

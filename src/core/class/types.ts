@@ -57,3 +57,13 @@ export interface ClassHooks {
   /** Adds the members, then finishes the class. */
   onBeforeCreated: (subclass: AnyClass, body: ClassBody, hooks: ClassHooks) => void;
 }
+
+/**
+ * What is known of a native class's declarations beside `ClassBody`: default values for the options that its
+ * constructor takes, or what its family says in a static member `$declarations`, which is there for its type only.
+ */
+export type Declarations<C extends AnyClass> = C extends { readonly $declarations: infer Known }
+  ? Partial<Known>
+  : ConstructorParameters<C> extends [options?: infer Options]
+    ? { [K in keyof Options]?: Options[K] | null }
+    : unknown;

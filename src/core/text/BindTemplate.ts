@@ -1,5 +1,6 @@
 import { Base } from '../class/Base';
 import { define } from '../class/define';
+import { raise } from '../lang';
 import { Format } from './Format';
 import { readArguments } from './literals';
 
@@ -28,7 +29,8 @@ const slotPattern =
 
 function callFormatter(this: FormatSlot, value: unknown, scope?: any): unknown {
   const owner = this.scope ?? scope;
-  return owner[this.fmt as string](value, ...this.args.slice(1));
+  const name = this.fmt as string;
+  return owner?.[name] ? owner[name](value, ...this.args.slice(1)) : raise(`No formatter named "${name}"`);
 }
 
 /** A short text bound to data: it tells which values it needs and takes them in that order. */

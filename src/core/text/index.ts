@@ -9,4 +9,4 @@ export { Format } from './Format';
 export { ObjectTemplate } from './ObjectTemplate';
 export { Schedulable } from './Schedulable';
 export { Template } from './Template';
-export { XTemplate } from './XTemplate';
+export { type TemplateSource, XTemplate } from './XTemplate';

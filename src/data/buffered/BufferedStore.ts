@@ -103,7 +103,7 @@ export class BufferedStore extends ProxyStore {
   private listenToPages(): void {
     this.data.on({
       clear: this.onPageMapClear,
-      beforepageremove: this.createRelayer('beforepageremove'),
+      beforepageremove: this.beforePageRemove,
       pageremove: this.createRelayer('pageremove'),
       pageadd: (...args: any[]) => {
         this.fireEventArgs('pageadd', args);
@@ -111,6 +111,14 @@ export class BufferedStore extends ProxyStore {
       },
       scope: this,
     });
+  }
+
+  /** Pages with changes that no server has yet stay, whatever the size of the cache. */
+  private beforePageRemove(pageMap: PageMap, page: number, records: Model[]): boolean {
+    return (
+      !records.some(({ dirty }) => dirty) &&
+      this.fireEvent('beforepageremove', pageMap, page, records) !== false
+    );
   }
 
   private onPageMapClear(): void {

@@ -1,3 +1,4 @@
+import { raise } from '../../core/lang';
 import { utility } from '../../core/registry';
 import { DateUtil } from '../../core/text/DateUtil';
 import { SortTypes } from './SortTypes';
@@ -113,4 +114,5 @@ export const Types = utility('Dova.data.Types', {
 const typesByName = Types as unknown as Record<string, FieldType>;
 
 /** The type of a name as fields have it: "int", "string" … */
-export const typeOf = (name: string): FieldType => typesByName[name.toUpperCase()] ?? AUTO;
+export const typeOf = (name: string): FieldType =>
+  typesByName[name.toUpperCase()] ?? raise(`No type of fields has the name "${name}"`);

@@ -7,6 +7,7 @@ import { Field, type FieldOptions, isEqual } from '../field/Field';
 import { Generator } from '../identifier/Generator';
 import type { Operation } from '../operation/Operation';
 import type { DataProxy } from '../proxy/Proxy';
+import type { FieldConfig, ProxyConfig } from '../types';
 import { Rows } from './Rows';
 import { Schema } from './Schema';
 
@@ -21,6 +22,17 @@ export interface SetOptions {
   commit?: boolean;
   /** False for values that a record has held already, which aren't to be converted again. */
   convert?: boolean;
+}
+
+/** What a kind of record declares. */
+export interface ModelDeclarations {
+  fields: readonly FieldConfig[];
+  /** Name of the field with the id. */
+  idProperty: string;
+  /** Where records are loaded from and saved to. */
+  proxy: ProxyConfig;
+  /** How new records get their ids: the type of a generator, or its config. */
+  identifier: string | object;
 }
 
 /** What records of a class need to know of its fields. */
@@ -72,6 +84,7 @@ export class Model extends Base {
   static readonly REJECT = 'reject';
   static readonly schema = Schema.instance;
   declare static readonly idProperty: string;
+  declare static readonly $declarations: ModelDeclarations;
   declare private static $ownFields?: Field[];
   declare private static $plan?: Plan;
   declare private static $identifier?: { config: unknown; generator?: Generator } | null;

@@ -138,6 +138,7 @@ export class Operation extends Base {
     return this.complete;
   }
 
+  /** What has gone wrong: the message that the server has sent, else `{ status, statusText, response }`. */
   getError(): unknown {
     return this.error;
   }

@@ -6,6 +6,7 @@ import type { ModelClass } from '../model/Model';
 import { Schema } from '../model/Schema';
 import type { Operation, OperationOptions } from '../operation/Operation';
 import { Reader } from '../reader/Reader';
+import type { ReaderConfig, WriterConfig } from '../types';
 import { Writer } from '../writer/Writer';
 import '../operation/Operation';
 import '../reader/Json';
@@ -15,9 +16,8 @@ import '../writer/Xml';
 
 export interface ProxyOptions {
   model: string | ModelClass;
-  /** A reader, its options or its type. */
-  reader: any;
-  writer: any;
+  reader: ReaderConfig;
+  writer: WriterConfig;
 }
 
 /** Loads and saves records, wherever they are. */

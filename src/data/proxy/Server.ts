@@ -12,6 +12,15 @@ export interface ServerOptions extends ProxyOptions {
   api: Partial<Record<Action, any>>;
   extraParams: Record<string, any>;
   timeout: number;
+  /** Names of the parameters that tell the server which records are wanted; an empty one leaves its parameter out. */
+  pageParam: string;
+  startParam: string;
+  limitParam: string;
+  sortParam: string;
+  directionParam: string;
+  groupParam: string;
+  filterParam: string;
+  idParam: string;
   /** Whether the first sorter is sent as two plain parameters. */
   simpleSortMode: boolean;
 }

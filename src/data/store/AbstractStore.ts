@@ -1,8 +1,10 @@
 import { define } from '../../core/class/define';
+import { checkOptions } from '../../core/class/optionCheck';
 import type { Filter } from '../../core/collection/Filter';
 import { FilterCollection } from '../../core/collection/FilterCollection';
 import type { Sorter } from '../../core/collection/Sorter';
 import { SorterCollection } from '../../core/collection/SorterCollection';
+import { isDevelopment } from '../../core/development';
 import { Evented } from '../../core/Evented';
 import { isArray, isString } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
@@ -33,9 +35,9 @@ export interface AbstractStore extends Omit<StoreOptions, 'listeners' | 'sorters
   setRemoteSort(remote: boolean): this;
   setRemoteFilter(remote: boolean): this;
   getSorters(): SorterCollection;
-  setSorters(sorters: unknown): this;
+  setSorters(sorters: StoreOptions['sorters']): this;
   getFilters(): FilterCollection;
-  setFilters(filters: unknown): this;
+  setFilters(filters: StoreOptions['filters']): this;
 }
 
 export interface StoreState {
@@ -90,6 +92,9 @@ export class AbstractStore extends Evented {
     }
     this.initListeners();
     super.construct(config);
+    if (isDevelopment) {
+      checkOptions(this.self, config, `The store ${config.storeId ?? this.$className}`);
+    }
   }
 
   updateStoreId(id: string | null, old: string | null): void {
@@ -147,7 +152,7 @@ export class AbstractStore extends Evented {
    * Sorts by a field or a sorter, in place of the present sorters or (mode "multi") ahead of them. Without a
    * direction, one that the store sorts by already is turned round. Without arguments it sorts anew.
    */
-  sort(sorter?: unknown, direction?: string | null, mode?: string | false): this {
+  sort(sorter?: StoreOptions['sorters'], direction?: string | null, mode?: string | false): this {
     if (sorter) {
       this.getSorters().addSort(sorter, direction, mode);
     } else {
@@ -161,7 +166,7 @@ export class AbstractStore extends Evented {
   }
 
   /** Adds filters, or one by a field and its value, or applies those there are once more. */
-  filter(filters?: unknown, value?: unknown): this {
+  filter(filters?: StoreOptions['filters'] | string, value?: unknown): this {
     if (filters) {
       this.getFilters().add(isString(filters) ? { property: filters, value } : filters);
     } else {
@@ -175,7 +180,7 @@ export class AbstractStore extends Evented {
   }
 
   /** Adds filters. When quiet, a remote store doesn't load for it, and "filterchange" isn't fired. */
-  addFilter(filters: unknown, quiet?: boolean): this {
+  addFilter(filters: StoreOptions['filters'], quiet?: boolean): this {
     return this.changeFilters(quiet, (held) => held.add(filters));
   }
 

@@ -1,4 +1,4 @@
-import { ClassManager } from '../../core/class/ClassManager';
+import { ClassManager, raiseMissing } from '../../core/class/ClassManager';
 import { isArray, isString, raise } from '../../core/lang';
 import { extendRoot } from '../../core/namespace';
 import { utility } from '../../core/registry';
@@ -49,9 +49,13 @@ export const StoreManager = utility(
   'Dova.StoreMgr',
 );
 
+/** The store for a component that shows it: an id that no store has is a mistake. */
+export const findStore = (given: any): any =>
+  StoreManager.lookup(given) ?? raise(`No store has the id "${given}"`);
+
 function makeStore({ type, ...config }: { type?: string; [option: string]: any }, defaultType = 'store') {
   const alias = `store.${type ?? defaultType}`;
-  const Store = ClassManager.getByAlias(alias) ?? raise(`No store class has the alias "${alias}"`);
+  const Store = ClassManager.getByAlias(alias) ?? raiseMissing(alias);
   return new Store(config);
 }
 

@@ -5,7 +5,7 @@ import type { Store } from './Store';
 export interface SyncOptions {
   /** Parameters of the requests. */
   params?: Record<string, unknown>;
-  /** Called once all has been answered. */
+  /** Called once all has been answered, and at once when there is nothing to save. */
   callback?: (operations: Operation[], successful: boolean) => void;
   scope?: any;
 }
@@ -133,6 +133,9 @@ export const storeSync = {
     }
     for (const operation of operations) {
       operation.execute();
+    }
+    if (!operations.length && !this.inFlight?.size) {
+      callback?.call(scope ?? this, operations, true);
     }
     return this;
   },

@@ -6,7 +6,7 @@ import { DelayedTask } from '../../core/DelayedTask';
 import { destroy } from '../../core/lang';
 import type { ListenerHandle, Listeners } from '../../core/Observable';
 import { StoreHolder } from '../../core/StoreHolder';
-import { XTemplate } from '../../core/text/XTemplate';
+import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
 import type { Model } from '../../data/model/Model';
 import type { StoreConfig } from '../../data/types';
 import { getDom } from '../../dom/lookups';
@@ -42,7 +42,7 @@ export interface ComboBoxOptions extends PickerFieldOptions {
   /** The one that gives the value; by default the same. */
   valueField: string;
   /** Writes the text of the field from the data of the selected records. */
-  displayTpl: XTemplate | string | readonly string[] | null;
+  displayTpl: TemplateSource | null;
   /** Whether several records can be selected. */
   multiSelect: boolean;
   /** Stands between several texts. */

@@ -61,6 +61,7 @@ export class DateField extends PickerField {
       wtype: 'datefield',
       componentCls: 'w-form-field-date',
       ariaRole: 'combobox',
+      keyMap: { scope: 'this', 'ALT+DOWN': 'onDownArrow' },
       matchFieldWidth: false,
       triggerCls: 'w-form-date-trigger',
       valuePublishEvent: ['select', 'blur'],

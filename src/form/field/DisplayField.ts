@@ -111,9 +111,10 @@ export class DisplayField extends BaseField {
 }
 
 function writeValue(out: string[], data: InputData): void {
-  const { id, cmpId, ui, fieldCls, tabIdx, inputAttrTpl, childElCls } = data;
+  const { id, cmpId, ui, fieldCls, tabIdx, inputAttrTpl, childElCls, ariaElAttributes } = data;
+  const labelId = ariaElAttributes?.['aria-labelledby'] ?? `${cmpId}-labelEl`;
   out.push(
-    `<div id="${id}" data-ref="inputEl" role="textbox" aria-readonly="true" aria-labelledby="${cmpId}-labelEl"`,
+    `<div id="${id}" data-ref="inputEl" role="textbox" aria-readonly="true" aria-labelledby="${labelId}"`,
     inputAttrTpl ? ` ${inputAttrTpl}` : '',
     ` tabindex="${tabIdx ?? -1}" class="${fieldCls} ${fieldCls}-${ui}${childElCls}">${data.value}</div>`,
   );

@@ -7,7 +7,7 @@ import { Dova } from '../../core/namespace';
 import type { Listeners } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
-import { XTemplate } from '../../core/text/XTemplate';
+import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
 import { FieldContainer, type FieldContainerEvents, type FieldContainerOptions } from '../FieldContainer';
 import type { Insertion } from '../Labelable';
 import { Field, type FieldEvents, type FieldOptions } from './Field';
@@ -54,7 +54,7 @@ export interface HtmlEditorOptions
   iframePad: number;
   textareaCls: string;
   /** The text area and the frame. */
-  componentTpl: XTemplate | string | readonly string[];
+  componentTpl: TemplateSource;
   enableFont: boolean;
   /** Bold, italic, underlined. */
   enableFormat: boolean;

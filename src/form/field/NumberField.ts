@@ -1,5 +1,5 @@
 import { define } from '../../core/class/define';
-import { isNumber } from '../../core/lang';
+import { isNumber, isString } from '../../core/lang';
 import { NumberUtil } from '../../core/NumberUtil';
 import { htmlEncode, StringUtil } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
@@ -35,6 +35,13 @@ export interface NumberField extends Omit<NumberFieldOptions, keyof SpinnerField
 
 const unlimited = Number.MAX_VALUE;
 const decimalNumber = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
+
+/** By decimal separator, what separates groups of digits beside it, and decimals in other countries. */
+const otherSeparators: Record<string, string> = { '.': ',', ',': '.' };
+const groupedNumbers: Record<string, RegExp> = {
+  ',': /^\s*[+-]?[1-9]\d{0,2}(,\d{3})+(\.\d*)?\s*$/,
+  '.': /^\s*[+-]?[1-9]\d{0,2}(\.\d{3})+(,\d*)?\s*$/,
+};
 
 /** A number, typed or stepped to. */
 export class NumberField extends SpinnerField {
@@ -96,6 +103,21 @@ export class NumberField extends SpinnerField {
 
   // ---- Between number and text
 
+  /** Reads "1,234.5" and "1,5" as they are meant, in fields with a point and the other way round. */
+  override processRawValue(given: any): any {
+    const text = super.processRawValue(given);
+    const { decimalSeparator } = this;
+    const other = otherSeparators[decimalSeparator as string];
+    if (!other || !isString(text) || !text.includes(other)) {
+      return text;
+    }
+    if (groupedNumbers[other]?.test(text)) {
+      return text.replaceAll(other, '');
+    }
+    const isAlone = !text.includes(decimalSeparator as string) && text.split(other).length === 2;
+    return isAlone ? text.replace(other, decimalSeparator as string) : text;
+  }
+
   /** The text with a point, as numbers are read. */
   private withPoint(value: any): string {
     return String(value ?? '').replace(this.decimalSeparator as string, '.');
@@ -139,7 +161,7 @@ export class NumberField extends SpinnerField {
   }
 
   override onBlur(event: DovaEvent): void {
-    const value = this.rawToValue(this.getRawValue());
+    const value = this.rawToValue(this.processRawValue(this.getRawValue()));
     if (value !== null && value !== '') {
       this.setValue(value);
     }
@@ -204,9 +226,10 @@ export class NumberField extends SpinnerField {
 
   private updateKeyFilter(): void {
     const { allowExponential, allowDecimals, decimalSeparator, minValue } = this;
+    const separators = `${decimalSeparator}${otherSeparators[decimalSeparator as string] ?? ''}`;
     const more = allowExponential
-      ? `${decimalSeparator}e+-`
-      : `${allowDecimals ? decimalSeparator : ''}${minValue < 0 ? '-' : ''}`;
+      ? `${separators}e+-`
+      : `${allowDecimals ? separators : ''}${minValue < 0 ? '-' : ''}`;
     const allowed = StringUtil.escapeRegex(this.baseChars + more);
     this.maskRe = new RegExp(`[${allowed}]`);
     if (this.autoStripChars) {

@@ -4,7 +4,7 @@ import { Filter } from '../../core/collection/Filter';
 import { isArray, isEmpty, isString } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
 import { StringUtil } from '../../core/StringUtil';
-import { XTemplate } from '../../core/text/XTemplate';
+import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
 import type { Model } from '../../data/model/Model';
 import { toList } from '../../data/store/AbstractStore';
 import { Store } from '../../data/store/Store';
@@ -23,7 +23,7 @@ export interface TagFieldEvents extends ComboBoxEvents {
   valuefocuschange: [field: any, former: any, record: any];
 }
 
-type Tpl = XTemplate | string | readonly string[] | null;
+type Tpl = TemplateSource | null;
 
 export interface TagFieldOptions extends Omit<ComboBoxOptions, 'growMin' | 'growMax'> {
   listeners: Listeners<TagFieldEvents> | null;

@@ -1,3 +1,4 @@
+import { raise } from '../../core/lang';
 import { StringUtil } from '../../core/StringUtil';
 import { BaseField } from './BaseField';
 import type { TextField } from './TextField';
@@ -36,6 +37,9 @@ export const textErrors = {
     }
     if (text.length > maxLength) {
       errors.push(StringUtil.format(this.maxLengthText, maxLength));
+    }
+    if (vtype && !VTypes[vtype]) {
+      raise(`${this.id}: there is no "vtype" named "${vtype}"`);
     }
     if (vtype && !VTypes[vtype](text, this)) {
       errors.push(this.vtypeText || VTypes[`${vtype}Text`]);

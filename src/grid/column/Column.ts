@@ -6,7 +6,9 @@ import type { Listeners } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
 import { XTemplate } from '../../core/text/XTemplate';
+import type { TextFieldOptions } from '../../form/field/TextField';
 import { measure } from '../../layout/measure';
+import type { CellEditorOptions } from '../CellEditor';
 import type { ColumnFilter, ColumnFilterConfig } from '../filters/ColumnFilter';
 import {
   HeaderContainer,
@@ -51,13 +53,26 @@ export interface ColumnEvents extends Omit<HeaderContainerEvents, 'click' | 'dbl
   keydown: CellEvent;
 }
 
+type ColumnKey = {
+  [K in keyof Widgets]: 'dataIndex' extends keyof Widgets[K]['options'] ? K : never;
+}[keyof Widgets];
+
 /** A column or its options, which are those of plain columns when there is no type key. */
 export type ColumnItem =
   | { readonly isComponent: true }
-  | {
-      [K in keyof Widgets]: 'dataIndex' extends keyof Widgets[K]['options'] ? ConfigOf<K> : never;
-    }[keyof Widgets]
+  | { [K in ColumnKey]: ConfigOf<K> }[ColumnKey]
   | ({ wtype?: undefined; wclass?: string } & Partial<ColumnOptions>);
+
+type FieldKey = {
+  [K in keyof Widgets]: 'submitValue' extends keyof Widgets[K]['options'] ? K : never;
+}[keyof Widgets];
+
+/** A field, its config, or its type key. Without a type key it is a text field. */
+type CellField =
+  | FieldKey
+  | { readonly isComponent: true }
+  | { [K in FieldKey]: ConfigOf<K> }[FieldKey]
+  | ({ wtype?: undefined; wclass?: string } & Partial<TextFieldOptions>);
 
 export interface ColumnOptions extends HeaderContainerOptions {
   /** Markup of the header. */
@@ -80,7 +95,15 @@ export interface ColumnOptions extends HeaderContainerOptions {
   formatter: string | null;
   editFormatter: string | null;
   summaryFormatter: string | null;
-  summaryType: string | ((this: any, ...more: any[]) => unknown) | null;
+  summaryType:
+    | 'count'
+    | 'sum'
+    | 'min'
+    | 'max'
+    | 'average'
+    | (string & Record<never, never>)
+    | ((this: any, ...more: any[]) => unknown)
+    | null;
   /** Brings a cell up to date after a change of its record, in place of the renderer. */
   updater:
     | ((this: any, cell: HTMLElement, value: any, record: any, view: any, store: any) => void)
@@ -133,7 +156,8 @@ export interface ColumnOptions extends HeaderContainerOptions {
   ignoreExport: boolean;
 
   field: any;
-  editor: any;
+  /** What the cells are edited in, for the plug-ins that do so: a field, or a cell editor with its `field`. */
+  editor: CellField | ({ field: CellField } & Partial<CellEditorOptions>) | null;
   getEditor: ((this: any, record: any, ...more: any[]) => any) | null;
   /** What the column is filtered by, in grids with the plug-in "gridfilters"; its filter once that is there. */
   filter: ColumnFilterConfig | ColumnFilter | boolean | null;
@@ -143,7 +167,13 @@ export interface ColumnOptions extends HeaderContainerOptions {
 
 type OwnOptions = Omit<
   ColumnOptions,
-  Exclude<keyof HeaderContainerOptions, 'sortable'> | 'renderer' | 'updater' | 'align' | 'columns' | 'sorter'
+  | Exclude<keyof HeaderContainerOptions, 'sortable'>
+  | 'renderer'
+  | 'updater'
+  | 'align'
+  | 'columns'
+  | 'sorter'
+  | 'editor'
 >;
 
 export interface Column
@@ -154,6 +184,7 @@ export interface Column
     Omit<ColumnVisibility, 'hide' | 'show'> {
   align: string;
   columns: any;
+  editor: any;
   renderer: any;
   sorter: any;
   getAlign(): string;

@@ -1,13 +1,13 @@
 import { define } from '../../core/class/define';
 import { join } from '../../core/class/join';
-import { XTemplate } from '../../core/text/XTemplate';
+import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
 import type { CellValues } from '../view/cellValues';
 import { Column, type ColumnOptions } from './Column';
 import { contentUpdater } from './contentUpdater';
 
 export interface TemplateColumnOptions extends ColumnOptions {
   /** A template, or its text, for the record's fields and the records that belong to it. */
-  tpl: string | readonly string[] | XTemplate;
+  tpl: TemplateSource;
 }
 
 export interface TemplateColumn extends Omit<TemplateColumnOptions, keyof ColumnOptions> {}

@@ -45,6 +45,8 @@ export class GroupStore extends Observable {
   /** Whether the rows are to be collected anew, and whether the view doesn't know of it yet. */
   declare private isStale: boolean;
   declare private isRefreshDue: boolean;
+  /** Groups whose sums have changed in a batch, by their keys. */
+  declare private changedGroups: Set<string> | null;
   declare private ownData: Collection<Model> | null;
   declare private storeListeners: ListenerHandle | null;
 
@@ -106,6 +108,7 @@ export class GroupStore extends Observable {
 
   private onEndUpdate(): void {
     this.tellRefresh();
+    this.tellChangedGroups();
     this.fireEvent('endupdate', this);
   }
 
@@ -133,6 +136,38 @@ export class GroupStore extends Observable {
     this.fireEvent('groupchange', store, grouper);
   }
 
+  /** Has the titles and the sums of groups drawn anew: once for all changes of a batch. */
+  private tellChangedGroups(): void {
+    const { changedGroups, groupingFeature: feature } = this;
+    if (!changedGroups || this.store.updating) {
+      return;
+    }
+    this.changedGroups = null;
+    suspendLayouts();
+    try {
+      for (const key of changedGroups) {
+        const group = this.destroyed || this.isRefreshDue ? null : feature.getGroup(key);
+        if (group?.length) {
+          this.tellGroupUpdate(group);
+        }
+      }
+    } finally {
+      resumeLayouts(true);
+    }
+  }
+
+  /** The rows with a group's title and sums have changed, unless they are those of a record that tells so itself. */
+  private tellGroupUpdate(group: Group, names?: readonly string[] | null, record?: Model): void {
+    const rows = this.isCollapsed(group.getGroupKey())
+      ? [this.getGroupPlaceholder(group)]
+      : [group.first(), ...(this.groupingFeature.showSummaryRow ? [group.last()] : [])];
+    for (const row of new Set(rows)) {
+      if (row !== record && !this.destroyed && !this.isRefreshDue) {
+        this.fireEvent('update', this, row, 'edit', names);
+      }
+    }
+  }
+
   /** A record's row is drawn anew, and those with the title and the sums of its group. */
   onUpdate(store: any, record: Model, operation: string, names?: readonly string[] | null): void {
     const { groupingFeature: feature } = this;
@@ -151,19 +186,20 @@ export class GroupStore extends Observable {
     if (!group) {
       return;
     }
-    if (this.isCollapsed(group.getGroupKey())) {
-      this.fireEvent('update', this, this.getGroupPlaceholder(group), operation, names);
-      return;
-    }
-    const others = new Set([group.first(), ...(feature.showSummaryRow ? [group.last()] : [])]);
-    others.delete(record);
+    const isShown = !this.isCollapsed(group.getGroupKey());
     suspendLayouts();
     try {
-      this.fireEvent('update', this, record, operation, names);
-      for (const other of others) {
-        if (!this.destroyed && !this.isRefreshDue) {
-          this.fireEvent('update', this, other, 'edit', names);
-        }
+      if (isShown) {
+        this.fireEvent('update', this, record, operation, names);
+      }
+      if (this.destroyed) {
+        return;
+      }
+      if (store.updating) {
+        this.changedGroups ??= new Set();
+        this.changedGroups.add(group.getGroupKey());
+      } else {
+        this.tellGroupUpdate(group, names, isShown ? record : undefined);
       }
     } finally {
       resumeLayouts(true);

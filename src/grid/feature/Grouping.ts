@@ -3,7 +3,7 @@ import { join } from '../../core/class/join';
 import type { Group } from '../../core/collection/Group';
 import { isString } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
-import { XTemplate } from '../../core/text/XTemplate';
+import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
 import type { Model } from '../../data/model/Model';
 import { getDom } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/Event';
@@ -17,7 +17,7 @@ import { groupToggling } from './groupToggling';
 
 export interface GroupingOptions extends AbstractSummaryOptions {
   /** Template of the groups' titles: `columnName`, `name`, `groupValue`, `rows` and the like. */
-  groupHeaderTpl: string | string[] | XTemplate;
+  groupHeaderTpl: TemplateSource;
   /** Closes all groups when the first records come. */
   startCollapsed: boolean;
   collapsible: boolean;
@@ -95,7 +95,7 @@ export class Grouping extends AbstractSummary {
   declare ctCls: string;
   /** The rows as they are shown. Buffered stores have none: their groups can't be closed. */
   declare dataSource: GroupStore | null;
-  /** By the groups' keys. Both halves of a locked panel have the same. */
+  /** By the groups' keys. Both halves of a locked panel have the same, and the same sums. */
   declare metaGroupCache: Map<string, MetaGroup>;
   declare isExpandingOrCollapsing: boolean;
   declare titleTpl?: XTemplate;
@@ -115,6 +115,7 @@ export class Grouping extends AbstractSummary {
     const owner = grid.ownerGrid ?? grid;
     view.isGrouping = !!store.isGrouped();
     super.init(grid);
+    this.summaryData = partner?.summaryData ?? this.summaryData;
     this.mon(view.headerCt, {
       columnhide: this.onColumnHideShow,
       columnshow: this.onColumnHideShow,
@@ -190,30 +191,28 @@ export class Grouping extends AbstractSummary {
       this.lastGrouper = null;
       this.getGridStore().group(lastGrouper);
     }
-    this.pruneGroupedHeader();
     this.syncToggleItem(true);
   }
 
   override disable(): void {
     const store = this.getGridStore();
-    const column = this.hideGroupedHeader ? this.getGroupedHeader() : null;
     const grouper = store.getGrouper();
     this.setGrouping(false);
     if (grouper) {
       store.clearGrouping();
       this.lastGrouper = grouper;
     }
-    column?.show();
     this.syncToggleItem(false);
   }
 
+  /** Both halves of a locked panel have groups, or neither. */
   private setGrouping(isOn: boolean): void {
-    const { view } = this;
-    view.isGrouping = isOn;
-    if (view.lockingPartner) {
-      view.lockingPartner.isGrouping = isOn;
+    for (const feature of [this, this.lockingPartner as Grouping | undefined]) {
+      if (feature?.view) {
+        feature.view.isGrouping = isOn;
+        feature.disabled = !isOn;
+      }
     }
-    this.disabled = !isOn;
   }
 
   private syncToggleItem(isOn: boolean): void {
@@ -223,6 +222,7 @@ export class Grouping extends AbstractSummary {
   // ---- Changes of the store
 
   onGroupChange(_store: any, grouper: any): void {
+    this.pruneGroupedHeader();
     if (grouper) {
       this.lastGrouper = grouper;
     } else if (!this.dataSource) {

@@ -81,7 +81,6 @@ export const groupMenu = {
     }
     view.isGrouping = true;
     this.getGridStore().group(this.getGrouper(dataIndex) ?? dataIndex);
-    this.pruneGroupedHeader();
   },
 
   onGroupToggleMenuItemClick(this: Grouping, _item: any, checked: boolean): void {
@@ -105,22 +104,28 @@ export const groupMenu = {
 
   // ---- The column that the rows are grouped by
 
-  /** Hides it, if it is to be hidden, and shows the one that was hidden before. */
+  /** Hides it, if it is to be hidden, and shows the one that was hidden before, in whichever half. */
   pruneGroupedHeader(this: Grouping): void {
-    const column = this.hideGroupedHeader ? this.getGroupedHeader() : null;
-    if (column) {
-      suspendLayouts();
-      try {
-        if (this.prunedHeader && this.prunedHeader !== column && !this.prunedHeader.destroyed) {
-          this.prunedHeader.show();
+    if (!this.hideGroupedHeader) {
+      return;
+    }
+    const column = this.getGroupedHeader();
+    const { prunedHeader: former } = this;
+    suspendLayouts();
+    try {
+      for (const feature of [this, this.lockingPartner as Grouping | undefined]) {
+        if (feature) {
+          feature.prunedHeader = column;
         }
-        this.prunedHeader = column;
-        if (column.rendered) {
-          column.hide();
-        }
-      } finally {
-        resumeLayouts(true);
       }
+      if (former && former !== column && !former.destroyed) {
+        former.show();
+      }
+      if (column?.rendered) {
+        column.hide();
+      }
+    } finally {
+      resumeLayouts(true);
     }
   },
 

@@ -202,7 +202,8 @@ export const groupSteps = {
 
     beginRowSync(this: any, rowSync: any) {
       const { groupingFeature: feature } = this;
-      rowSync.add('header', feature.eventSelector);
+      // What is in the cell can be lower than that.
+      rowSync.add('header', `.${feature.ctCls}`);
       rowSync.add('summary', feature.summaryRowSelector);
     },
   },

@@ -20,11 +20,8 @@ export const groupSummaries = {
       const metaGroup = this.getMetaGroup(group);
       if (isAllDue || this.didGroupChange(group, metaGroup)) {
         this.populateRecord(group, metaGroup, remoteData);
-        // Both halves of a locked panel need their turn: the normal one comes last.
-        if (!(this.lockingPartner && this.grid.isLocked)) {
-          metaGroup.lastGroup = group;
-          metaGroup.lastGroupGeneration = group.generation;
-        }
+        metaGroup.lastGroup = group;
+        metaGroup.lastGroupGeneration = group.generation;
       }
       records[group.getGroupKey()] = metaGroup.aggregateRecord;
     }

@@ -226,6 +226,10 @@ export class ColumnFilter extends Base {
   // ---- On and off
 
   setActive(active: boolean): void {
+    if (!active) {
+      // Input that waits would switch it on again.
+      this.task.cancel();
+    }
     if (this.active !== active) {
       this.active = active;
       this.changeFilters(() => (active ? this.activate() : this.deactivate()));

@@ -109,7 +109,9 @@ export class TriFilter extends ColumnFilter {
 
   override activate(menuOnly?: boolean): void {
     this.showValues();
-    if (!menuOnly) {
+    if (menuOnly) {
+      this.typed = null;
+    } else {
       this.addFilters();
     }
   }

@@ -8,9 +8,11 @@ export type ColumnState = typeof columnState;
 
 const saved = ['hidden', 'sortable', 'locked', 'flex', 'width'] as const;
 
-/** Brings columns back to the groups in which their states were saved. */
-function regroup(headerCt: HeaderContainer, states: Record<string, State>): void {
-  const columns: any[] = headerCt.query('gridcolumn');
+/** Brings columns back to the headers and groups in which their states were saved. */
+export function regroup(
+  ...roots: readonly (readonly [headerCt: HeaderContainer, states: Record<string, State>])[]
+): void {
+  const columns: any[] = roots.flatMap(([headerCt]) => headerCt.query('gridcolumn'));
   const byId = new Map(columns.map((column) => [column.getStateId(), column]));
   const left = new Set<any>();
   const gather = (owner: any, below: Record<string, State>) => {
@@ -26,7 +28,9 @@ function regroup(headerCt: HeaderContainer, states: Record<string, State>): void
       }
     }
   };
-  gather(headerCt, states);
+  for (const [headerCt, states] of roots) {
+    gather(headerCt, states);
+  }
   for (let group of left) {
     while (group.isGroupHeader && !group.items.length && group.ownerCt) {
       const { ownerCt } = group;
@@ -90,7 +94,7 @@ export const columnState = {
       root.applyingState = true;
       try {
         if (!wasApplying) {
-          regroup(this, states);
+          regroup([this, states]);
         }
         arrange(this, states, storeState);
       } finally {

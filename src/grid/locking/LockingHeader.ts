@@ -2,6 +2,7 @@ import { define } from '../../core/class/define';
 import { destroy, resumeLayouts, suspendLayouts } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
 import { ColumnManager } from '../ColumnManager';
+import { regroup } from '../header/columnState';
 import { HeaderContainer } from '../header/HeaderContainer';
 import { headerEvents } from '../panel/relayedEvents';
 import type { LockingPanel } from './Lockable';
@@ -78,35 +79,54 @@ export class LockingHeader extends HeaderContainer {
     return this.getRoots().flatMap((root) => root.getColumnsState());
   }
 
-  /** Brings the columns back to the sides where they were, then to their places there. */
+  /** Brings the columns back to the sides where they were, then to their groups and places there. */
   override applyColumnsState(states: Record<string, any> | null, storeState?: any): void {
     if (!states) {
       return;
     }
-    const [locked, normal] = this.getRoots();
+    const roots = this.getRoots();
+    const sides = this.splitState(states);
+    const wereApplying = roots.map((root) => root.applyingState);
     suspendLayouts();
     try {
-      for (const column of [...locked.items.items, ...normal.items.items] as any[]) {
-        const isLocked = states[column.getStateId()]?.locked;
-        if (isLocked !== undefined && !!isLocked !== !!column.locked) {
-          column.locked = !!isLocked;
-          (isLocked ? locked : normal).add(column);
+      try {
+        for (const root of roots) {
+          root.applyingState = true;
         }
+        regroup([roots[0], sides[0]], [roots[1], sides[1]]);
+        roots.forEach((root, side) => {
+          root.applyColumnsState(sides[side] as Record<string, any>, storeState);
+        });
+      } finally {
+        roots.forEach((root, side) => {
+          root.applyingState = wereApplying[side];
+        });
       }
-      const places = { ...states };
-      for (const column of normal.items.items as any[]) {
-        const id = column.getStateId();
-        const state = states[id];
-        if (state) {
-          // Places are counted over both sides.
-          places[id] = { ...state, index: state.index - locked.items.length };
-        }
+      for (const root of roots) {
+        root.onHeadersChanged(null, false);
       }
-      locked.applyColumnsState(places, storeState);
-      normal.applyColumnsState(places, storeState);
     } finally {
       resumeLayouts(true);
     }
+  }
+
+  /** The states for each side. A column that nothing was saved about stays on its own. */
+  private splitState(
+    states: Record<string, any>,
+  ): [locked: Record<string, any>, normal: Record<string, any>] {
+    const [lockedRoot] = this.getRoots();
+    const columns: any[] = this.getRoots().flatMap((root) => root.query('gridcolumn'));
+    const locked: Record<string, any> = Object.create(null);
+    const normal: Record<string, any> = Object.create(null);
+    for (const [id, state] of Object.entries(states)) {
+      const column = columns.find((each) => each.getStateId() === id);
+      const isLocked = !!(state.locked ?? column?.isDescendantOf(lockedRoot));
+      if (column && !!column.locked !== isLocked) {
+        column.locked = isLocked;
+      }
+      (isLocked ? locked : normal)[id] = state;
+    }
+    return [locked, normal];
   }
 
   // ---- Both together

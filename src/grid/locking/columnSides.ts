@@ -14,6 +14,8 @@ interface State {
   syncTaskDelay?: number;
   /** What the locked half goes back to when it doesn't fill the panel any more. */
   lockedPlace?: { width: any; flex: any; regions: [locked: any, normal: any] } | null;
+  /** The width that the locked half can take, known after the first layout. Its columns scroll if they need more. */
+  lockedRoom?: number;
 }
 
 /** Which sides have visible columns. */
@@ -285,7 +287,10 @@ export const columnSides = {
     }
   },
 
-  /** Makes the locked half as wide as its columns, unless it has a width of its own. Answers whether it was another. */
+  /**
+   * Makes the locked half as wide as its columns, as far as there is room, unless it has a width of its own. Answers
+   * whether it was another.
+   */
   fitLockedGrid(this: LockingPanel): boolean {
     const { lockedGrid, lockedPlace } = this;
     const { headerCt } = lockedGrid;
@@ -302,7 +307,8 @@ export const columnSides = {
     if (!lockedGrid.shrinkWrapColumns || headerCt.forceFit) {
       return false;
     }
-    const width = getColumnsWidth(headerCt) + lockedGrid.gridPanelBorderWidth;
+    const needed = getColumnsWidth(headerCt) + lockedGrid.gridPanelBorderWidth;
+    const width = Math.min(needed, this.lockedRoom ?? needed);
     const isNew = width !== lockedGrid.width;
     lockedGrid.width = lockedGrid.columnsWidth = width;
     return isNew;

@@ -34,6 +34,10 @@ interface State {
 }
 
 const hiddenCls = 'w-hidden-display';
+/** A locked half with less room, such as one for the rows' numbers, leaves titles of groups to the other one. */
+const leastTitleWidth = 96;
+/** What locked columns leave of the panel to the others. */
+const leastHalfWidth = 120;
 
 export type ScrollContainer = typeof scrollContainer & State;
 
@@ -127,6 +131,16 @@ export const scrollContainer = {
     if (lastScrollPos) {
       this.getScrollable().scrollTo(lastScrollPos);
     }
+    this.keepNormalInSight(frame.width);
+  },
+
+  /** Locked columns that need the whole panel would leave others that nobody can scroll to. */
+  keepNormalInSight(this: LockingPanel, width: number): void {
+    const hasOwnWidth = !this.getSizeModel().width.shrinkWrap;
+    this.lockedRoom = hasOwnWidth && width ? Math.max(width - leastHalfWidth, leastHalfWidth) : undefined;
+    if (this.fitLockedGrid()) {
+      this.lockedGrid.updateLayout();
+    }
   },
 
   /** Gives the views what the scroll bars leave of the halves. */
@@ -151,6 +165,7 @@ export const scrollContainer = {
       this.placeView(half.grid, half.box.left - box.left, half.box.width - barWidth);
     }
     scrollBody.toggleCls(`${this.scrollBodyCls}-shared`, halves.length > 1);
+    scrollBody.toggleCls(`${this.scrollBodyCls}-slim`, (halves[0]?.box.width ?? 0) < leastTitleWidth);
     this.markHalves(barHeight > 0);
   },
 

@@ -6,12 +6,15 @@ import { join } from '../../core/class/join';
 import { DelayedTask } from '../../core/DelayedTask';
 import { destroy, isArray } from '../../core/lang';
 import type { ListenerHandle, Listeners } from '../../core/Observable';
-import { StoreManager } from '../../data/store/StoreManager';
+import type { Store } from '../../data/store/Store';
+import { findStore } from '../../data/store/StoreManager';
 import type { StoreConfig } from '../../data/types';
 import type { PanelEvents, PanelOptions } from '../../panel/options';
 import { Panel } from '../../panel/Panel';
+import type { SelectionModelConfig } from '../../selection/types';
 import type { ColumnManager } from '../ColumnManager';
 import type { Column, ColumnItem } from '../column/Column';
+import type { FeatureConfig } from '../feature/types';
 import { HeaderContainer, type HeaderContainerOptions, type HeaderEvents } from '../header/HeaderContainer';
 import type { LockableOptions } from '../locking/options';
 import type { EditingEvents } from '../plugin/Editing';
@@ -58,8 +61,8 @@ export interface TablePanelOptions extends PanelOptions, LockableOptions {
   colModel: TablePanelOptions['columns'];
   viewConfig: Partial<TableViewOptions> & { scroll?: TablePanelOptions['scroll'] };
   viewType: string;
-  features: any;
-  selModel: any;
+  features: FeatureConfig | readonly FeatureConfig[] | null;
+  selModel: SelectionModelConfig | null;
   selType: string;
   simpleSelect: boolean;
   multiSelect: boolean;
@@ -121,6 +124,7 @@ type OwnOptions = Omit<
   | 'focused'
   | 'hideHeaders'
   | 'features'
+  | 'selModel'
 >;
 
 export interface TablePanel
@@ -214,6 +218,8 @@ export class TablePanel extends Panel {
   /** Whether some plug-in edits the records. */
   declare isEditable?: boolean;
   declare editingPlugin?: any;
+  /** Switches the filters of all columns off. The plug-in "gridfilters" brings it. */
+  declare clearFilters?: () => void;
   /** How many columns have got a `headerId`. */
   declare headerCounter?: number;
   declare reconfiguring?: boolean;
@@ -272,7 +278,7 @@ export class TablePanel extends Panel {
 
   override initComponent(): void {
     const columns: any = this.columns ?? this.colModel ?? [];
-    this.store = StoreManager.lookup(this.store || 'dova-empty-store');
+    this.store = findStore(this.store || 'dova-empty-store');
     this.enableLocking ||= this.hasLockedColumns(columns);
     this.plugins = this.constructPlugins();
     this.addBodyCls([
@@ -420,7 +426,7 @@ export class TablePanel extends Panel {
     return this.getSelectionModel().getSelection();
   }
 
-  getStore(): any {
+  getStore(): Store {
     return this.store;
   }
 

@@ -18,6 +18,7 @@ export const reconfiguring = {
       return;
     }
     this.store = store;
+    store.trackStateChanges = true;
     if (view.store !== store) {
       view.bindStore(store, false);
     }

@@ -82,6 +82,7 @@ export class BufferedRenderer extends Plugin {
       position: 0,
       lastScrollDirection: 1,
       loadId: 0,
+      jumpId: 0,
       rangeOffset: 0,
       skipNextRefreshSize: false,
       refreshing: false,
@@ -168,6 +169,7 @@ export class BufferedRenderer extends Plugin {
       // Whoever is against the load has said so by then.
       beforeload: { fn: this.onBeforeStoreLoad, priority: -1000 },
       load: this.onStoreLoad,
+      prefetch: this.onStorePrefetch,
       // Views that hear of the same end look at the rows.
       endupdate: { fn: this.applyChange, priority: 1000 },
       scope: this,

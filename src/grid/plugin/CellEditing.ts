@@ -56,10 +56,14 @@ export class CellEditing extends Editing {
     }
   }
 
-  override onBeforeReconfigure(_grid?: any, _store?: any, columns?: any[]): void {
+  override onBeforeReconfigure(grid?: any, store?: any, columns?: any[]): void {
     if (columns) {
       // While their columns are still there.
       this.destroyEditors();
+    } else if (store !== grid.store) {
+      // Another store may have other records by the same ids.
+      this.completeEdit();
+      this.cancelEdit();
     }
     super.onBeforeReconfigure();
   }
@@ -373,7 +377,7 @@ export class CellEditing extends Editing {
       editor.field.excludeForm = true;
       if (editor.column !== column) {
         editor.column = column;
-        this.mon(column, 'removed', this.onColumnRemoved, this);
+        this.mon(column, { removed: this.onColumnRemoved, destroy: this.onColumnDestroy, scope: this });
       }
       editors.add(editor.editorId, editor);
     }
@@ -391,7 +395,16 @@ export class CellEditing extends Editing {
     if (column === this.activeColumn) {
       this.cancelEdit();
     }
-    this.mun(column, 'removed', this.onColumnRemoved, this);
+  }
+
+  /** Its field has gone with it, and the next column may have its item id. */
+  private onColumnDestroy(column: any): void {
+    for (const editor of this.editors.getRange()) {
+      if (editor.column === column) {
+        this.editors.removeAtKey(editor.editorId);
+        editor.destroy();
+      }
+    }
   }
 
   override setColumnField(column: any, field: any): void {

@@ -21,8 +21,8 @@ export interface CopiedRow {
 type Changes = Map<Model, Record<string, unknown>>;
 
 /**
- * Copies and cuts the selected cells of a grid, and pastes others from the focused cell on. Spreadsheet programs take and
- * give the same text.
+ * Copies and cuts the selected cells of a grid, and pastes others from the focused cell or the start of the selected
+ * range on. Spreadsheet programs take and give the same text.
  */
 export class GridClipboard extends AbstractClipboard {
   static {
@@ -127,16 +127,27 @@ export class GridClipboard extends AbstractClipboard {
     this.write(changes);
   }
 
+  /** The focused cell, or the first one of a range that was selected up to that. */
+  private findStart(): { record: any; column: any } {
+    const model = this.cmp.getSelectionModel();
+    const position = this.cmp.getNavigationModel().getPosition();
+    const selected = model.isSpreadsheetModel ? model.getSelected() : null;
+    const isEndOfRange = selected?.isCells
+      ? position?.record === selected.endCell?.record && position?.column === selected.endCell?.column
+      : selected?.isRows && model.isRowColumn(position?.column) && selected.contains(position?.record);
+    if (position && !isEndOfRange) {
+      return position;
+    }
+    const { records, columns } = this.getArea();
+    return { record: records[0], column: columns[0] };
+  }
+
   /** The rows and columns that so many lines are pasted into. */
   private findRoom(count: number): Area {
     const { cmp: grid } = this;
     const { dataSource } = grid.view;
     const columns: Column[] = grid.getVisibleColumnManager().getColumns();
-    const selected = this.getArea();
-    const start = grid.getNavigationModel().getPosition() ?? {
-      record: selected.records[0],
-      column: selected.columns[0],
-    };
+    const start = this.findStart();
     const records: Model[] = [];
     const last = dataSource.getCount() - 1;
     for (

@@ -11,6 +11,7 @@ import { type ColumnFields, columnFields } from './columnFields';
 
 /** One edit: its cell, and what the listeners of its events are to know. */
 export interface EditingContext extends CellContext {
+  record: Model;
   grid: any;
   store: any;
   /** Name of the edited field. */
@@ -204,13 +205,16 @@ export class Editing extends Plugin {
     }
   }
 
-  onEscKey(event: DovaEvent): void {
-    if (this.editing) {
-      const field = ComponentManager.fromElement(event.target);
-      if (!field?.isPickerField || !field.isExpanded) {
-        this.cancelEdit();
-      }
+  onEscKey(event: DovaEvent): unknown {
+    if (!this.editing) {
+      // It may mean the window around the grid.
+      return true;
     }
+    const field = ComponentManager.fromElement(event.target);
+    if (!field?.isPickerField || !field.isExpanded) {
+      this.cancelEdit();
+    }
+    return undefined;
   }
 
   /** Whether a click in a column with this field starts an edit. */

@@ -3,7 +3,7 @@ import { widget } from '../../component/widgets';
 import { define } from '../../core/class/define';
 import { destroy, resumeLayouts, suspendLayouts } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
-import { XTemplate } from '../../core/text/XTemplate';
+import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
 import type { Model } from '../../data/model/Model';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { markNode } from '../../dom/nodeClasses';
@@ -13,9 +13,9 @@ import type { TableView } from '../view/TableView';
 
 export interface RowExpanderOptions {
   /** Makes a record's body from its fields. */
-  rowBodyTpl: XTemplate | string | readonly string[] | null;
+  rowBodyTpl: TemplateSource | null;
   /** The same for the locked half of a panel, whose bodies are empty without it. */
-  lockedTpl: XTemplate | string | readonly string[] | null;
+  lockedTpl: TemplateSource | null;
   expandOnDblClick: boolean;
   /** Whether opening and closing a row by its marker selects it too. */
   selectRowOnExpand: boolean;

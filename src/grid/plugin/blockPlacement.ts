@@ -7,8 +7,18 @@ import type { BufferedRenderer } from './BufferedRenderer';
 interface State {
   /** Number of the last request for rows. */
   loadId: number;
+  /** The rows that the last request is for, until they come. */
+  awaitedRows?: AwaitedRows | null;
   /** Whether all rows have been exchanged since the user scrolled last. */
   hasJumped?: boolean;
+}
+
+interface AwaitedRows {
+  start: number;
+  end: number;
+  loadId: number;
+  /** Whether they have been asked for before, in vain. */
+  isRetry: boolean;
 }
 
 export type BlockPlacement = typeof blockPlacement & State;
@@ -43,12 +53,12 @@ export const blockPlacement = {
   // ---- Rows that have to be loaded
 
   /** Asks for rows once the user has stopped scrolling. */
-  attemptLoad(this: BufferedRenderer, start: number, end: number, scrollTop: number): void {
+  attemptLoad(this: BufferedRenderer, start: number, end: number, scrollTop: number, isRetry = false): void {
     if (this.scrollToLoadBuffer) {
       this.loadTask ??= new DelayedTask(this.doAttemptLoad, this);
-      this.loadTask.delay(this.scrollToLoadBuffer, null, null, [start, end, scrollTop]);
+      this.loadTask.delay(this.scrollToLoadBuffer, null, null, [start, end, scrollTop, isRetry]);
     } else {
-      this.doAttemptLoad(start, end, scrollTop);
+      this.doAttemptLoad(start, end, scrollTop, isRetry);
     }
   },
 
@@ -56,21 +66,59 @@ export const blockPlacement = {
     this.loadTask?.cancel();
   },
 
-  doAttemptLoad(this: BufferedRenderer, start: number, end: number, scrollTop: number): void {
+  doAttemptLoad(
+    this: BufferedRenderer,
+    start: number,
+    end: number,
+    scrollTop: number,
+    isRetry = false,
+  ): void {
     if (this.destroyed || !this.store) {
       return;
     }
+    const loadId = ++this.loadId;
+    this.awaitedRows = { start, end, loadId, isRetry };
     this.store.getRange(start, end, {
-      loadId: ++this.loadId,
+      loadId,
       forRender: false,
       fireEvent: false,
       callback: (records: Model[], first: number, last: number, options: any) => {
         // Whoever has scrolled on has asked for other rows, or needs none.
         if (!this.destroyed && options.loadId === this.loadId && this.scrollTop === scrollTop) {
+          this.awaitedRows = null;
           this.onRangeFetched(records, first, last, options);
         }
       },
     });
+  },
+
+  /**
+   * The server has answered a page. One that the view waits for and that has failed is asked for once more; then the
+   * scroll bar goes back to the rows there are, which would stand in the place of others.
+   */
+  onStorePrefetch(
+    this: BufferedRenderer,
+    store: any,
+    _records: Model[],
+    successful: boolean,
+    operation: any,
+  ): void {
+    const { awaitedRows: rows, view } = this;
+    if (successful || !rows || rows.loadId !== this.loadId) {
+      return;
+    }
+    const page: number = operation.getPage();
+    if (page < store.getPageFromRecordIndex(rows.start) || page > store.getPageFromRecordIndex(rows.end)) {
+      return;
+    }
+    this.awaitedRows = null;
+    if (!rows.isRetry) {
+      this.attemptLoad(rows.start, rows.end, this.scrollTop, true);
+    } else if (view.all.getCount()) {
+      this.loadId++;
+      const latest = this.bodyTop + (this.bodyHeight ?? 0) - (this.viewClientHeight ?? 0);
+      this.scrollToTop(Math.max(Math.min(Math.max(this.scrollTop, this.bodyTop), latest), 0));
+    }
   },
 
   // ---- Placing them

@@ -1,5 +1,6 @@
 import { ComponentManager } from '../../component/ComponentManager';
 import { clone, isString } from '../../core/lang';
+import { Format } from '../../core/text/Format';
 import { parseStyles } from '../../dom/elementStyles';
 import type { Editing } from './Editing';
 
@@ -7,6 +8,8 @@ export type ColumnFields = typeof columnFields;
 
 /** The members that each column got, which are those that it hadn't. */
 const accessors = new WeakMap<object, string[]>();
+
+const { htmlDecode, stripTags } = Format;
 
 const leavesOf = (given: any): any[] =>
   [given].flat().flatMap((column) => (column?.isGroupHeader ? column.getGridColumns() : (column ?? [])));
@@ -104,6 +107,10 @@ export const columnFields = {
     field.dataIndex = dataIndex;
     field.isEditorComponent = true;
     if (!field.rendered) {
+      if (!field.getFieldLabel?.()) {
+        // Readers don't know whose cell it stands in.
+        field.ariaLabel ??= htmlDecode(stripTags(column.text ?? ''));
+      }
       alignField(field, column.textAlign);
     }
     column.field = field;

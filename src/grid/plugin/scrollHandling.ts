@@ -30,6 +30,7 @@ export const scrollHandling = {
     // The other half of a locked panel may have brought this one here.
     this.hasJumped &&= !distance;
     const direction = distance > 0 ? 1 : -1;
+    this.jumpId += distance ? 1 : 0;
     const isOff = this.disabled || store.isLoading();
     if (!isOff && distance && store.getCount() >= this.viewSize) {
       if (Math.abs(distance) >= leastDistance || direction !== this.lastScrollDirection) {
@@ -56,16 +57,24 @@ export const scrollHandling = {
     this.centerRange();
   },
 
-  /** Whoever drags something from a row needs the pointer while the rows scroll. */
+  /** Whoever drags something from a row needs the pointer while the rows scroll, those of the other half too. */
   onViewItemMouseDown(this: BufferedRenderer): void {
     if (this.needsPointerEventsFix) {
-      this.preservePointerEvents = true;
+      this.setPreservePointerEvents(true);
       this.view.mon(getDoc(), 'mouseup', this.onDocumentMouseUp, this, { single: true });
     }
   },
 
   onDocumentMouseUp(this: BufferedRenderer): void {
-    this.preservePointerEvents = false;
+    this.setPreservePointerEvents(false);
+  },
+
+  setPreservePointerEvents(this: BufferedRenderer, preserve: boolean): void {
+    this.preservePointerEvents = preserve;
+    const partner = this.getShownPartner();
+    if (partner) {
+      partner.preservePointerEvents = preserve;
+    }
   },
 
   /** Draws other rows if the visible ones come near to the edge that the user scrolls to. Answers whether it does. */

@@ -6,7 +6,12 @@ import { blockFrom } from './blockMath';
 /** What `ensureVisible` of the panel takes. */
 type Options = Record<string, any>;
 
-export type ScrollToRow = typeof scrollToRow;
+interface State {
+  /** Grows with each jump to a row, and as the user scrolls: rows that come later for an earlier jump move nothing. */
+  jumpId: number;
+}
+
+export type ScrollToRow = typeof scrollToRow & State;
 
 /** Bringing a row into view that may not be drawn yet. */
 export const scrollToRow = {
@@ -16,6 +21,7 @@ export const scrollToRow = {
       ? (given[0] as Options)
       : { select: given[0], callback: given[1], scope: given[2] };
     const { view, store, grid } = this;
+    const jumpId = ++this.jumpId;
     const place = this.findTarget(target);
     if (!place) {
       return;
@@ -35,7 +41,7 @@ export const scrollToRow = {
       forRender: false,
       fireEvent: false,
       callback: () => {
-        if (!this.destroyed && this.store === store) {
+        if (!this.destroyed && this.store === store && this.jumpId === jumpId) {
           this.showBlockAround(start, end);
           const found = record ?? store.getAt(index);
           if (view.all.elements[index] && found) {

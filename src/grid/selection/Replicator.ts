@@ -39,7 +39,7 @@ export class Replicator extends Plugin {
     return (this.columns ?? []).map(({ dataIndex }) => (dataIndex ? record.get(dataIndex) : undefined));
   }
 
-  replicateSelection(_grid: any, selection: Selection, { type, rows = 0, start, end }: Extension): unknown {
+  replicateSelection(grid: any, selection: Selection, { type, rows = 0, start, end }: Extension): unknown {
     if (type === 'columns' || selection.isColumns || !this.columns?.length) {
       return undefined;
     }
@@ -66,8 +66,10 @@ export class Replicator extends Plugin {
           last ? (at) => continueSeries(before[at], last[at], index + 1) : (at) => before[at],
         ),
       );
-      added.forEach((record, index) => {
-        record.set(changes[index] as object);
+      grid.getStore().batch(() => {
+        added.forEach((record, index) => {
+          record.set(changes[index] as object);
+        });
       });
     }
     return undefined;

@@ -22,8 +22,10 @@ export class Rows extends Selection {
     define(this, 'Dova.grid.selection.Rows', { type: 'rows', isRows: true, age: 0 });
   }
 
-  /** In the order of the rows; made when it is needed first. */
+  /** In the order of the rows, unless these have moved; made when it is needed first. */
   declare selectedRecords?: Collection<Model>;
+  /** Set when rows have moved: many can do so at once, and the records are sorted when their order is asked for. */
+  declare private isUnsorted?: boolean;
   /** Where the range began and where it ends now. */
   declare rangeStart?: number | null;
   declare rangeEnd?: number | null;
@@ -45,6 +47,10 @@ export class Rows extends Selection {
 
   private getCollection(): Collection<Model> {
     this.selectedRecords ??= this.createRecordCollection();
+    if (this.isUnsorted) {
+      this.isUnsorted = false;
+      this.selectedRecords.sort();
+    }
     return this.selectedRecords;
   }
 
@@ -113,7 +119,7 @@ export class Rows extends Selection {
 
   /** The selected records in the order of their rows, those of an unfinished range not among them. */
   getRecords(): Model[] {
-    return this.selectedRecords?.getRange() ?? [];
+    return this.selectedRecords ? this.getCollection().getRange() : [];
   }
 
   override getCount(): number {
@@ -130,15 +136,15 @@ export class Rows extends Selection {
   }
 
   override getLastSelected(): Model | undefined {
-    return this.selectedRecords?.last();
+    return this.selectedRecords && this.getCollection().last();
   }
 
   getFirstRowIndex(): number {
-    return this.selectedRecords?.length ? this.getSource().indexOf(this.selectedRecords.first()) : 0;
+    return this.selectedRecords?.length ? this.getSource().indexOf(this.getCollection().first()) : 0;
   }
 
   getLastRowIndex(): number {
-    return this.selectedRecords?.length ? this.getSource().indexOf(this.selectedRecords.last()) : -1;
+    return this.selectedRecords?.length ? this.getSource().indexOf(this.getCollection().last()) : -1;
   }
 
   /** Owners of the records hear of all changes until `endUpdate` at once. */
@@ -152,7 +158,7 @@ export class Rows extends Selection {
 
   /** To be called when rows have moved. */
   sort(): void {
-    this.selectedRecords?.sort();
+    this.isUnsorted = true;
   }
 
   // ---- Walking

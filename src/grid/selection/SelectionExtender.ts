@@ -143,11 +143,14 @@ export class SelectionExtender extends DragTracker {
   }
 
   onViewScroll(): void {
-    if (this.active && this.lastOverCell) {
-      this.syncMaskOnCell(this.lastOverCell);
-    }
     if (!this.active) {
       this.alignHandle();
+      return;
+    }
+    // The corner that it stood on goes away while it is being pulled.
+    this.handle.setDisplayed(false);
+    if (this.lastOverCell) {
+      this.syncMaskOnCell(this.lastOverCell);
     }
   }
 
@@ -285,6 +288,7 @@ export class SelectionExtender extends DragTracker {
   override onCancel(): void {
     this.forgetDrag();
     this.mask?.setDisplayed(false);
+    this.alignHandle();
   }
 
   private forgetDrag(): void {
@@ -297,6 +301,7 @@ export class SelectionExtender extends DragTracker {
     if (!this.destroyed) {
       const { handle, mask } = this;
       this.forgetDrag();
+      this.firstPos = this.lastPos = null;
       destroy(this.viewListeners, this.gridListeners);
       super.destroy();
       destroy(handle, mask);

@@ -220,7 +220,10 @@ export const gestures = {
       }
       const rows = this.ensureSelection('rows');
       if (!rows.getRangeSize()) {
-        const index: number = previousRecord ? this.getOwnerView().dataSource.indexOf(previousRecord) : -1;
+        // After a jump the focus isn't where the last row was selected.
+        const anchor = this.getSelectionStart();
+        const start = rows.contains(previousRecord) || !rows.contains(anchor) ? previousRecord : anchor;
+        const index: number = start ? this.getOwnerView().dataSource.indexOf(start) : -1;
         rows.setRangeStart(index < 0 ? (previousRecordIndex ?? 0) : index);
       }
       rows.setRangeEnd(rowIdx as number);
@@ -253,6 +256,7 @@ export const gestures = {
     if (this.getRowSelect() && (isOnRow || !selectsCells)) {
       const rows = this.ensureSelection('rows');
       toggle(rows, record, ctrlKey || column === this.checkColumn);
+      this.setSelectionStart(record);
     } else if (selectsCells) {
       this.ensureSelection('cells').setRangeStart(position);
     } else if (this.getColumnSelect()) {

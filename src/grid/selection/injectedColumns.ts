@@ -5,6 +5,8 @@ import type { SpreadsheetModel } from './SpreadsheetModel';
 
 interface State {
   numbererColumn?: Column | null;
+  /** Whether the model has made it. */
+  hasOwnNumberer?: boolean;
   checkColumn?: CheckColumn | null;
   /** Whether the grid has a locked half, where the model's columns go. */
   hasLockedHeader?: boolean;
@@ -34,8 +36,9 @@ export const injectedColumns = {
   /** The column with the rows' numbers: one that the grid has, or a new one. */
   getNumbererColumn(this: SpreadsheetModel): Column {
     if (!this.numbererColumn || this.numbererColumn.destroyed) {
-      this.numbererColumn =
-        this.findNumberer() ?? this.getInjectionHeader().insert(0, this.getNumbererColumnConfig());
+      const given = this.findNumberer();
+      this.hasOwnNumberer = !given;
+      this.numbererColumn = given ?? this.getInjectionHeader().insert(0, this.getNumbererColumnConfig());
     }
     return this.numbererColumn as Column;
   },
@@ -104,6 +107,15 @@ export const injectedColumns = {
       setRecordCheck() {},
       isRecordChecked: (record: any) => this.isRowSelected(record),
     };
+  },
+
+  removeColumns(this: SpreadsheetModel): void {
+    const { numbererColumn, checkColumn, hasOwnNumberer } = this;
+    this.clearSelections();
+    this.numbererColumn = this.checkColumn = null;
+    for (const column of [checkColumn, hasOwnNumberer ? numbererColumn : null]) {
+      column?.ownerCt?.remove(column);
+    }
   },
 
   /** New columns are on their way: saves those of the model from going with the old ones. */

@@ -62,6 +62,7 @@ export const sheetSync = {
     if (selected?.isRows) {
       if (isMove) {
         selected.sort();
+        this.scheduleSync();
       } else if (!store.isBufferedStore) {
         selected.allSelected = false;
       }

@@ -1,7 +1,7 @@
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { fly } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/Event';
-import type { CellContext } from '../CellContext';
+import { CellContext } from '../CellContext';
 import type { NavigationModel } from '../NavigationModel';
 import type { TableView } from './TableView';
 
@@ -187,6 +187,17 @@ export const actionableMode = {
     } else if (answers.includes(null) || !this.activateCell(position)) {
       // There is nothing in the cell any more.
       this.ownerGrid.setActionableMode(false, position);
+    }
+  },
+
+  /** After the rows have gone: who was suspended learns that there is no cell to go on in. */
+  endActionableMode(this: TableView): void {
+    const nowhere = new CellContext(this);
+    for (const actionable of this.getActionables()) {
+      actionable.resume(nowhere);
+    }
+    if (!this.destroyed) {
+      this.ownerGrid.setActionableMode(false);
     }
   },
 

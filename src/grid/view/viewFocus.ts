@@ -214,6 +214,9 @@ export const tableFocus = {
     const { all, dataSource } = this;
     const { column, rowIdx = 0, colIdx = 0 } = saved;
     const navigation = navigationOf(this);
+    if (isInside && !all.getCount()) {
+      this.endActionableMode();
+    }
     if (!dataSource.getCount()) {
       if (column.isFocusable?.()) {
         column.takeCellFocus();

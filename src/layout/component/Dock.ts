@@ -298,7 +298,7 @@ export class Dock extends ComponentLayout {
   }
 
   override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
-    const { owner, lastHeightModel } = this;
+    const { owner, lastWidthModel, lastHeightModel } = this;
     const { widthModel, heightModel, collapsedVert, collapsedHorz } = ownerContext;
     super.beginLayoutCycle(ownerContext, firstCycle);
     const { body } = owner;
@@ -314,11 +314,12 @@ export class Dock extends ComponentLayout {
       this.lastBodyDisplay = '';
       body.setStyle('display', '');
     }
-    if (widthModel.auto) {
+    if (widthModel.auto || widthModel !== lastWidthModel) {
+      // A width from before the limits came in would give texts another height.
       ownerContext.bodyContext.release('width');
-      if (widthModel.shrinkWrap) {
-        ownerContext.release('width');
-      }
+    }
+    if (widthModel.shrinkWrap) {
+      ownerContext.release('width');
     }
     if (heightModel.auto) {
       ownerContext.bodyContext.release('height');

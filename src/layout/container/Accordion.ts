@@ -156,7 +156,7 @@ export class Accordion extends VBox {
       }
     }
     if (!this.multi) {
-      item.on('show', this.onComponentShow, this);
+      item.on({ show: this.onComponentShow, hide: this.onComponentHide, scope: this });
     }
   }
 
@@ -229,11 +229,16 @@ export class Accordion extends VBox {
     });
   }
 
+  /** The next panel that shows, or the one before. */
+  private getNeighbor(panel: any): any {
+    const panels = this.getPanels().filter((each) => !each.hidden || each === panel);
+    const index = panels.indexOf(panel);
+    return panels[index + 1] ?? panels[index - 1];
+  }
+
   /** Called by a panel that is to close. False when no other one can open in its place. */
   onBeforeComponentCollapse(panel: any): false | undefined {
-    const panels = this.getVisiblePanels();
-    const index = panels.indexOf(panel);
-    const neighbor = panels[index + 1] ?? panels[index - 1];
+    const neighbor = this.getNeighbor(panel);
     if (this.processing) {
       return undefined;
     }
@@ -252,8 +257,16 @@ export class Accordion extends VBox {
 
   /** A panel that is open when it comes to be seen closes the one that was. */
   onComponentShow(panel: any): void {
-    if (!panel.collapsed && this.onBeforeComponentExpand(panel) === false) {
+    if (!this.getExpanded().length) {
+      this.process(() => panel.expand());
+    } else if (!panel.collapsed && this.onBeforeComponentExpand(panel) === false) {
       this.process(() => panel.collapse());
+    }
+  }
+
+  onComponentHide(panel: any): void {
+    if (!this.getExpanded().length) {
+      this.process(() => this.getNeighbor(panel)?.expand());
     }
   }
 
@@ -283,7 +296,7 @@ export class Accordion extends VBox {
     if (!canToggle(item)) {
       return;
     }
-    item.un('show', this.onComponentShow, this);
+    item.un({ show: this.onComponentShow, hide: this.onComponentHide, scope: this });
     if (!this.owner.destroying && !this.multi && !this.processing && !item.collapsed && !item.hidden) {
       this.process(() => this.getVisiblePanels()[0]?.expand());
     }

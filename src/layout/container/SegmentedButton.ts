@@ -1,5 +1,6 @@
 import { define } from '../../core/class/define';
 import { getDom } from '../../dom/lookups';
+import type { ContainerLayoutOptions } from '../types';
 import { ContainerLayout } from './Container';
 
 /** Leaves the buttons of a segmented button to the style sheet. In a column each one has a row around it. */
@@ -52,5 +53,11 @@ export class SegmentedButtonLayout extends ContainerLayout {
       row.replaceWith(item.el.dom);
     }
     super.onRemove(item, destroying);
+  }
+}
+
+declare module '../types' {
+  interface Layouts {
+    segmentedbutton: ContainerLayoutOptions;
   }
 }

@@ -3,7 +3,7 @@ import { Ajax } from '../../../src/core';
 import { BufferedStore, type FieldConfig, JsonStore, XmlStore } from '../../../src/data';
 
 const fields: FieldConfig[] = [{ name: 'id', type: 'int' }, 'name'];
-const reader = { type: 'json', rootProperty: 'rows' };
+const reader = { type: 'json', rootProperty: 'rows' } as const;
 const url = '/test-server/data/rows';
 
 /** The arguments of the next event. */

@@ -156,3 +156,40 @@ test('saved columns come back to their sides, widths and places', () => {
   next.applyState(state);
   expect(sides(next)).toBe(expected);
 });
+
+test('saved columns come back to the other side out of their groups, and into them', () => {
+  const columns = () => [
+    { text: 'Name', dataIndex: 'name', itemId: 'name', stateId: 'name', width: 60, locked: true },
+    { text: 'Place', dataIndex: 'place', itemId: 'place', stateId: 'place', width: 60, locked: true },
+    {
+      text: 'More',
+      stateId: 'more',
+      itemId: 'more',
+      columns: [
+        { text: 'Id', dataIndex: 'id', itemId: 'id', stateId: 'id', width: 70 },
+        { text: 'Note', dataIndex: 'note', itemId: 'note', stateId: 'note', width: 80 },
+      ],
+    },
+  ];
+  const grid = makeSplit({ width: 500, columns: columns() });
+  grid.lock(columnOf(grid, 'note'), 0);
+  grid.unlock(columnOf(grid, 'place'), 1, grid.down('#more'));
+  const expected = 'note 80 name 60 | id 70 place 60';
+  expect(sides(grid)).toBe(expected);
+  const next = makeSplit({ width: 500, columns: columns() });
+  next.applyState(structuredClone(grid.getState()));
+  expect(sides(next)).toBe(expected);
+  expect(columnOf(next, 'place').ownerCt.itemId).toBe('more');
+});
+
+test('locked columns leave room for the others, and scroll where they have too little', () => {
+  const grid = makeSplit({ width: 300 });
+  grid.lock(columnOf(grid, 'id'));
+  const { lockedGrid, normalGrid } = grid;
+  const room = () => [lockedGrid, normalGrid].map(({ el }) => el.dom.offsetWidth);
+  expect([room()[1], lockedGrid.headerCt.tooNarrow]).toEqual([120, true]);
+  grid.setWidth(600);
+  expect([room()[0], lockedGrid.headerCt.tooNarrow]).toEqual([271, false]);
+  grid.setWidth(300);
+  expect(room()[1]).toBe(120);
+});

@@ -75,6 +75,28 @@ test('rows beside each other are as high as the higher one, and lower again with
   expect(heights(uneven, 1)).toBe(`${50 + line} | ${50 + line}`);
 });
 
+test('titles of groups are as high in both halves, and there in both or in neither', () => {
+  const grid = makeSplit({
+    height: 400,
+    store: makeStore('abc', { groupField: 'place' }),
+    features: ['grouping'],
+  });
+  const [locked, normal] = [grid.lockedGrid, grid.normalGrid].map(({ view }) => view);
+  const titles = () =>
+    [locked, normal].map(({ el }) => el.dom.querySelectorAll('.w-grid-group-hd').length).join(' ');
+  locked.el.dom.querySelector('.w-grid-group-title').style.height = '70px';
+  grid.syncRowHeights();
+  expect([titles(), areAligned(grid), normal.getRow(0).getBoundingClientRect().top]).toEqual([
+    '3 3',
+    true,
+    locked.getRow(0).getBoundingClientRect().top,
+  ]);
+  locked.features[0].disable();
+  expect(titles()).toBe('0 0');
+  normal.features[0].enable();
+  expect([titles(), areAligned(grid)]).toEqual(['3 3', true]);
+});
+
 test('rows that scroll into view get equal heights, the first odd ones when scrolling has ended', async () => {
   for (const variableRowHeight of [true, false]) {
     const store = makeNumbers(2000);

@@ -303,3 +303,44 @@ test('binds store and selected record, and ends a store of its own', async () =>
   grid.destroy();
   expect(store.destroyed).toBe(true);
 });
+
+test('the column that rows are grouped by is hidden in one half and shown again by the other', () => {
+  const grid = makeSplit({
+    store: makeStore('abc', { groupField: 'place' }),
+    features: [{ ftype: 'grouping', hideGroupedHeader: true }],
+  });
+  const visible = () => grid.getVisibleColumns().map(({ itemId }: any) => itemId);
+  expect(visible()).toEqual(['name', 'id', 'note']);
+  const groupBy = (half: any, itemId: string) => {
+    const column = columnOf(grid, itemId);
+    half.headerCt.showMenuBy(null, column.el, column);
+    half.headerCt.getMenu().down('#groupMenuItem').handler.call(half.view.findFeature('grouping'));
+  };
+  groupBy(grid.normalGrid, 'note');
+  expect(visible()).toEqual(['name', 'place', 'id']);
+  groupBy(grid.lockedGrid, 'name');
+  expect(visible()).toEqual(['place', 'id', 'note']);
+  grid.store.clearGrouping();
+  expect(visible()).toEqual(['name', 'place', 'id', 'note']);
+});
+
+test('sums of groups are told to both halves, whichever is drawn first', () => {
+  const columns = fourColumns();
+  columns[0].summaryRenderer = (_value: unknown, data: object) => Object.values(data).filter(Boolean).join();
+  columns[2].summaryType = 'count';
+  const grid = makeSplit({
+    columns,
+    store: makeStore('abc', { groupField: 'note' }),
+    features: ['groupingsummary'],
+  });
+  const sums = () =>
+    [grid.lockedGrid, grid.normalGrid].map(
+      ({ view }) => view.el.dom.querySelector('.w-grid-row-summary td').textContent,
+    );
+  expect(sums()).toEqual(['3', '3']);
+  grid.store.remove(grid.store.getAt(0));
+  expect(sums()).toEqual(['2', '2']);
+  grid.store.add({ id: 'z' });
+  grid.view.refreshView();
+  expect(sums()).toEqual(['3', '3']);
+});

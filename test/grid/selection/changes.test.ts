@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { listen, makeStore } from '../support';
+import { listen, makeStore, rows } from '../support';
 import { held, makeSheet, marked } from './support';
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
@@ -138,4 +138,30 @@ test('the columns of the model stay when others come', () => {
   expect(names()).toBe('c');
   model.setRowSelect(true);
   expect(names()).toBe('rownumberer c checkcolumn');
+});
+
+test.each([{ type: 'spreadsheet', checkboxSelect: true }, { type: 'checkboxmodel' }])(
+  'a model that another one follows takes its columns and marks along: $type',
+  (selModel) => {
+    const grid = makeSheet(selModel);
+    grid.getSelectionModel().select([0, 1]);
+    expect(grid.getColumns().length).toBeGreaterThan(4);
+    grid.view.setSelectionModel({ type: 'rowmodel' });
+    expect([rows(grid).split(', ')[0], marked(grid)]).toEqual(['1a 1b 1c 1d', '']);
+  },
+);
+
+test('selected rows keep the order of the sheet when many of them move at once', () => {
+  const grid = makeSheet();
+  const { store } = grid;
+  store.sort('a');
+  grid.getSelectionModel().selectAll();
+  store.batch(() => {
+    for (const record of store.getRange()) {
+      record.set('a', String(9 - record.id));
+    }
+  });
+  const selection = grid.getSelectionModel().getSelected();
+  expect(selection.getRecords().map(({ id }: any) => id)).toEqual([8, 7, 6, 5, 4, 3, 2, 1]);
+  expect([selection.getFirstRowIndex(), selection.getLastRowIndex()]).toEqual([0, 7]);
 });

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { cellOf, dragOver, held, makeSheet, marked } from './support';
+import { mouse } from '../../support/pointer';
+import { makeNumbers } from '../support';
+import { cellOf, dragOver, held, makeSheet, marked, middleOf } from './support';
 
 const makeLocked = (selModel: object = {}) => {
   const column = (name: string, locked = false) => ({
@@ -35,4 +37,21 @@ test('ranges cross from the locked columns to the others', async () => {
     marked(grid),
     grid.view.lockedView.el.dom.querySelectorAll('.w-grid-item-selected').length,
   ]).toEqual(['4 5 6', 3]);
+});
+
+test('rows that scroll by below the pointer are selected, whichever half the drag began in', async () => {
+  const [a, b] = [
+    { dataIndex: 'id', itemId: 'a', locked: true },
+    { dataIndex: 'name', itemId: 'b' },
+  ];
+  const grid = makeSheet({}, { store: makeNumbers(500), columns: [a, b] });
+  const end = middleOf(cellOf(grid, '5b'));
+  await mouse.press(middleOf(cellOf(grid, '2a')));
+  await mouse.move(end);
+  const { rowIdx } = grid.getSelectionModel().getSelected().endCell;
+  for (const top of [24, 48, 240]) {
+    grid.getScrollable().scrollTo(null, top);
+    await expect.poll(() => grid.getSelectionModel().getSelected().endCell.rowIdx).toBe(rowIdx + top / 24);
+  }
+  await mouse.release(end);
 });

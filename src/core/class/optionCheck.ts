@@ -1,14 +1,23 @@
-import { Configurator } from '../core/class/Configurator';
-import type { AnyClass } from '../core/class/types';
-import { isFunction } from '../core/lang';
+import { isFunction } from '../lang';
+import { isMistyped } from '../spelling';
+import { Configurator } from './Configurator';
+import type { AnyClass } from './types';
 
-/** Options that have no default, by which they could be known: for all components, and for the layouts they are in. */
+/**
+ * Options that have no default, by which they could be known: for all components, for the layouts they are in, and the
+ * most usual ones of buttons, panels, fields and grids.
+ */
 const withoutDefault = `
   animateTarget ariaDescribedBy ariaLabel ariaLabelledBy ariaRole autoEl autoScroll border cls collapseImmune
   constrain constrainHeader constrainTo contentEl defaultFocus defaults draggable fixed height html items itemId
   listeners loader margin maximized modal overCls overflowX overflowY padding plugins renderData renderSelectors
   renderTo resizable shadowOffset stateEvents stateId style tabGuard tabIndex tpl width
   anchor cellCls colspan columnWidth dock flex region rowspan split tdAttrs
+  handler href menu toggleGroup toggleHandler
+  activeTab bbar bodyStyle buttons defaultButton fbar fieldDefaults lbar rbar tbar tools
+  boxLabel displayTpl fieldLabel fieldStyle labelStyle listConfig maskRe regex validator vtype
+  columns dataIndex editor features filter formatter renderer selModel summaryFormatter summaryRenderer summaryType
+  viewConfig
 `
   .trim()
   .split(/\s+/);
@@ -37,35 +46,7 @@ function knownTo(cls: AnyClass): Known {
 }
 
 /**
- * Whether a name is another one mistyped: two letters have changed places, or one inside is wrong, missing or too much.
- * Words that only begin or end otherwise may well be meant.
- */
-function isMistyped(name: string, meant: string): boolean {
-  if (name.toLowerCase() === meant.toLowerCase()) {
-    return true;
-  }
-  const length = Math.min(name.length, meant.length);
-  if (length < 5 || Math.abs(name.length - meant.length) > 1) {
-    return false;
-  }
-  let start = 0;
-  while (start < length && name[start] === meant[start]) {
-    start++;
-  }
-  let end = 0;
-  while (end < length - start && name.at(-1 - end) === meant.at(-1 - end)) {
-    end++;
-  }
-  const [wrong, right] = [name, meant].map((each) => each.slice(start, each.length - end)) as [
-    string,
-    string,
-  ];
-  const hasSwapped = wrong.length === 2 && wrong[0] === right[1] && wrong[1] === right[0];
-  return start > 0 && (hasSwapped || (end > 0 && length > 5 && wrong.length < 2 && right.length < 2));
-}
-
-/**
- * Warns of options that look like others mistyped. Components may be given members of their own, so a name that
+ * Warns of options that look like others mistyped. Components and stores may be given members of their own, so a name that
  * nobody knows is no mistake by itself.
  */
 export function checkOptions(cls: AnyClass, options: Record<string, unknown>, owner: string): void {

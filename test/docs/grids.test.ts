@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import guide from '../../docs/grids.md?raw';
+import { Dova } from '../../src';
+import { createScreen } from './grids';
+import source from './grids?raw';
+
+const shown = (selector: string) =>
+  [...document.querySelectorAll<HTMLElement>(selector)].map((each) => each.textContent.trim());
+const cell = (text: string) =>
+  [...document.querySelectorAll<HTMLElement>('.w-grid-cell')].find(
+    (each) => each.textContent.trim() === text,
+  ) as HTMLElement;
+
+test('the grid of the guide loads, edits and saves, and a form follows its selection', async () => {
+  const screen: any = createScreen();
+  screen.setSize(980, 400);
+  screen.render(document.body);
+  await expect.poll(() => cell('Hotel <Adler>')).toBeTruthy();
+
+  await userEvent.click(cell('Hotel <Adler>'));
+  const field = document.activeElement as HTMLInputElement;
+  await userEvent.fill(field, '');
+  await userEvent.keyboard('{Enter}');
+  const save = screen.down('button[text=Save]').el.dom;
+  await userEvent.click(save);
+  await expect.poll(() => shown('.w-toast')).toEqual(['Not saved. Who gets it?']);
+
+  const customer = screen.down('textfield[fieldLabel=Customer]');
+  await userEvent.fill(customer.inputEl.dom, 'Hotel Post');
+  await expect.poll(() => cell('Hotel Post')).toBeTruthy();
+  await userEvent.click(save);
+  await expect.poll(() => shown('.w-toast')).toContain('Saved.');
+  expect([screen.down('form').getTitle(), screen.down('grid').store.getUpdatedRecords()]).toEqual([
+    'Order 1',
+    [],
+  ]);
+  for (const toast of Dova.ComponentQuery.query('toast')) {
+    toast.destroy();
+  }
+});
+
+test('the guide shows that code', () => {
+  const code = source
+    .replace('../../src/component/widgets', 'dova')
+    .replace("'../../src'", "'dova'")
+    .replace('/test-server/', '/');
+  const blocks = [...guide.matchAll(/```ts\n(.*?)```/gs)].map(([, block = '']) => block);
+  expect(blocks.filter((block) => !code.includes(block))).toEqual([]);
+});

@@ -1,0 +1,91 @@
+import { define, GridPanel, type GridPanelOptions, Model, Panel, Store, StringUtil, toast } from '../../src';
+
+/** An order, as the server has it. */
+export class Order extends Model {
+  static {
+    define(this, 'Shop.Order', {
+      fields: [
+        { name: 'id', type: 'int' },
+        { name: 'customer', type: 'string' },
+        { name: 'state', type: 'string' },
+        { name: 'due', type: 'date', dateFormat: 'Y-m-d' },
+        { name: 'pieces', type: 'int' },
+        { name: 'net', type: 'float' },
+      ],
+      proxy: { type: 'ajax', url: '/test-server/orders', reader: { rootProperty: 'orders' } },
+    });
+  }
+}
+
+export const createStore = () =>
+  new Store({ model: Order, pageSize: 0, sorters: 'due', groupField: 'state', autoLoad: true });
+
+/** Orders in groups, with a number that stays in sight. */
+export class OrderGrid extends GridPanel {
+  static {
+    define(this, 'Shop.OrderGrid', {
+      wtype: 'ordergrid',
+      title: 'Orders',
+      emptyText: 'There are no such orders.',
+      plugins: ['gridfilters', { ptype: 'cellediting', clicksToEdit: 1 }],
+      features: [{ ftype: 'groupingsummary', groupHeaderTpl: '{name}' }],
+      columns: [
+        { text: 'No.', dataIndex: 'id', width: 72, locked: true },
+        { text: 'Customer', dataIndex: 'customer', width: 200, filter: 'string', editor: 'textfield' },
+        {
+          text: 'State',
+          dataIndex: 'state',
+          filter: 'list',
+          editor: { wtype: 'combobox', store: ['New', 'Packed', 'Shipped'] },
+        },
+        { wtype: 'datecolumn', text: 'Due', dataIndex: 'due', width: 130, editor: 'datefield' },
+        {
+          text: 'Pieces',
+          dataIndex: 'pieces',
+          align: 'end',
+          summaryType: 'sum',
+          editor: { wtype: 'numberfield', minValue: 1 },
+        },
+        { wtype: 'numbercolumn', text: 'Net €', dataIndex: 'net', align: 'end', summaryType: 'sum' },
+      ],
+      tbar: [{ text: 'Save', iconCls: 'w-icon-check', handler: 'save' }],
+      defaultListenerScope: true,
+    });
+  }
+
+  save(): void {
+    this.getStore().sync({
+      callback(operations, successful) {
+        const reason = operations.map((each) => each.getError()).find((error) => typeof error === 'string');
+        toast(successful ? 'Saved.' : StringUtil.htmlEncode(`Not saved. ${reason ?? 'Try again later.'}`));
+      },
+    });
+  }
+}
+
+declare module '../../src/component/widgets' {
+  interface Widgets {
+    ordergrid: { type: OrderGrid; options: GridPanelOptions };
+  }
+}
+
+export const createScreen = (): Panel =>
+  new Panel({
+    layout: 'border',
+    viewModel: true,
+    items: [
+      { region: 'center', wtype: 'ordergrid', reference: 'orders', store: createStore() },
+      {
+        region: 'east',
+        wtype: 'form',
+        width: 280,
+        bodyPadding: 12,
+        defaults: { anchor: '100%' },
+        bind: { title: 'Order {orders.selection.id}', disabled: '{!orders.selection}' },
+        items: [
+          { wtype: 'textfield', fieldLabel: 'Customer', bind: '{orders.selection.customer}' },
+          { wtype: 'datefield', fieldLabel: 'Due', bind: '{orders.selection.due}' },
+        ],
+      },
+    ],
+  });

@@ -1,0 +1,174 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { BufferedStore, type GridPanelOptions } from '../../src';
+import { SlowProxy } from '../data/support/SlowProxy';
+import { makeGrid, twoColumns } from './support';
+
+const stores: any[] = [];
+
+afterEach(() => {
+  for (const store of stores.splice(0)) {
+    store.destroy();
+  }
+});
+
+const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+
+/** A grid of a thousand rows, numbered from 1, whose pages come when the test says so. */
+function makeRemote(options: Partial<GridPanelOptions> = {}) {
+  const data = Array.from({ length: 1000 }, (_, index) => ({
+    id: index + 1,
+    name: index + 1,
+    place: index % 7,
+  }));
+  const proxy = new SlowProxy({ data });
+  const store: any = new BufferedStore({
+    fields: ['id', 'name', 'place'],
+    pageSize: 25,
+    leadingBufferZone: 0,
+    proxy,
+  });
+  stores.push(store);
+  const grid = makeGrid({ store, height: 274, scrollToLoadBuffer: 0, ...options });
+  store.load();
+  proxy.answerAll();
+  return { store, proxy, grid, view: grid.view };
+}
+
+/** The first and the last row drawn whose middle can be seen, and the scroll position in rows. */
+function seen({ view }: any): string {
+  const { top, bottom } = view.el.dom.getBoundingClientRect();
+  const names = view.all
+    .slice()
+    .filter((item: HTMLElement) => {
+      const box = item.getBoundingClientRect();
+      return (box.top + box.bottom) / 2 > top && (box.top + box.bottom) / 2 < bottom;
+    })
+    .map((item: HTMLElement) => view.getRecord(item).id);
+  return `${names[0]} at ${Math.round(view.el.dom.scrollTop / view.bufferedRenderer.rowHeight)}`;
+}
+
+async function scrollToRow({ view }: any, row: number): Promise<void> {
+  view.el.dom.scrollTop = row * view.bufferedRenderer.rowHeight;
+  await frame();
+}
+
+test('rows that fail to come are asked for once more, then the scroll bar goes back to those there are', async () => {
+  const { proxy, grid } = makeRemote();
+  await scrollToRow(grid, 500);
+  proxy.fail();
+  proxy.answerAll();
+  expect(seen(grid)).toBe('501 at 500');
+  await scrollToRow(grid, 800);
+  while (proxy.waiting.length) {
+    proxy.fail();
+  }
+  await frame();
+  const [row, place] = seen(grid).split(' at ').map(Number) as [number, number];
+  expect(row).toBe(place + 1);
+  expect(place).toBeLessThan(540);
+  await scrollToRow(grid, 800);
+  proxy.answerAll();
+  expect(seen(grid)).toBe('801 at 800');
+});
+
+test('a jump whose row comes late moves nothing once the user has gone elsewhere', async () => {
+  const { proxy, grid, store } = makeRemote();
+  grid.ensureVisible(700, { select: true });
+  await scrollToRow(grid, 10);
+  proxy.answerAll();
+  expect([seen(grid), grid.getSelection().length]).toEqual(['11 at 10', 0]);
+  grid.ensureVisible(300);
+  grid.ensureVisible(900, { select: true });
+  // The later one is answered first.
+  while (proxy.waiting.length) {
+    proxy.answer(proxy.waiting.length - 1);
+  }
+  expect(grid.getSelection()).toEqual([store.getAt(900)]);
+  expect(grid.view.getRow(store.getAt(900))).toBeTruthy();
+});
+
+test('the mask stays until the rows looked at last have come', async () => {
+  const { proxy, grid, view } = makeRemote();
+  const isMasked = () => view.loadMask.isVisible();
+  await scrollToRow(grid, 300);
+  const first = proxy.waiting.length;
+  expect(isMasked()).toBe(true);
+  await scrollToRow(grid, 700);
+  for (let index = 0; index < first; index++) {
+    proxy.answer();
+  }
+  await new Promise((done) => setTimeout(done, 150));
+  expect(isMasked()).toBe(true);
+  proxy.answerAll();
+  await expect.poll(isMasked).toBe(false);
+});
+
+test('an edited row stays in the cache until it is saved', async () => {
+  const { proxy, grid, store } = makeRemote();
+  const record = store.getAt(3);
+  const visitAll = async () => {
+    for (let row = 40; row < 1000; row += 40) {
+      await scrollToRow(grid, row);
+      proxy.answerAll();
+    }
+  };
+  record.set('name', 'changed');
+  await visitAll();
+  expect([store.getAt(3) === record, store.getAt(30)]).toEqual([true, undefined]);
+  record.commit();
+  await visitAll();
+  expect(store.getAt(3)).toBe(undefined);
+});
+
+test('an edit starts once its row has been loaded', async () => {
+  const [name, place] = twoColumns() as any[];
+  const { proxy, grid } = makeRemote({
+    columns: [name, { ...place, editor: 'textfield' }],
+    plugins: [{ ptype: 'cellediting' }] as never,
+  });
+  const plugin = grid.findPlugin('cellediting');
+  plugin.startEdit(600, 1);
+  expect(!!plugin.editing).toBe(false);
+  proxy.answerAll();
+  await expect.poll(() => plugin.context?.record.id).toBe(601);
+  plugin.cancelEdit();
+});
+
+test('a sheet selects all rows of a scrolled store without loading them, and drops late answers', async () => {
+  const { proxy, grid, view } = makeRemote({ selModel: { type: 'spreadsheet' } as never });
+  const model = grid.getSelectionModel();
+  const selected = () => view.el.dom.querySelectorAll(`.${view.selectedItemCls}`).length;
+  await scrollToRow(grid, 500);
+  proxy.answerAll();
+  model.selectAll();
+  expect([proxy.waiting.length, selected()]).toEqual([0, view.all.getCount()]);
+  await scrollToRow(grid, 800);
+  proxy.answerAll();
+  expect([seen(grid), selected()]).toEqual(['801 at 800', view.all.getCount()]);
+  model.deselectAll();
+  expect([model.getCount(), selected()]).toEqual([0, 0]);
+  const rows = model.ensureSelection('rows');
+  rows.setRangeStart(100);
+  rows.setRangeEnd(400);
+  rows.addRange();
+  expect(proxy.waiting.length).toBeGreaterThan(0);
+  model.deselectAll();
+  proxy.answerAll();
+  expect(model.getCount()).toBe(0);
+});
+
+test('a range of a sheet begins at the row selected last, however far the user has scrolled since', async () => {
+  const { proxy, grid, view, store } = makeRemote({ selModel: { type: 'spreadsheet' } as never });
+  const numberOf = (row: number) => view.getNode(store.getAt(row)).querySelector('.w-ssm-row-numberer-cell');
+  await userEvent.click(numberOf(3));
+  await scrollToRow(grid, 200);
+  proxy.answerAll();
+  await expect.poll(() => view.loadMask.isVisible()).toBe(false);
+  await userEvent.keyboard('{Shift>}');
+  await userEvent.click(numberOf(204));
+  await userEvent.keyboard('{/Shift}');
+  proxy.answerAll();
+  const selected = grid.getSelection().map(({ id }: any) => id);
+  expect([selected.length, selected[0], selected.at(-1)]).toEqual([202, 4, 205]);
+});
