@@ -45,6 +45,7 @@ export default {
     },
     'tab.Tab': { closeText: 'removable' },
     'menu.CheckItem': { submenuText: '{0} submenu' },
+    'menu.ColorPicker': { ariaLabel: 'Color picker' },
     'menu.DatePicker': { ariaLabel: 'Date picker' },
     'window.MessageBox': { buttonText: { ok: 'OK', cancel: 'Cancel', yes: 'Yes', no: 'No' } },
     'toolbar.Paging': {

@@ -3,6 +3,7 @@ import type {
   BooleanColumn,
   BooleanFilter,
   CheckboxGroup,
+  ColorMenu,
   DateField,
   DateFilterOptions,
   DateMenu,
@@ -80,6 +81,7 @@ export interface PackTexts {
   'panel.Panel'?: Some<Panel, 'closeToolText' | 'collapseToolText' | 'expandToolText'>;
   'tab.Tab'?: Some<Tab, 'closeText'>;
   'menu.CheckItem'?: Some<MenuCheckItem, 'submenuText'>;
+  'menu.ColorPicker'?: Some<ColorMenu, 'ariaLabel'>;
   'menu.DatePicker'?: Some<DateMenu, 'ariaLabel'>;
   'window.MessageBox'?: Some<MessageBox, 'buttonText'>;
   'toolbar.Paging'?: Some<

@@ -4,7 +4,7 @@ import { inputs } from './orderFields';
 import { type Order, orders, states } from './stores';
 
 const money = {
-  width: 104,
+  width: 96,
   align: 'end',
   formatter: 'number("0,000.00")',
   summaryType: 'sum',

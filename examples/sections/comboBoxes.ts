@@ -62,6 +62,7 @@ export function render(host: HTMLElement) {
   const form = new FormPanel({
     renderTo: host,
     border: false,
+    cls: 'demo-bare',
     maxWidth: 440,
     fieldDefaults: { labelWidth: 100, labelSeparator: '', msgTarget: 'under' },
     defaults: { anchor: '100%' },

@@ -58,7 +58,7 @@ function connect(view: any): { destroy(): void }[] {
 export function render(host: HTMLElement) {
   const makeStore = (articles: string[]): any =>
     new Store({ fields: ['id', 'name'], data: articles.map(toRecord) });
-  const stores = [makeStore([...names, ...names]), makeStore(['Picture frame'])];
+  const stores = [makeStore([...names, ...names.slice(1)]), makeStore(['Picture frame'])];
   const list = (panelTitle: string, store: any): Item => ({
     title: panelTitle,
     columnWidth: 0.5,

@@ -124,7 +124,7 @@ function makeArticles(host: HTMLElement) {
   const grid = new GridPanel({
     renderTo: host,
     title: 'Articles, row by row',
-    height: 340,
+    height: 360,
     store,
     plugins: [{ ptype: 'rowediting', removeUnmodified: true, listeners: { edit: save } }],
     tbar: [

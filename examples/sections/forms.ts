@@ -147,7 +147,7 @@ export function render(host: HTMLElement) {
         region: 'center',
         title: 'Order',
         border: false,
-        bodyPadding: 12,
+        bodyPadding: '12 var(--inset)',
         scrollable: 'y',
         trackResetOnLoad: true,
         fieldDefaults: { labelWidth: 84, labelSeparator: '', msgTarget: 'under' },

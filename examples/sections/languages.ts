@@ -47,6 +47,7 @@ function createWidgets(host: HTMLElement): Container {
             wtype: 'form',
             flex: 1,
             border: false,
+            cls: 'demo-bare',
             defaults: { anchor: '100%', labelAlign: 'top', msgTarget: 'under' },
             items: [
               { wtype: 'textfield', fieldLabel: 'Name', allowBlank: false },

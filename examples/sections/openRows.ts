@@ -36,7 +36,7 @@ export function render(host: HTMLElement) {
   const texts = new GridPanel({
     renderTo: host,
     title: 'Articles',
-    height: 230,
+    height: 240,
     margin: '0 0 16 0',
     store: stores[0],
     plugins: [{ ptype: 'rowexpander', rowBodyTpl: '{note:htmlEncode}' }],

@@ -5,7 +5,7 @@ export const group: Section['group'] = 'Grids';
 export const order = 8;
 export const title = 'Planning sheet';
 export const summary =
-  'Ten thousand jobs and their hours. Filter, group and lock columns by the menu of a header; select ranges, copy them from and to a spreadsheet program, pull at the small square to fill. A double click or F2 edits a cell.';
+  'Ten thousand jobs and their hours. Headers filter, group and lock, also when they are dragged over the line. Ranges can be copied from and to a spreadsheet program and filled by the small square; F2 or a double click edits.';
 
 const tasks = ['Paint hall', 'Rewire floor', 'Service lift', 'Clean ducts', 'Replace doors', 'Test alarms'];
 const teams = ['Assembly', 'Electrics', 'Painting', 'Service'];

@@ -29,8 +29,8 @@ export function render(host: HTMLElement) {
     host,
     `<div class="plain plain-stack">
       <div class="plain-columns">
-        <label>Template <textarea name="template" rows="12" spellcheck="false"></textarea></label>
-        <label>Data <textarea name="data" rows="12" spellcheck="false"></textarea></label>
+        <label>Template <textarea name="template" rows="13" spellcheck="false"></textarea></label>
+        <label>Data <textarea name="data" rows="13" spellcheck="false"></textarea></label>
       </div>
       <div class="plain-output" name="result"></div>
       <div class="plain-columns">

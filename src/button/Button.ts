@@ -2,6 +2,7 @@ import { Component, type ComponentEvents, type ComponentOptions } from '../compo
 import { drawIcon } from '../component/icon';
 import { Queryable } from '../component/Queryable';
 import { setTip, type Tip } from '../component/tip';
+import type { ItemHandler } from '../component/widgets';
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
 import { callback, destroy, isObject, isString } from '../core/lang';
@@ -53,7 +54,7 @@ export interface ButtonOptions extends ComponentOptions {
   textAlign: 'left' | 'center' | 'right';
   scale: string | false;
   /** Called after a click with the button and the event. */
-  handler: Handler<[button: any, event: DovaEvent]>;
+  handler: ItemHandler;
   scope: any;
   /** An event of the main element that counts as a click. */
   clickEvent: string;

@@ -117,12 +117,14 @@ export class ElementContainer extends Base {
   }
 
   override destroy(this: any): void {
+    const component = this.isLayout ? this.owner : this;
+    const isTakenAlong = !!component?.el && component.destroying && !component.preserveElOnDestroy;
     for (const { name } of entriesFor(this, this.getChildEls())) {
       const element = this[name];
       if (element) {
         element.component = null;
         // A component's own element takes them along.
-        element.destroy(!!this.el && !this.preserveElOnDestroy);
+        element.destroy(isTakenAlong);
         this[name] = null;
       }
     }

@@ -56,7 +56,9 @@ export class Focusable extends Base {
   postFocus(_event: DovaEvent): void {}
 
   initFocusableEvents(this: any): void {
-    this.initFocusableElement();
+    if (!this.focusEl) {
+      this.initFocusableElement();
+    }
   }
 
   initFocusableElement(this: any): void {

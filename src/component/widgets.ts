@@ -36,6 +36,12 @@ export type Item<Default = PanelOptions> =
   | ({ wtype?: undefined; wclass?: string } & Partial<Default>);
 
 /**
+ * What buttons, menu items and others call when they are used: a function, or the name of a method. One type for all of
+ * them, so that compilers know the function's arguments in configs without a type key.
+ */
+export type ItemHandler = string | ((this: any, ...args: any[]) => unknown) | null;
+
+/**
  * What a container is given: a list, in which null stands for no item, or a single component. The config of a single
  * item needs its brackets: were they optional, editors would take twice as long over nested lists.
  */

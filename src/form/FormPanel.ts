@@ -1,3 +1,4 @@
+import type { Items } from '../component/widgets';
 import { define } from '../core/class/define';
 import { destroy } from '../core/lang';
 import type { Listeners } from '../core/Observable';
@@ -5,10 +6,16 @@ import type { Model } from '../data/model/Model';
 import { Panel, type PanelEvents, type PanelOptions } from '../panel/Panel';
 import { BasicForm, type BasicFormOptions } from './BasicForm';
 import { FieldAncestor, type FieldAncestorEvents, type FieldAncestorOptions } from './FieldAncestor';
+import type { TextFieldOptions } from './field/TextField';
 
 export interface FormPanelEvents extends PanelEvents, Omit<FieldAncestorEvents, keyof PanelEvents> {}
 
-export interface FormPanelOptions extends PanelOptions, BasicFormOptions, FieldAncestorOptions {
+export interface FormPanelOptions
+  extends Omit<PanelOptions, 'items'>,
+    BasicFormOptions,
+    FieldAncestorOptions {
+  /** Without a type key they are panels, or what `defaultType` says. */
+  items: Items<PanelOptions | TextFieldOptions>;
   listeners: Listeners<FormPanelEvents> | null;
 }
 

@@ -178,7 +178,10 @@ export class CellEditor extends Editor {
 
   override onFocusLeave(event: any): void {
     if (!this.isAwaitingRows) {
-      this[this.focusLeaveAction]();
+      const action = this.focusLeaveAction;
+      // Before a listener starts the next edit.
+      this.focusLeaveAction = 'completeEdit';
+      this[action]();
       if (this.destroyed) {
         return;
       }
@@ -189,7 +192,6 @@ export class CellEditor extends Editor {
         }
         return;
       }
-      this.focusLeaveAction = 'completeEdit';
       this.leaveView(event);
       this.cacheElement();
     }

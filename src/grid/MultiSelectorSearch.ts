@@ -98,6 +98,7 @@ export class MultiSelectorSearch extends Panel {
         margin: 4,
         hideLabel: true,
         emptyText: this.searchText,
+        ariaLabel: this.searchText,
         triggers: {
           clear: { cls: 'w-form-clear-trigger', handler: 'onClearSearch', hidden: true },
         },

@@ -2,6 +2,7 @@ import { Component, type ComponentEvents, type ComponentOptions } from '../compo
 import { drawIcon, toGlyph } from '../component/icon';
 import { Queryable } from '../component/Queryable';
 import { setTip, type Tip } from '../component/tip';
+import type { ItemHandler } from '../component/widgets';
 import { define } from '../core/class/define';
 import { DelayedTask } from '../core/DelayedTask';
 import { callback, destroy, isString, raise } from '../core/lang';
@@ -36,7 +37,7 @@ export interface MenuItemOptions extends ComponentOptions {
   href: string | null;
   hrefTarget: string;
   /** Called after a click with the item and the event. */
-  handler: string | ((this: any, item: any, event: DovaEvent) => unknown) | null;
+  handler: ItemHandler;
   scope: any;
   /** The submenu. */
   menu: MenuGiven;

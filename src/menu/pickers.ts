@@ -69,6 +69,8 @@ export class ColorMenu extends Menu {
       wtype: 'colormenu',
       hideOnClick: true,
       pickerId: null,
+      ariaRole: 'dialog',
+      ariaLabel: 'Color picker',
     });
   }
 

@@ -1,6 +1,7 @@
 import { Component, type ComponentEvents, type ComponentOptions } from '../component/Component';
 import { drawIcon, toGlyph } from '../component/icon';
 import { setTip, type Tip } from '../component/tip';
+import type { ItemHandler } from '../component/widgets';
 import { define } from '../core/class/define';
 import { callback, isObject, isString } from '../core/lang';
 import type { Listeners } from '../core/Observable';
@@ -20,7 +21,7 @@ export interface ToolOptions extends ComponentOptions {
   iconCls: string | null;
   glyph: Glyph | string | number | null;
   /** Called with (event, clicked element, owning container, tool). */
-  handler: string | ((event: any, element: any, owner: any, tool: Tool) => unknown);
+  handler: ItemHandler;
   /** Called with (tool owner, tool, event) when there is no handler. */
   callback: string | ((owner: any, tool: Tool, event: any) => unknown);
   scope: any;

@@ -1,4 +1,5 @@
 import { Component, type ComponentEvents, type ComponentOptions } from '../component/Component';
+import type { ItemHandler } from '../component/widgets';
 import { define } from '../core/class/define';
 import { destroy } from '../core/lang';
 import type { Listeners } from '../core/Observable';
@@ -28,7 +29,7 @@ export interface ColorPickerOptions extends ComponentOptions {
   /** Finds the colour among a swatch's classes. */
   colorRe: RegExp;
   /** Called with the picker and the colour that is selected. */
-  handler: string | ((this: any, picker: any, color: string) => unknown) | null;
+  handler: ItemHandler;
   scope: any;
 }
 

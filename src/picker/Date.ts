@@ -1,6 +1,7 @@
 import type { Button } from '../button/Button';
 import type { SplitButton } from '../button/Split';
 import { Component, type ComponentEvents, type ComponentOptions } from '../component/Component';
+import type { ItemHandler } from '../component/widgets';
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
 import { callback, destroy, isArray } from '../core/lang';
@@ -74,7 +75,7 @@ export interface DatePickerOptions extends ComponentOptions {
   initHour: number;
   numDays: number;
   /** Called with the picker and the date that is chosen. */
-  handler: string | ((this: any, picker: any, date: Date) => unknown) | null;
+  handler: ItemHandler;
   scope: any;
   hideOnSelect: boolean;
   /** Handlers of keys that go before those of the picker. */

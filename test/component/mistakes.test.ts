@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
-import { Component, Container, Dova, define } from '../../src';
+import { Component, Container, create, Dova, define, Store, TextField, View } from '../../src';
 
 let warnings: MockInstance<typeof console.warn>;
 
@@ -67,4 +67,43 @@ test('mistyped options are told of once, members of an application never', () =>
     }),
   );
   expect(warnings.mock.calls).toEqual([]);
+});
+
+test("what there isn't is answered with what may be meant", () => {
+  const viewModel = { data: { name: 'Ada' } };
+  const cases: [make: () => any, message: string][] = [
+    [
+      () => Dova.widget({ wtype: 'contianer' }),
+      'No component has the type "contianer". Is "container" what you mean?',
+    ],
+    [
+      () => new Component({ plugins: 'mousenter' as any }),
+      'alias "plugin.mousenter". Is "mouseenter" what you mean?',
+    ],
+    [() => new Store({ proxy: 'rest' as any }).getProxy(), 'alias "proxy.rest". There are: ajax, '],
+    [
+      () => new Store({ fields: [{ name: 'id', type: 'itn' as any }] }),
+      'No type of fields has the name "itn"',
+    ],
+    [() => new View({ store: 'nobodys' }), 'No store has the id "nobodys"'],
+    [
+      () =>
+        new Component({ viewModel, bind: '{name:uper}', renderTo: document.body }).getViewModel().notify(),
+      'No formatter named "uper"',
+    ],
+    [() => new TextField({ vtype: 'emial', value: 'a' }).isValid(), 'there is no "vtype" named "emial"'],
+  ];
+  for (const [make, message] of cases) {
+    expect(make, message).toThrow(message);
+  }
+});
+
+test('other slips are told in the console', () => {
+  new Store({ autoload: true } as any).destroy();
+  define('Test.Forgetful', { extend: 'Dova.Component', initComponent() {} });
+  create('Test.Forgetful', { id: 'forgetful' });
+  expect(warnings.mock.calls.flat()).toEqual([
+    'The store Dova.data.Store has no option "autoload". Is "autoLoad" what you mean?',
+    "forgetful (Test.Forgetful): its initComponent doesn't call that of the parent class",
+  ]);
 });

@@ -121,7 +121,7 @@ test('the picker chooses among the field’s days', async () => {
   expect([...state(), select.mock.calls]).toEqual(['03/12/2024', false, true, [[field, day(2024, 3, 12)]]]);
 
   // Space shows the highlighted date, and brings the former one back.
-  await userEvent.keyboard('{ArrowDown}{ArrowRight} ');
+  await userEvent.keyboard('{Alt>}{ArrowDown}{/Alt}{ArrowRight} ');
   expect(state()).toEqual(['03/13/2024', true, false]);
   await userEvent.keyboard(' ');
   expect(state()).toEqual(['03/12/2024', true, false]);

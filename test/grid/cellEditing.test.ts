@@ -161,6 +161,24 @@ test.each([CellEditing, RowEditing])(
   },
 );
 
+test.each(['{Enter}', '{Tab}'])('a listener leads on to another cell after %s', async (key) => {
+  const { grid, plugin } = makeEditable();
+  grid.on('edit', (_plugin: any, { record, column, rowIdx }: any) => {
+    if (column.itemId === 'name') {
+      plugin.startEdit(record, grid.down('#place'));
+    } else {
+      plugin.startEdit(rowIdx + 1, grid.down('#name'));
+    }
+  });
+  plugin.startEdit(0, 0);
+  await press(grid, [
+    [`x${key}`, 'input in a place'],
+    [`0${key}`, 'input in b name'],
+    [`y${key}`, 'input in b place'],
+  ]);
+  expect(rows(grid).replaceAll('*', '')).toMatch(/^ax a 10, by b 2,/);
+});
+
 test('a check box can be pressed and let go elsewhere', async () => {
   const columns = [{ dataIndex: 'note', itemId: 'note', editor: 'checkbox' }];
   const { grid, plugin } = makeEditable({ columns });

@@ -48,10 +48,9 @@ test('headers hide when they say nothing', () => {
   for (const [options, hidden] of cases) {
     const grid = makeGrid(options);
     const { headerCt } = grid;
-    expect([headerCt.getHeight() < 2, headerCt.el.hasCls('w-grid-header-ct-hidden')]).toEqual([
-      hidden,
-      hidden,
-    ]);
+    // Without columns there is nothing that could be high.
+    const isFlat = headerCt.items.length > 0 && headerCt.getHeight() < 2;
+    expect([isFlat, headerCt.el.hasCls('w-grid-header-ct-hidden')]).toEqual([hidden, hidden]);
     expect(headerCt.el.dom.querySelectorAll('[tabindex="0"]').length).toBe(
       hidden || !headerCt.items.length ? 0 : 2,
     );

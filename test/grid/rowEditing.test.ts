@@ -214,6 +214,32 @@ test('cells that are no fields show what the grid shows, as text', () => {
   expect(editing.editor.el.dom.querySelector('img')).toBe(null);
 });
 
+test('the Tab key passes by controls that are only shown', async () => {
+  const { editing, grid } = makeEditable(
+    {},
+    { columns: [...columns().slice(0, 1), { wtype: 'checkcolumn', dataIndex: 'note', itemId: 'note' }] },
+  );
+  editing.startEdit(0, 0);
+  await userEvent.keyboard('{Tab}');
+  expect([editing.context.record.id, document.activeElement]).toEqual([
+    'b',
+    grid.down('#name').field.inputEl.dom,
+  ]);
+});
+
+test('columns can be edited by one plug-in after the other', async () => {
+  const { editing, grid } = makeEditable();
+  editing.startEdit(0, 0);
+  let former = editing;
+  for (const [index, ptype] of ['cellediting', 'rowediting', 'cellediting'].entries()) {
+    grid.removePlugin(former);
+    former = grid.addPlugin({ ptype });
+    former.startEdit(index, 0);
+    await userEvent.keyboard('x{Enter}');
+    expect(grid.store.getAt(index).get('name'), ptype).toBe(`${'abc'[index]}x`);
+  }
+});
+
 test('a new record goes when its edit is given up', async () => {
   const { editing, grid } = makeEditable({ removeUnmodified: true });
   editing.startEdit(grid.store.insert(0, {})[0], 0);

@@ -8,6 +8,7 @@ import {
   type ComponentOptions,
   Container,
   define,
+  FormPanel,
   GridPanel,
   type Item,
   type Listeners,
@@ -223,6 +224,10 @@ export function right(): void {
   // Keys that are known only when the code runs
   widget({ wtype: key, anything: 1 }).whatever();
   widget({ wclass: 'Orders.Grid', anything: 1 });
+
+  // The arguments of handlers are known without a type key, and so are the options of fields in a form.
+  new Panel({ tbar: [{ text: 'Close', handler: (button) => button.up('panel').close() }] });
+  new FormPanel({ defaultType: 'textfield', items: [{ fieldLabel: 'Name' }, { title: 'More', items: [] }] });
 
   new Container().add({ wtype: 'panel' }).setTitle('Orders').show().collapse();
   new Container().add(0, { title: 'Orders' }, new Meter());

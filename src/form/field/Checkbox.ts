@@ -1,3 +1,4 @@
+import type { ItemHandler } from '../../component/widgets';
 import { define } from '../../core/class/define';
 import { callback, isArray, isNumber, isString } from '../../core/lang';
 import { Dova } from '../../core/namespace';
@@ -39,7 +40,7 @@ export interface CheckboxOptions
   boxLabel: string | null;
   boxLabelAlign: 'before' | 'after';
   /** Called with the box and its state at each change. */
-  handler: string | ((this: any, box: any, checked: boolean) => unknown) | null;
+  handler: ItemHandler;
   scope: any;
   /** Names the boxes that this one belongs to, in place of the form that it is in. */
   formId: string | null;

@@ -2,6 +2,7 @@ import { Component } from '../../component/Component';
 import { define } from '../../core/class/define';
 import { callback } from '../../core/lang';
 import { htmlEncode } from '../../core/StringUtil';
+import { Format } from '../../core/text/Format';
 import { XTemplate } from '../../core/text/XTemplate';
 import { BaseField, type BaseFieldOptions } from './BaseField';
 import type { InputData } from './inputMarkup';
@@ -111,10 +112,10 @@ export class DisplayField extends BaseField {
 }
 
 function writeValue(out: string[], data: InputData): void {
-  const { id, cmpId, ui, fieldCls, tabIdx, inputAttrTpl, childElCls, ariaElAttributes } = data;
-  const labelId = ariaElAttributes?.['aria-labelledby'] ?? `${cmpId}-labelEl`;
+  const { $comp, id, cmpId, ui, fieldCls, tabIdx, inputAttrTpl, childElCls } = data;
   out.push(
-    `<div id="${id}" data-ref="inputEl" role="textbox" aria-readonly="true" aria-labelledby="${labelId}"`,
+    `<div id="${id}" data-ref="inputEl" role="textbox" aria-readonly="true"`,
+    Format.attributes({ 'aria-labelledby': `${cmpId}-labelEl`, ...$comp.ariaAttributes }),
     inputAttrTpl ? ` ${inputAttrTpl}` : '',
     ` tabindex="${tabIdx ?? -1}" class="${fieldCls} ${fieldCls}-${ui}${childElCls}">${data.value}</div>`,
   );

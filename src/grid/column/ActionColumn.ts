@@ -1,3 +1,4 @@
+import type { ItemHandler } from '../../component/widgets';
 import { define } from '../../core/class/define';
 import { callback as call, isNumber, isString, raise } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
@@ -25,17 +26,8 @@ export interface ActionItem {
   icon?: string | null;
   iconCls?: string | null;
   glyph?: any;
-  handler?: Callback<
-    [
-      view: any,
-      recordIndex: number,
-      columnIndex: number,
-      item: any,
-      event: DovaEvent,
-      record: any,
-      row: HTMLElement,
-    ]
-  >;
+  /** Called with the view, the indexes of the row and the column, the item, the event, the record and the row. */
+  handler?: ItemHandler;
   /** Scope of the handler and the other functions. */
   scope?: any;
   tooltip?: string | null;

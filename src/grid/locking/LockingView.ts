@@ -349,7 +349,12 @@ export class LockingView extends Observable {
     if (!enter) {
       const leave = (view: TableView) =>
         !view.destroyed && view.setActionableMode(false, given?.view === view ? given : undefined);
+      const former = navigationModel.actionPosition;
       const hasLeft = leave(lockedView);
+      if (navigationModel.actionPosition && navigationModel.actionPosition !== former) {
+        // A listener has gone on to another cell.
+        return false;
+      }
       return leave(normalView) || hasLeft;
     }
     const from = given ?? navigationModel.getPosition();

@@ -455,6 +455,13 @@ export class TablePanel extends Panel {
     }
   }
 
+  unregisterActionable(actionable: any): void {
+    const index = this.actionables.indexOf(actionable);
+    if (index >= 0) {
+      this.actionables.splice(index, 1);
+    }
+  }
+
   /**
    * Has the focus go into a cell, where Tab leads from control to control, or back to the cells. Answers true when
    * that has changed anything.

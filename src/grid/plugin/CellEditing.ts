@@ -146,9 +146,12 @@ export class CellEditing extends Editing {
       const { generation, view } = context;
       view.actionPosition = null;
       activeEditor.completeEdit();
-      if (this.destroyed || activeEditor.editing) {
-        // Somebody is against its value.
-        return this.destroyed ? undefined : null;
+      if (this.destroyed) {
+        return undefined;
+      }
+      if (this.editing) {
+        // Somebody is against its value, or has started another edit.
+        return this.isEditing(context) || null;
       }
       if (context.generation === generation) {
         context.refresh();

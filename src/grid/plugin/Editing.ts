@@ -359,6 +359,10 @@ export class Editing extends Plugin {
     if (grid) {
       grid.editorEventRelayers = null;
       grid.editingPlugin = view.editingPlugin = null;
+      if (!grid.destroying) {
+        grid.unregisterActionable(this);
+        this.releaseColumns(grid.getTopLevelColumnManager().getColumns());
+      }
     }
     Observable.prototype.destroy.call(this as never);
     super.destroy();

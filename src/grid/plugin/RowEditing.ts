@@ -291,12 +291,7 @@ export class RowEditing extends Editing {
   }
 
   override beforeGridHeaderDestroy(headerCt?: any): void {
-    for (const column of headerCt?.getGridColumns() ?? []) {
-      if (column.hasEditor?.()) {
-        column.field.destroy();
-      }
-      this.removeFieldAccessors(column);
-    }
+    this.removeFieldAccessors(headerCt?.getGridColumns());
   }
 
   override onBeforeReconfigure(): void {

@@ -34,12 +34,12 @@ function consumeEditor(column: any): any {
 function alignField(field: any, textAlign: string): void {
   const given = field.fieldStyle;
   const style = isString(given) ? parseStyles(given) : { ...given };
-  if (/right|center/.test(textAlign) && !style['text-align'] && !style['textAlign']) {
-    field.fieldStyle = { ...style, 'text-align': textAlign };
-  }
-  if (textAlign === 'center') {
+  if (/right|center/.test(textAlign)) {
+    if (!style['text-align'] && !style['textAlign']) {
+      field.fieldStyle = { ...style, 'text-align': textAlign };
+    }
     // Check boxes have no text.
-    field.addCls('w-grid-editor-center');
+    field.addCls(`w-grid-editor-${textAlign}`);
   }
 }
 
@@ -67,7 +67,20 @@ export const columnFields = {
         delete column[name];
       }
       accessors.delete(column);
+      if (column.field?.isComponent) {
+        column.field.destroy();
+      }
       column.field = column.editor = null;
+    }
+  },
+
+  /** Leaves columns as they came, for another plug-in. Fields that were given ready-made have gone. */
+  releaseColumns(this: Editing, columns: any): void {
+    this.removeFieldAccessors(columns);
+    for (const column of leavesOf(columns)) {
+      const { editor, field } = column.initialConfig;
+      column.editor = editor?.isComponent ? null : editor;
+      column.field = field?.isComponent ? null : field;
     }
   },
 

@@ -60,10 +60,12 @@ export const actionableMode = {
 
   leaveActionableMode(this: TableView, given?: CellContext | null): boolean {
     const { actionPosition, ownerGrid } = this;
+    const navigation = navigationOf(this);
     const active = getActiveElement();
     const cell = this.getCellAround(active);
     let position = given?.clone() ?? null;
     if (cell && cell !== active) {
+      const former = navigation.actionPosition;
       if (!position?.getCell(true)) {
         const column = this.getHeaderByCell(cell) || actionPosition?.column;
         position = this.getPosition(actionPosition?.record ?? this.getRecord(cell), column);
@@ -75,7 +77,8 @@ export const actionableMode = {
       } finally {
         this.isLeavingCell = false;
       }
-      if (this.destroyed) {
+      if (this.destroyed || (navigation.actionPosition && navigation.actionPosition !== former)) {
+        // A listener has gone on to another cell.
         return false;
       }
       const landed = getActiveElement();
@@ -88,7 +91,6 @@ export const actionableMode = {
     if (this.destroyed) {
       return false;
     }
-    const navigation = navigationOf(this);
     this.setActionRow(null);
     this.actionableMode = ownerGrid.actionableMode = false;
     this.actionPosition = navigation.actionPosition = null;

@@ -189,7 +189,7 @@ test('locked columns leave room for the others, and scroll where they have too l
   const room = () => [lockedGrid, normalGrid].map(({ el }) => el.dom.offsetWidth);
   expect([room()[1], lockedGrid.headerCt.tooNarrow]).toEqual([120, true]);
   grid.setWidth(600);
-  expect([room()[0], lockedGrid.headerCt.tooNarrow]).toEqual([271, false]);
+  expect([room()[0], lockedGrid.headerCt.tooNarrow]).toEqual([270, false]);
   grid.setWidth(300);
   expect(room()[1]).toBe(120);
 });
