@@ -56,9 +56,7 @@ export class Focusable extends Base {
   postFocus(_event: DovaEvent): void {}
 
   initFocusableEvents(this: any): void {
-    if (!this.focusEl) {
-      this.initFocusableElement();
-    }
+    this.initFocusableElement();
   }
 
   initFocusableElement(this: any): void {
