@@ -226,7 +226,7 @@ export class RowEditor extends FormPanel {
     suspendLayouts();
     try {
       this.onGridResize();
-      this.syncFieldWidths();
+      this.syncAllFieldWidths();
       this.loadRecord(record);
     } finally {
       resumeLayouts(true);

@@ -4,12 +4,7 @@ import type { Model } from '../data/model/Model';
 import { getActiveElement } from '../dom/elementTabOrder';
 import type { RowEditor } from './RowEditor';
 
-interface State {
-  /** Whether columns have changed while the editor was hidden. */
-  needsSyncFieldWidths?: boolean;
-}
-
-export type RowEditorFields = typeof rowEditorFields & State;
+export type RowEditorFields = typeof rowEditorFields;
 
 const firstCls = 'w-grid-row-editor-first';
 const actionCls = 'w-form-action-col-field';
@@ -70,7 +65,6 @@ export const rowEditorFields = {
           }
         });
       }
-      this.needsSyncFieldWidths = true;
     } finally {
       resumeLayouts(true);
     }
@@ -128,13 +122,12 @@ export const rowEditorFields = {
     this.syncColumns();
   },
 
-  /** Follows the columns at once while somebody sees it, else when the next edit starts. */
+  /** Follows the columns while somebody sees it. Each start of an edit does the same. */
   syncColumns(this: RowEditor): void {
-    this.needsSyncFieldWidths = true;
     if (this.context && !this.editingPlugin.reconfiguring) {
       const { activeField } = this;
       const hadFocus = !!activeField?.containsFocus;
-      this.syncFieldWidths();
+      this.syncAllFieldWidths();
       this.syncScrollers();
       this.reposition();
       if (hadFocus && activeField.hidden) {
@@ -144,7 +137,7 @@ export const rowEditorFields = {
   },
 
   /** Shows the fields of those columns that can be seen, as wide as these. */
-  syncFieldWidths(this: RowEditor): void {
+  syncAllFieldWidths(this: RowEditor): void {
     suspendLayouts();
     try {
       const visible: any[] = this.getHeaders().flatMap((headerCt) => headerCt.getVisibleGridColumns());
@@ -160,7 +153,6 @@ export const rowEditorFields = {
           field.setInputWidth?.(width);
         }
       }
-      this.needsSyncFieldWidths = false;
     } finally {
       resumeLayouts(true);
     }

@@ -56,7 +56,7 @@ export const rowEditorPlacement = {
   onViewRefresh(this: RowEditor): void {
     if (this.context && !this.editingPlugin.reconfiguring) {
       // It comes after changes of the columns, too.
-      this.syncFieldWidths();
+      this.syncAllFieldWidths();
       this.syncScrollers();
       this.followRow();
     }

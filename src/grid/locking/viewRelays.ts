@@ -1,4 +1,5 @@
 import { resumeLayouts, suspendLayouts } from '../../core/lang';
+import { viewUpdates } from '../../view/viewUpdates';
 import type { TableView } from '../view/TableView';
 import type { LockingView } from './LockingView';
 
@@ -49,16 +50,8 @@ export const viewRelays = {
 
   getStoreListeners(this: LockingView): Record<string, any> {
     return {
+      ...viewUpdates.getStoreListeners.call(this as any),
       priority: 1000,
-      refresh: this.onDataRefresh,
-      clear: this.onDataRefresh,
-      load: this.onDataLoad,
-      replace: this.onReplace,
-      add: this.onAdd,
-      remove: this.onRemove,
-      update: this.onUpdate,
-      beginupdate: this.onBeginUpdate,
-      endupdate: this.onEndUpdate,
       beforepageremove: this.beforePageRemove,
       rootchange: this.onRootChange,
     };
