@@ -186,6 +186,8 @@ test('steps can be rationed, and none follows the last size', async () => {
   const setSize = vi.spyOn(el, 'setSize');
   await drag(resizer.east, 100, 0);
   await new Promise((resolve) => setTimeout(resolve, 80));
-  expect([el.getWidth(), setSize.mock.lastCall?.[0]]).toEqual([300, 300]);
+  // A width that hasn't changed isn't named again.
+  const widths = setSize.mock.calls.flatMap(([width]) => width ?? []);
+  expect([el.getWidth(), widths.at(-1)]).toEqual([300, 300]);
   resizer.destroy();
 });
