@@ -331,6 +331,22 @@ test('after a jump the rows are as if they had been drawn anew', async () => {
   expect(view.all.slice()).toEqual(items);
 });
 
+test('the range follows titles of groups, and rows that come while the grid is hidden', async () => {
+  const store = makeNumbers(6);
+  const grid = makeGrid({ store, features: ['grouping'], height: 150 });
+  const { el, body } = grid.view;
+  store.group('place');
+  store.getAt(0).set('place', 1);
+  expect(el.dom.scrollHeight).toBe(body.dom.offsetHeight);
+
+  const long = makeLong();
+  await scroll(long, 500 * rowHeight);
+  long.hide();
+  long.store.insert(0, { id: 0, name: 0 });
+  long.show();
+  expect(seen(long)).toBe('501-510');
+});
+
 test('another store is shown from its first row on, and rows of another height are where they belong', async () => {
   const grid = makeLong({ cls: 'large' });
   const style = document.head.appendChild(document.createElement('style'));

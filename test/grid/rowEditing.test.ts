@@ -4,7 +4,6 @@ import { RowEditing } from '../../src';
 import { listen, makeGrid, makeNumbers, makeStore, rows } from './support';
 
 /** Scrolling takes its time. */
-const patient = { timeout: 5000 };
 
 const columns = () => [
   { text: 'Name', dataIndex: 'name', itemId: 'name', editor: { wtype: 'textfield', allowBlank: false } },
@@ -163,17 +162,17 @@ test('the editor waits for a row that is out of sight, and leaves with its recor
   await userEvent.keyboard('x');
   grid.ensureVisible(900);
   grid.view.refreshView();
-  await expect.poll(() => editing.editor._cachedNode, patient).toBe(true);
+  await expect.poll(() => editing.editor._cachedNode).toBe(true);
   await userEvent.keyboard('y');
-  await expect.poll(() => editing.editor._cachedNode, patient).toBe(false);
+  await expect.poll(() => editing.editor._cachedNode).toBe(false);
   expect(fields(editing)).toBe('[4xy] 4 - -');
-  await expect.poll(() => Math.max(...distance(editing, grid, store.getAt(3))), patient).toBe(0);
+  await expect.poll(() => Math.max(...distance(editing, grid, store.getAt(3)))).toBe(0);
   store.filter('id', 5);
   expect([editing.editing, events.at(-1)]).toEqual([false, 'canceledit 4']);
   store.clearFilter();
   editing.startEdit(3, 0);
   grid.ensureVisible(900);
-  await expect.poll(() => editing.editor._cachedNode, patient).toBe(true);
+  await expect.poll(() => editing.editor._cachedNode).toBe(true);
   editing.cancelEdit();
   editing.startEdit(3, 0);
   const { left, top } = editing.editor.activeField.el.dom.getBoundingClientRect();
@@ -224,6 +223,15 @@ test('the Tab key passes by controls that are only shown', async () => {
   expect([editing.context.record.id, document.activeElement]).toEqual([
     'b',
     grid.down('#name').field.inputEl.dom,
+  ]);
+});
+
+test('rows of a spreadsheet are selected and edited beside their numbers', () => {
+  const { editing, grid } = makeEditable({}, { selModel: { type: 'spreadsheet', checkboxSelect: true } });
+  editing.startEdit(grid.store.getAt(1), grid.down('#name'));
+  expect([grid.getSelectionModel().isRowSelected(1), fields(editing)]).toEqual([
+    true,
+    '\u00a0 \u00a0 [b] b 2 -',
   ]);
 });
 

@@ -80,6 +80,17 @@ test.each(kinds)('sums %s follow every change', (_name, { dock, ...options }: an
   check('2 3');
 });
 
+test('the sums stay below a closed group whose records change', () => {
+  const store = makeStore('abc', { groupField: 'note' });
+  const grid = makeGrid({
+    store,
+    columns: columns(),
+    features: [{ ftype: 'grouping', startCollapsed: true }, 'summary'],
+  });
+  store.getAt(1).set('place', 10);
+  expect(sums(grid)).toBe('3 14');
+});
+
 test('of many rows the last one brings the sums', async () => {
   const store = makeNumbers(2000);
   const grid = makeGrid({

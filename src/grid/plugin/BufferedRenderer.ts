@@ -171,7 +171,7 @@ export class BufferedRenderer extends Plugin {
       load: this.onStoreLoad,
       prefetch: this.onStorePrefetch,
       // Views that hear of the same end look at the rows.
-      endupdate: { fn: this.applyChange, priority: 1000 },
+      endupdate: { fn: this.applyChange, priority: 1500 },
       scope: this,
       destroyable: true,
     });

@@ -81,6 +81,7 @@ export const blockRefresh = {
       if (view.hasListeners.beforerefresh && view.fireEvent('beforerefresh', view) === false) {
         return;
       }
+      this.checkVariableRowHeight();
       const former = { start: all.startIndex, end: all.endIndex };
       const overflowed = this.isOverflowing();
       const isMeasured = Object.hasOwn(this, 'rowHeight');

@@ -118,7 +118,8 @@ export const scrollRange = {
     if (scrollSize?.x !== x || scrollSize.y !== height) {
       this.scrollSize = { x, y: height };
       scroller.setSize({ x, y: view.lockingPartner ? 0 : height });
-      if (view.lockingPartner) {
+      // A half that can't be seen doesn't know how high its rows are.
+      if (view.lockingPartner && view.grid.isVisible() && !view.grid.collapsed) {
         this.scroller?.setSize({ x: 0, y: height });
       }
     }

@@ -411,6 +411,16 @@ export class SpreadsheetModel extends SelectionModel {
     this.finish(true, suppressEvent);
   }
 
+  /** Selects the row at a position, or only the cell where rows can't be selected. */
+  selectByPosition({ row, column }: any, keepExisting?: boolean): void {
+    const position = new CellContext(this.getOwnerView()).setPosition(row, column);
+    if (this.getRowSelect()) {
+      this.select(position.record, keepExisting);
+    } else if (this.getCellSelect()) {
+      this.selectCells(position, position);
+    }
+  }
+
   selectColumn(column: Column, keepExisting?: boolean, suppressEvent?: boolean): void {
     const columns = this.ensureSelection('columns');
     const isAlone = columns.contains(column) && (keepExisting || columns.getCount() === 1);

@@ -47,7 +47,7 @@ export const injectedColumns = {
     return {
       wtype: 'rownumberer',
       width: this.rowNumbererHeaderWidth,
-      editRenderer: '&#160;',
+      editRenderer: this.renderEmpty,
       tdCls: this.rowNumbererTdCls,
       cls: this.rowNumbererHeaderCls,
       locked: this.hasLockedHeader,

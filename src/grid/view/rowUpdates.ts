@@ -17,6 +17,8 @@ interface State {
   stripeOnUpdate: number | null;
   ignoreScroll?: boolean;
   stretchers?: HTMLElement[];
+  /** Whether rows could differ in height when the view's size was last looked at: titles of groups may be gone now. */
+  hadVariableRowHeight?: boolean;
 }
 
 export type RowUpdates = typeof rowUpdates & State;
@@ -60,7 +62,7 @@ export const rowUpdates = {
     this.updatingRows = true;
     try {
       if (record.isCollapsedPlaceholder) {
-        fly(item, '_view').syncContent(this.createRowElement(record, this.indexOfRow(record)));
+        this.updateWholeItem(item, null, record, this.getGridColumns(), true);
       } else {
         this.keepFocusIn(item, () => this.updateItem(item, record, operation, names, isRefresh));
       }
@@ -262,7 +264,11 @@ export const rowUpdates = {
     suspendLayouts();
     try {
       View.prototype.refreshSize.call(this, force);
-      if (!this.isLayoutBeginning && (force || (this.hasVariableRowHeight() && this.dataSource.getCount()))) {
+      const isVariable = this.hasVariableRowHeight();
+      const wasVariable = this.hadVariableRowHeight;
+      this.hadVariableRowHeight = isVariable;
+      const isNew = force || ((isVariable || wasVariable) && this.dataSource.getCount());
+      if (isNew && !this.isLayoutBeginning) {
         grid.updateLayout();
       }
     } finally {
@@ -404,8 +410,13 @@ export const rowUpdates = {
   },
 
   onOwnerGridShow(this: TableView): void {
+    const { bufferedRenderer } = this;
     this.getScrollable()?.resumePartnerSync();
-    this.bufferedRenderer?.enable();
+    if (bufferedRenderer) {
+      bufferedRenderer.enable();
+      // Nothing that is hidden can be scrolled, but rows may have come above those in sight.
+      bufferedRenderer.scrollToTop(bufferedRenderer.scrollTop);
+    }
   },
 
   onViewScroll(this: TableView, scroller: any, x: number, y: number): void {

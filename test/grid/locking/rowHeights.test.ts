@@ -97,6 +97,16 @@ test('titles of groups are as high in both halves, and there in both or in neith
   expect([titles(), areAligned(grid)]).toEqual(['3 3', true]);
 });
 
+test('no room is left of the titles of groups when these go', () => {
+  const store = makeNumbers(100);
+  const grid = makeSplit({ store, features: ['grouping'], bufferedRenderer: false });
+  store.group('id');
+  store.clearGrouping();
+  const { scrollHeight } = grid.scrollBody.dom;
+  const rowHeight = grid.view.getRow(0).offsetHeight;
+  expect(Math.floor(scrollHeight / rowHeight)).toBe(100);
+});
+
 test('rows that scroll into view get equal heights, the first odd ones when scrolling has ended', async () => {
   for (const variableRowHeight of [true, false]) {
     const store = makeNumbers(2000);

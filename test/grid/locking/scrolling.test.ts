@@ -116,6 +116,19 @@ test('a layout leaves the panel where it was scrolled to, and only a layout does
   expect(seen(grid)).toBe('101-110 | 101-110');
 });
 
+test('rows that come and go above those in sight leave them where they are, striped', async () => {
+  const grid = makeLong();
+  grid.scrollBody.dom.scrollTop = 500 * rowHeight;
+  await frame();
+  grid.store.removeAt(3);
+  const { all } = grid.normalGrid.view;
+  const odd = all.slice().filter((item: HTMLElement) => item.classList.contains('w-grid-item-alt'));
+  expect([seen(grid), odd[0] === all.item(all.startIndex + (all.startIndex % 2 ? 0 : 1), true)]).toEqual([
+    '501-510 | 501-510',
+    true,
+  ]);
+});
+
 test('a collapsed half leaves its room to the other one', async () => {
   const lockedGridConfig = {
     title: 'Fixed',
