@@ -26,6 +26,21 @@ test('a cell shows where its node stands', () => {
   expect(outline(flat, 'b')).toBe('elbow-empty, elbow-end, icon icon-leaf, node-text');
 });
 
+test('lines end at the last node that the filters show, whatever comes and goes behind it', () => {
+  const panel = makeTree('a b c');
+  const root = panel.getRootNode();
+  const lastLine = () => outline(panel, panel.store.last().id).split(', ')[1];
+  const lines = () => ['a', 'b'].map((id) => outline(panel, id).split(', ')[1]);
+  panel.store.filter((node: any) => !node.id.startsWith('c'));
+  root.appendChild({ id: 'c2', leaf: true });
+  expect(lines()).toEqual(['elbow', 'elbow-end']);
+  root.appendChild({ id: 'd', leaf: true });
+  expect([...lines(), lastLine()]).toEqual(['elbow', 'elbow', 'elbow-end']);
+  nodeOf(panel, 'd').remove();
+  nodeOf(panel, 'b').remove();
+  expect(lastLine()).toBe('elbow-end');
+});
+
 test('what nodes say of icons and links stays in its place', () => {
   const root = tree('a b c d');
   const nasty = '" onclick="alert(1)" x="';

@@ -67,12 +67,14 @@ export const nodeChanges = {
     const store = this.getTreeStore();
     const isBulk = !!store?.bulkUpdate;
     const { previousSibling, nextSibling } = child;
+    const wasLast = child === lastShown(this);
     suspendLayouts();
     store?.beginUpdate();
     try {
       unlink(child);
-      if (!isBulk && !nextSibling && previousSibling) {
-        redraw(previousSibling);
+      const last = lastShown(this);
+      if (!isBulk && wasLast && last) {
+        redraw(last);
       }
       if (!isBulk && !this.childNodes.length) {
         this.triggerUIUpdate();
@@ -244,6 +246,7 @@ function place(
   store?.beginUpdate();
   try {
     const index = reference ? reference.data.index : parent.childNodes.length;
+    const last = lastShown(parent);
     const changed = link(parent, node, index, !!store?.bulkUpdate, commit);
     store?.registerNode(node, true);
     if (!suppressEvents) {
@@ -256,6 +259,9 @@ function place(
       store?.onNodeInsert(parent, node, index);
     } else {
       store?.onNodeAppend(parent, node, index);
+    }
+    if (last && last !== lastShown(parent) && !store?.bulkUpdate) {
+      redraw(last);
     }
     if (changed.length) {
       node.callJoined('afterEdit', [changed]);
@@ -307,11 +313,8 @@ function link(
     next.data.isFirst = false;
     next.triggerUIUpdate();
   }
-  if (previous?.data.isLast) {
+  if (previous) {
     previous.data.isLast = false;
-    if (!isBulk) {
-      redraw(previous);
-    }
   }
   if (parent.isLeaf()) {
     parent.set('leaf', false, { commit });
@@ -364,6 +367,15 @@ function cutLinks(node: TreeNode): void {
   node.parentNode = null;
   node.previousSibling = null;
   node.nextSibling = null;
+}
+
+/** The last child that the filters let through. */
+function lastShown({ lastChild }: TreeNode): TreeNode | null {
+  let last = lastChild;
+  while (last && !last.data.visible) {
+    last = last.previousSibling;
+  }
+  return last;
 }
 
 /** Lines of a subtree show whether the nodes above are the last ones. */

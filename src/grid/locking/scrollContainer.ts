@@ -157,7 +157,11 @@ export const scrollContainer = {
         view.bufferedRenderer.viewClientHeight = height;
       }
     }
-    const range = scroller.getSize().y;
+    // Views whose rows are all there have just taken the height of these, and may lack a scroll bar that will come.
+    const heights = halves.map(({ grid: { view } }) =>
+      view.bufferedRenderer ? 0 : view.el.dom.clientHeight,
+    );
+    const range = Math.max(scroller.getSize().y, ...heights);
     this.stretchViews(range);
     const last = halves.at(-1);
     for (const half of halves) {
