@@ -1,8 +1,8 @@
-// Loads the style sheet and the script of the theme that the address names (`?theme=osprey`), or else the one chosen last.
-// Written into the page while it is read, so that nothing is shown or measured without it.
+// Loads the theme and the language that the address names (`?theme=osprey&locale=de`), or else those chosen last.
+// Written into the page while it is read, so that nothing is shown or measured without them.
 {
-  const named = new URLSearchParams(window.location.search).get('theme');
-  const theme = named ?? window.localStorage.getItem('dova-theme') ?? 'plain';
+  const named = new URLSearchParams(window.location.search);
+  const theme = named.get('theme') ?? window.localStorage.getItem('dova-theme') ?? 'plain';
   const known = ['plain', 'marlin', 'osprey'].includes(theme) ? theme : 'plain';
   window.localStorage.setItem('dova-theme', known);
   document.documentElement.dataset.theme = known;
@@ -12,5 +12,10 @@
     document.write(`
       <script type="module" src="/examples/framework.ts"></script>
       <script type="module" src="/theme/${known}/overrides/index.ts"></script>`);
+  }
+  const locale = named.get('locale') ?? window.localStorage.getItem('dova-locale') ?? 'en';
+  window.localStorage.setItem('dova-locale', locale);
+  if (locale !== 'en') {
+    document.write('<script type="module" src="/examples/locale.ts"></script>');
   }
 }

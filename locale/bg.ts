@@ -61,7 +61,7 @@ export default {
       nanText: '{0} не е валидно число',
     },
     'form.field.Date': {
-      altFormats: 'd.m.y|d/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
+      altFormats: 'd.m.y|d/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d.m',
       disabledDaysText: 'Недостъпно',
       disabledDatesText: 'Недостъпно',
       minText: 'Датата в това поле трябва да е след {0}',

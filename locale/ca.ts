@@ -38,8 +38,8 @@ export default {
     },
     'view.AbstractView': { loadingText: 'Carregant...' },
     'view.View': { emptyText: '' },
-    'form.CheckboxGroup': { blankText: "Heu de seleccionar almenys un element d'aquest grup" },
-    'form.RadioGroup': { blankText: "Heu de seleccionar un element d'aquest grup" },
+    'form.CheckboxGroup': { blankText: "Ha de seleccionar almenys un element d'aquest grup" },
+    'form.RadioGroup': { blankText: "Ha de seleccionar un element d'aquest grup" },
     'form.field.Base': { invalidText: "El valor d'aquest camp no és vàlid" },
     'form.field.Text': {
       blankText: 'Aquest camp és obligatori',
@@ -55,7 +55,7 @@ export default {
       nanText: '{0} no és un nombre vàlid',
     },
     'form.field.Date': {
-      altFormats: 'd/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
+      altFormats: 'd/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d/m/y',
       disabledDaysText: 'Deshabilitat',
       disabledDatesText: 'Deshabilitat',
       minText: "La data d'aquest camp ha de ser posterior a {0}",

@@ -62,7 +62,7 @@ export default {
       nanText: '{0} není platné číslo',
     },
     'form.field.Date': {
-      altFormats: 'd/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
+      altFormats: 'd/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d.m.|d.m|d. m. Y',
       disabledDaysText: 'Neaktivní',
       disabledDatesText: 'Neaktivní',
       minText: 'Datum v tomto poli musí být po {0}',

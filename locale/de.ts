@@ -61,7 +61,7 @@ export default {
       nanText: '{0} ist keine gültige Zahl',
     },
     'form.field.Date': {
-      altFormats: 'j.n.Y|j.n.y|j.n.|j.|j/n/Y|j/n/y|j-n-y|j-n-Y|j/n|j-n|dm|dmy|dmY|j|Y-n-j|Y-m-d',
+      altFormats: 'j.n.Y|j.n.y|j.n.|j.|j/n/Y|j/n/y|j-n-y|j-n-Y|j/n|j-n|dm|dmy|dmY|j|Y-n-j|Y-m-d|j.n',
       disabledDaysText: 'Nicht verfügbar',
       disabledDatesText: 'Nicht verfügbar',
       minText: 'Das Datum in diesem Feld muss nach dem {0} liegen',
@@ -83,9 +83,9 @@ export default {
     'form.field.HtmlEditor': {
       createLinkText: 'Bitte geben Sie die Adresse für den Link ein:',
       buttonTips: {
-        bold: ['Fett (Ctrl+B)', 'Macht den ausgewählten Text fett.'],
-        italic: ['Kursiv (Ctrl+I)', 'Macht den ausgewählten Text kursiv.'],
-        underline: ['Unterstrichen (Ctrl+U)', 'Unterstreicht den ausgewählten Text.'],
+        bold: ['Fett (Strg+B)', 'Macht den ausgewählten Text fett.'],
+        italic: ['Kursiv (Strg+I)', 'Macht den ausgewählten Text kursiv.'],
+        underline: ['Unterstrichen (Strg+U)', 'Unterstreicht den ausgewählten Text.'],
         increasefontsize: ['Text vergrößern', 'Vergrößert die Schrift.'],
         decreasefontsize: ['Text verkleinern', 'Verkleinert die Schrift.'],
         backcolor: ['Text hervorheben', 'Ändert die Hintergrundfarbe des ausgewählten Textes.'],

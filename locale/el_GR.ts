@@ -61,7 +61,6 @@ export default {
       nanText: 'Το {0} δεν είναι έγκυρος αριθμός',
     },
     'form.field.Date': {
-      altFormats: 'd/m/y|d-m-Y|d-m-y|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
       disabledDaysText: 'Μη διαθέσιμη',
       disabledDatesText: 'Μη διαθέσιμη',
       minText: 'Η ημερομηνία σε αυτό το πεδίο πρέπει να είναι μετά τις {0}',

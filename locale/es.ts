@@ -55,7 +55,7 @@ export default {
       nanText: '{0} no es un número válido',
     },
     'form.field.Date': {
-      altFormats: 'd/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
+      altFormats: 'd/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d/m/y',
       disabledDaysText: 'Deshabilitado',
       disabledDatesText: 'Deshabilitado',
       minText: 'La fecha de este campo debe ser posterior a {0}',

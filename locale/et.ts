@@ -63,7 +63,7 @@ export default {
     'form.field.Number': {
       minText: 'Selle välja vähim väärtus võib olla {0}',
       maxText: 'Selle välja suurim väärtus võib olla {0}',
-      nanText: '{0} pole korrektne number',
+      nanText: '{0} ei ole korrektne arv',
     },
     'form.field.Date': {
       altFormats: 'd/m/Y|d/m/y|d-m-Y|d-m-y|d.m.y|d.m.|d.m|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
@@ -75,8 +75,8 @@ export default {
     },
     'form.field.Time': {
       format: 'H:i',
-      minText: 'Kellaaeg peab olema alates: {0}',
-      maxText: 'Kellaaeg peab olema kuni: {0}',
+      minText: 'Kellaaeg ei tohi olla varasem kui {0}',
+      maxText: 'Kellaaeg ei tohi olla hilisem kui {0}',
       invalidText: '{0} ei ole sobiv kellaaeg',
     },
     'form.field.VTypes': {
@@ -86,15 +86,15 @@ export default {
       alphanumText: 'See väli võib sisaldada vaid tähemärke, numbreid ja _',
     },
     'form.field.HtmlEditor': {
-      createLinkText: 'Palun sisestage selle lingi aadress:',
+      createLinkText: 'Palun sisestage lingi aadress:',
       buttonTips: {
         bold: ['Rasvane kiri (Ctrl+B)', 'Muuda valitud tekst rasvaseks.'],
         italic: ['Kursiiv (Ctrl+I)', 'Pane valitud tekst kaldkirja.'],
         underline: ['Allakriipsutus (Ctrl+U)', 'Jooni valitud tekst alla.'],
         increasefontsize: ['Suurenda', 'Suurenda teksti suurust.'],
         decreasefontsize: ['Vähenda', 'Vähenda teksti suurust.'],
-        backcolor: ['Tausta värv', 'Muuda valitud teksti taustavärvi.'],
-        forecolor: ['Teksti värv', 'Muuda valitud teksti värvi.'],
+        backcolor: ['Taustavärv', 'Muuda valitud teksti taustavärvi.'],
+        forecolor: ['Tekstivärv', 'Muuda valitud teksti värvi.'],
         justifyleft: ['Vasakule', 'Joonda tekst vasakule.'],
         justifycenter: ['Keskele', 'Joonda tekst keskele.'],
         justifyright: ['Paremale', 'Joonda tekst paremale.'],
@@ -111,7 +111,7 @@ export default {
       maxText: 'See kuupäev on pärast hiliseimat lubatut',
       nextText: 'Järgmine kuu (Ctrl+Paremale)',
       prevText: 'Eelmine kuu (Ctrl+Vasakule)',
-      monthYearText: 'Vali kuu (aastat muudab Ctrl+Üles/Alla)',
+      monthYearText: 'Valige kuu (aastat muudab Ctrl+Üles/Alla)',
     },
     'picker.Month': {
       okText: '\u00a0OK\u00a0',
@@ -120,7 +120,7 @@ export default {
     'grid.header.Container': {
       sortAscText: 'Järjesta kasvavalt',
       sortDescText: 'Järjesta kahanevalt',
-      columnsText: 'Tulbad',
+      columnsText: 'Veerud',
     },
     'grid.feature.Grouping': {
       groupByText: 'Grupeeri selle välja järgi',

@@ -1,5 +1,8 @@
 import type { LocalePack } from './pack';
 
+/** Keeps words, marks and Latin letters in their order on pages that run from left to right. */
+const rtl = (text: string) => `\u2067${text}\u2069`;
+
 export default {
   code: 'fa',
   name: 'فارسی',
@@ -39,7 +42,7 @@ export default {
       emptyMsg: 'داده‌ای برای نمایش نیست',
     },
     'view.AbstractView': {
-      loadingText: 'در حال بارگذاری...',
+      loadingText: rtl('در حال بارگذاری...'),
     },
     'view.View': {
       emptyText: '',
@@ -57,39 +60,38 @@ export default {
     'form.field.Number': {
       minText: 'کمترین مقدار این فیلد {0} است',
       maxText: 'بیشترین مقدار این فیلد {0} است',
-      nanText: '{0} عدد معتبری نیست',
+      nanText: rtl('{0} عدد معتبری نیست'),
     },
     'form.field.Date': {
-      altFormats: 'y/m/d|Y-m-d|y-m-d|m/d|m-d|md|ymd|Ymd|d',
       disabledDaysText: 'غیرفعال',
       disabledDatesText: 'غیرفعال',
       minText: 'تاریخ این فیلد باید بعد از {0} باشد',
       maxText: 'تاریخ این فیلد باید قبل از {0} باشد',
-      invalidText: '{0} تاریخ معتبری نیست - قالب درست {1} است',
+      invalidText: rtl('{0} تاریخ معتبری نیست - قالب درست {1} است'),
     },
     'form.field.VTypes': {
-      emailText: 'این فیلد باید نشانی ایمیل باشد، مانند "user@example.com"',
-      urlText: 'این فیلد باید نشانی وب باشد، مانند "https://www.example.com"',
+      emailText: rtl('این فیلد باید نشانی ایمیل باشد، مانند "user@example.com"'),
+      urlText: rtl('این فیلد باید نشانی وب باشد، مانند "https://www.example.com"'),
       alphaText: 'این فیلد فقط می‌تواند شامل حروف و _ باشد',
       alphanumText: 'این فیلد فقط می‌تواند شامل حروف، ارقام و _ باشد',
     },
     'form.field.HtmlEditor': {
-      createLinkText: 'نشانی پیوند را وارد کنید:',
+      createLinkText: rtl('نشانی پیوند را وارد کنید:'),
       buttonTips: {
-        bold: ['پررنگ (Ctrl+B)', 'متن انتخاب‌شده را پررنگ می‌کند.'],
-        italic: ['مورب (Ctrl+I)', 'متن انتخاب‌شده را مورب می‌کند.'],
-        underline: ['زیرخط (Ctrl+U)', 'زیر متن انتخاب‌شده خط می‌کشد.'],
-        increasefontsize: ['بزرگ‌تر', 'اندازه قلم را بزرگ می‌کند.'],
-        decreasefontsize: ['کوچک‌تر', 'اندازه قلم را کوچک می‌کند.'],
-        backcolor: ['رنگ زمینه', 'رنگ زمینه متن انتخاب‌شده را عوض می‌کند.'],
-        forecolor: ['رنگ قلم', 'رنگ متن انتخاب‌شده را عوض می‌کند.'],
-        justifyleft: ['چپ‌چین', 'متن را چپ‌چین می‌کند.'],
-        justifycenter: ['وسط‌چین', 'متن را وسط‌چین می‌کند.'],
-        justifyright: ['راست‌چین', 'متن را راست‌چین می‌کند.'],
-        insertunorderedlist: ['فهرست نشانه‌دار', 'فهرستی نشانه‌دار آغاز می‌کند.'],
-        insertorderedlist: ['فهرست شماره‌دار', 'فهرستی شماره‌دار آغاز می‌کند.'],
-        createlink: ['پیوند', 'متن انتخاب‌شده را پیوند می‌کند.'],
-        sourceedit: ['کد منبع', 'به ویرایش کد منبع می‌رود.'],
+        bold: [rtl('پررنگ (Ctrl+B)'), 'متن انتخاب‌شده را پررنگ می‌کند'],
+        italic: [rtl('مورب (Ctrl+I)'), 'متن انتخاب‌شده را مورب می‌کند'],
+        underline: [rtl('زیرخط (Ctrl+U)'), 'زیر متن انتخاب‌شده خط می‌کشد'],
+        increasefontsize: ['بزرگ‌تر', 'اندازه قلم را بزرگ می‌کند'],
+        decreasefontsize: ['کوچک‌تر', 'اندازه قلم را کوچک می‌کند'],
+        backcolor: ['رنگ زمینه', 'رنگ زمینه متن انتخاب‌شده را عوض می‌کند'],
+        forecolor: ['رنگ قلم', 'رنگ متن انتخاب‌شده را عوض می‌کند'],
+        justifyleft: ['چپ‌چین', 'متن را چپ‌چین می‌کند'],
+        justifycenter: ['وسط‌چین', 'متن را وسط‌چین می‌کند'],
+        justifyright: ['راست‌چین', 'متن را راست‌چین می‌کند'],
+        insertunorderedlist: ['فهرست نشانه‌دار', 'فهرستی نشانه‌دار آغاز می‌کند'],
+        insertorderedlist: ['فهرست شماره‌دار', 'فهرستی شماره‌دار آغاز می‌کند'],
+        createlink: ['پیوند', 'متن انتخاب‌شده را به پیوند تبدیل می‌کند'],
+        sourceedit: ['کد منبع', 'به ویرایش کد منبع می‌رود'],
       },
     },
     'picker.Date': {
@@ -110,7 +112,7 @@ export default {
       sortDescText: 'مرتب‌سازی نزولی',
       columnsText: 'ستون‌ها',
     },
-    'grid.locking.Lockable': { lockText: 'قفل کردن ستون', unlockText: 'باز کردن ستون' },
+    'grid.locking.Lockable': { lockText: 'قفل کردن ستون', unlockText: 'باز کردن قفل ستون' },
     'grid.property.HeaderContainer': { nameText: 'نام', valueText: 'مقدار' },
     'grid.plugin.DragDrop': { dragText: '{0} رکورد انتخاب شده' },
   },

@@ -60,10 +60,10 @@ export default {
     'form.field.Number': {
       minText: 'Tämän kentän pienin sallittu arvo on {0}',
       maxText: 'Tämän kentän suurin sallittu arvo on {0}',
-      nanText: '{0} ei ole numero',
+      nanText: '{0} ei ole kelvollinen luku',
     },
     'form.field.Date': {
-      altFormats: 'j.n.|d.m.|dmy|dmY|d|Y-m-d|Y/m/d',
+      altFormats: 'j.n.|d.m.|dmy|dmY|d|Y-m-d|Y/m/d|j.n|j.n.y',
       disabledDaysText: 'Ei käytössä',
       disabledDatesText: 'Ei käytössä',
       minText: 'Tämän kentän päivämäärän tulee olla {0} jälkeen',

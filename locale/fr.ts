@@ -57,7 +57,7 @@ export default {
       negativeText: 'La valeur de ce champ ne peut être négative',
     },
     'form.field.Date': {
-      altFormats: 'd/m/y|d/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
+      altFormats: 'd/m/y|d/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d.m.Y|d.m.y|d.m',
       disabledDaysText: 'Désactivé',
       disabledDatesText: 'Désactivé',
       minText: 'La date de ce champ doit être postérieure au {0}',

@@ -4,6 +4,7 @@ import type { LocalePack } from './pack';
 export default {
   ...greek,
   code: 'gr',
+  language: 'el',
   name: 'Ελληνικά (gr)',
   texts: {
     ...greek.texts,

@@ -48,7 +48,7 @@ export default {
       invalidText: 'הערך בשדה זה אינו תקין',
     },
     'form.field.Text': {
-      blankText: 'שדה זה הכרחי',
+      blankText: 'שדה זה הוא שדה חובה',
       minLengthText: '{0} האורך המינימאלי לשדה זה הוא',
       maxLengthText: '{0} האורך המירבי לשדה זה הוא',
       regexText: '',
@@ -60,7 +60,6 @@ export default {
       nanText: 'הוא לא מספר {0}',
     },
     'form.field.Date': {
-      altFormats: 'd/m/y|d-m-Y|d-m-y|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
       disabledDaysText: 'לא זמין',
       disabledDatesText: 'לא זמין',
       minText: '{0} התאריך בשדה זה חייב להיות לאחר',
@@ -73,8 +72,8 @@ export default {
     'form.field.VTypes': {
       emailText: '"user@example.com" שדה זה צריך להיות כתובת דואר אלקטרוני, כמו',
       urlText: '"https://www.example.com" שדה זה צריך להיות כתובת אתר, כמו',
-      alphaText: 'שדה זה יכול להכיל רק אותיות ו-_',
-      alphanumText: 'שדה זה יכול להכיל רק אותיות, מספרים ו-_',
+      alphaText: 'שדה זה יכול להכיל רק אותיות וקו תחתון',
+      alphanumText: 'שדה זה יכול להכיל רק אותיות, מספרים וקו תחתון',
     },
     'form.field.HtmlEditor': {
       createLinkText: ':הקלד את כתובת הקישור',
@@ -86,9 +85,9 @@ export default {
         decreasefontsize: ['הקטן טקסט', '.הקטן את הגופן'],
         backcolor: ['צבע רקע', '.שנה את צבע הרקע של הטקסט הנבחר'],
         forecolor: ['צבע גופן', '.שנה את צבע הטקסט הנבחר'],
-        justifyleft: ['יישור לשמאל', '.ישר את הטקסט לשמאל'],
+        justifyleft: ['יישור לשמאל', '.יישר את הטקסט לשמאל'],
         justifycenter: ['מרכוז', '.מרכז את הטקסט'],
-        justifyright: ['יישור לימין', '.ישר את הטקסט לימין'],
+        justifyright: ['יישור לימין', '.יישר את הטקסט לימין'],
         insertunorderedlist: ['רשימת תבליטים', '.התחל רשימת תבליטים'],
         insertorderedlist: ['רשימה ממוספרת', '.התחל רשימה ממוספרת'],
         createlink: ['קישור', '.הפוך את הטקסט הנבחר לקישור'],

@@ -60,12 +60,12 @@ export default {
       nanText: '{0} nem szám',
     },
     'form.field.Date': {
-      altFormats: 'Y-m-d|y-m-d|y/m/d|m/d|m-d|md|ymd|Ymd|d',
+      altFormats: 'Y-m-d|y-m-d|y/m/d|m/d|m-d|md|ymd|Ymd|d|Y.m.d|Y.m.d.|Y. m. d.|Y/m/d|m.d|m.d.',
       disabledDaysText: 'Nem választható',
       disabledDatesText: 'Nem választható',
       minText: 'A dátum nem lehet korábbi, mint {0}',
       maxText: 'A dátum nem lehet későbbi, mint {0}',
-      invalidText: '{0} nem megfelelő dátum - a megfelelő formátum {1}',
+      invalidText: '{0} nem megfelelő dátum - a megfelelő formátum: {1}',
     },
     'form.field.VTypes': {
       emailText: 'A mezőbe e-mail-cím való, például "felhasznalo@pelda.hu"',
@@ -89,7 +89,7 @@ export default {
         insertunorderedlist: ['Felsorolás', 'Felsorolást kezd.'],
         insertorderedlist: ['Számozás', 'Számozott listát kezd.'],
         createlink: ['Hiperlink', 'A kijelölt szöveget hiperlinkké teszi.'],
-        sourceedit: ['Forrás nézet', 'Forrás nézetre vált.'],
+        sourceedit: ['Forrásnézet', 'Forrásnézetre vált.'],
       },
     },
     'picker.Date': {

@@ -71,15 +71,15 @@ export default {
     'form.field.VTypes': {
       emailText: 'Isian ini harus dalam format email seperti "pengguna@domain.id"',
       urlText: 'Isian ini harus dalam format URL seperti "https://www.domain.id"',
-      alphaText: 'Isian ini harus terdiri dari huruf dan _',
-      alphanumText: 'Isian ini harus terdiri dari huruf, angka dan _',
+      alphaText: 'Isian ini hanya boleh berisi huruf dan _',
+      alphanumText: 'Isian ini hanya boleh berisi huruf, angka dan _',
     },
     'form.field.HtmlEditor': {
       createLinkText: 'Silakan masukkan URL untuk tautan:',
       buttonTips: {
         bold: ['Tebal (Ctrl+B)', 'Buat tebal teks terpilih.'],
         italic: ['Miring (Ctrl+I)', 'Buat miring teks terpilih.'],
-        underline: ['Garisbawah (Ctrl+U)', 'Garisbawahi teks terpilih.'],
+        underline: ['Garis bawah (Ctrl+U)', 'Garisbawahi teks terpilih.'],
         increasefontsize: ['Perbesar teks', 'Perbesar ukuran huruf.'],
         decreasefontsize: ['Perkecil teks', 'Perkecil ukuran huruf.'],
         backcolor: ['Warna sorotan', 'Ubah warna latar teks terpilih.'],

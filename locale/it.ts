@@ -76,7 +76,7 @@ export default {
       negativeText: 'Il valore non può essere negativo',
     },
     'form.field.Date': {
-      altFormats: 'd-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
+      altFormats: 'd-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d/m/y',
       ariaFormat: 'M j Y',
       formatText: 'Il formato richiesto è {0}',
       disabledDaysText: 'Disabilitato',

@@ -55,7 +55,7 @@ export default {
       negativeText: '負の値は入力できません。',
     },
     'form.field.Date': {
-      altFormats: 'y/m/d|m/d/y|m/d/Y|m-d-y|m-d-Y|m/d|m-d|md|mdy|mdY|d|Y-m-d',
+      altFormats: 'y/m/d|m/d/y|m/d/Y|m-d-y|m-d-Y|m/d|m-d|md|mdy|mdY|d|Y-m-d|Y年m月d日|m月d日|Ymd',
       disabledDaysText: '選択できません',
       disabledDatesText: '選択できません',
       minText: '{0} より後の日付を入力してください。',

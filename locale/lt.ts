@@ -56,10 +56,10 @@ export default {
       emptyText: '',
     },
     'form.CheckboxGroup': {
-      blankText: 'Turite pasirinkti bent vieną iš šios grupės',
+      blankText: 'Turite pasirinkti bent vieną šios grupės elementą',
     },
     'form.RadioGroup': {
-      blankText: 'Turite pasirinkti vieną iš šios grupės',
+      blankText: 'Turite pasirinkti vieną šios grupės elementą',
     },
     'form.field.Base': {
       invalidText: 'Šio lauko reikšmė neteisinga',
@@ -77,7 +77,7 @@ export default {
       nanText: '{0} yra neteisingas skaičius',
     },
     'form.field.Date': {
-      altFormats: 'y-m-d|y/m/d|Y-m-d|m/d|m-d|md|ymd|Ymd|d|Y-m-d',
+      altFormats: 'y-m-d|y/m/d|Y-m-d|m/d|m-d|md|ymd|Ymd|d|Y-m-d|Y.m.d',
       disabledDaysText: 'Neprieinama',
       disabledDatesText: 'Neprieinama',
       minText: 'Šiame lauke data turi būti vėlesnė nei {0}',
@@ -87,8 +87,8 @@ export default {
     'form.field.Time': {
       format: 'H:i',
       altFormats: 'g:ia|g:iA|g:i a|g:i A|h:i|g:i|H:i|ga|ha|gA|h a|g a|g A|gi|hi|gia|hia|g|H',
-      minText: 'Laikas turi būti lygus arba vėlesnis už {0}',
-      maxText: 'Laikas turi būti lygus arba ankstesnis už {0}',
+      minText: 'Laikas turi būti {0} arba vėlesnis',
+      maxText: 'Laikas turi būti {0} arba ankstesnis',
       invalidText: '{0} yra neteisingas laikas',
     },
     'form.field.VTypes': {
@@ -110,7 +110,7 @@ export default {
         justifyleft: ['Išlyginti kairėn', 'Išlygina tekstą pagal kairįjį kraštą.'],
         justifycenter: ['Centruoti', 'Centruoja tekstą.'],
         justifyright: ['Išlyginti dešinėn', 'Išlygina tekstą pagal dešinįjį kraštą.'],
-        insertunorderedlist: ['Sąrašas su ženkleliais', 'Pradeda ženklintą sąrašą.'],
+        insertunorderedlist: ['Sąrašas su ženkleliais', 'Pradeda sąrašą su ženkleliais.'],
         insertorderedlist: ['Numeravimas', 'Pradeda numeruotą sąrašą.'],
         createlink: ['Nuoroda', 'Paverčia pažymėtą tekstą nuoroda.'],
         sourceedit: ['Išeities tekstas', 'Persijungia į išeities teksto redagavimą.'],
@@ -119,8 +119,8 @@ export default {
     'picker.Date': {
       todayText: 'Šiandien',
       todayTip: '{0} (Tarpas)',
-      minText: 'Ši data yra ankstesnė už mažiausią leistiną',
-      maxText: 'Ši data yra vėlesnė už didžiausią leistiną',
+      minText: 'Ši data yra ankstesnė už anksčiausią leistiną',
+      maxText: 'Ši data yra vėlesnė už vėliausią leistiną',
       nextText: 'Kitas mėnuo (Control+Right)',
       prevText: 'Ankstesnis mėnuo (Control+Left)',
       monthYearText: 'Pasirinkite mėnesį (metus keičia Control+Up/Down)',

@@ -24,7 +24,7 @@ export default {
   numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '€' },
   texts: {
     'tab.Tab': {
-      closeText: 'Aizver šo cilni',
+      closeText: 'Aizvērt šo cilni',
     },
     'window.MessageBox': {
       buttonText: { ok: 'Labi', cancel: 'Atcelt', yes: 'Jā', no: 'Nē' },
@@ -69,7 +69,7 @@ export default {
       nanText: '{0} nav derīgs skaitlis',
     },
     'form.field.Date': {
-      altFormats: 'd/m/Y|d/m/y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
+      altFormats: 'd/m/Y|d/m/y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d.m.y|d.m.|d.m',
       disabledDaysText: 'Atspējots',
       disabledDatesText: 'Atspējots',
       minText: 'Šajā laukā datumam jābūt pēc {0}',
@@ -92,8 +92,8 @@ export default {
     'form.field.HtmlEditor': {
       createLinkText: 'Please enter the URL for the link:',
       buttonTips: {
-        bold: ['Treknraksts (Ctrl+B)', 'Padara atlasīto tekstu treknu.'],
-        italic: ['Slīpraksts (Ctrl+I)', 'Padara atlasīto tekstu slīpu.'],
+        bold: ['Treknraksts (Ctrl+B)', 'Noformē atlasīto tekstu treknrakstā.'],
+        italic: ['Slīpraksts (Ctrl+I)', 'Noformē atlasīto tekstu slīprakstā.'],
         underline: ['Pasvītrojums (Ctrl+U)', 'Pasvītro atlasīto tekstu.'],
         increasefontsize: ['Palielināt tekstu', 'Palielina fonta izmēru.'],
         decreasefontsize: ['Samazināt tekstu', 'Samazina fonta izmēru.'],

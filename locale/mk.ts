@@ -68,7 +68,7 @@ export default {
       invalidText: '{0} не е исправен датум - мора да биде во формат {1}',
     },
     'form.field.VTypes': {
-      emailText: 'Ова поле треба да биде е-адреса во формат "user@example.com"',
+      emailText: 'Ова поле треба да биде адреса за е-пошта во формат "user@example.com"',
       urlText: 'Ова поле треба да биде веб-адреса во формат "https://www.example.com"',
       alphaText: 'Ова поле може да содржи само букви и _',
       alphanumText: 'Ова поле може да содржи само букви, бројки и _',

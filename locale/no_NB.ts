@@ -48,10 +48,10 @@ export default {
     'form.field.Number': {
       minText: 'Den minste verdien for dette feltet er {0}',
       maxText: 'Den største verdien for dette feltet er {0}',
-      nanText: '{0} er ikke et gyldig nummer',
+      nanText: '{0} er ikke et gyldig tall',
     },
     'form.field.Date': {
-      altFormats: 'd.m.y|d.m.Y|d/m/y|d/m/Y|d-m-y|d-m-Y|d.m|d/m|d-m|dm|dmy|dmY|Y-m-d|d',
+      altFormats: 'd.m.y|d.m.Y|d/m/y|d/m/Y|d-m-y|d-m-Y|d.m|d/m|d-m|dm|dmy|dmY|Y-m-d|d|d.m.',
       disabledDaysText: 'Deaktivert',
       disabledDatesText: 'Deaktivert',
       minText: 'Datoen i dette feltet må være etter {0}',

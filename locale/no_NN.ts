@@ -28,8 +28,8 @@ export default {
       beforePageText: 'Side',
       afterPageText: 'av {0}',
       firstText: 'Første sida',
-      prevText: 'Førre sida',
-      nextText: 'Neste sida',
+      prevText: 'Førre side',
+      nextText: 'Neste side',
       lastText: 'Siste sida',
       refreshText: 'Oppdater',
       displayMsg: 'Viser {0} - {1} av {2}',
@@ -48,10 +48,10 @@ export default {
     'form.field.Number': {
       minText: 'Den minste verdien for dette feltet er {0}',
       maxText: 'Den største verdien for dette feltet er {0}',
-      nanText: '{0} er ikkje eit gyldig nummer',
+      nanText: '{0} er ikkje eit gyldig tal',
     },
     'form.field.Date': {
-      altFormats: 'd.m.y|d.m.Y|d/m/y|d/m/Y|d-m-y|d-m-Y|d.m|d/m|d-m|dm|dmy|dmY|Y-m-d|d',
+      altFormats: 'd.m.y|d.m.Y|d/m/y|d/m/Y|d-m-y|d-m-Y|d.m|d/m|d-m|dm|dmy|dmY|Y-m-d|d|d.m.',
       disabledDaysText: 'Deaktivert',
       disabledDatesText: 'Deaktivert',
       minText: 'Datoen i dette feltet må vere etter {0}',

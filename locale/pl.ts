@@ -83,7 +83,7 @@ export default {
         underline: ['Podkreślenie (Ctrl+U)', 'Podkreśla zaznaczony tekst.'],
         increasefontsize: ['Większy tekst', 'Zwiększa rozmiar czcionki.'],
         decreasefontsize: ['Mniejszy tekst', 'Zmniejsza rozmiar czcionki.'],
-        backcolor: ['Wyróżnienie', 'Zmienia kolor tła zaznaczonego tekstu.'],
+        backcolor: ['Kolor wyróżnienia', 'Zmienia kolor tła zaznaczonego tekstu.'],
         forecolor: ['Kolor czcionki', 'Zmienia kolor zaznaczonego tekstu.'],
         justifyleft: ['Do lewej', 'Wyrównuje tekst do lewej.'],
         justifycenter: ['Wyśrodkowanie', 'Wyrównuje tekst do środka.'],

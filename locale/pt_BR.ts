@@ -66,7 +66,6 @@ export default {
       nanText: '{0} não é um número válido',
     },
     'form.field.Date': {
-      altFormats: 'd/m/y|d-m-Y|d-m-y|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
       disabledDaysText: 'Desabilitado',
       disabledDatesText: 'Desabilitado',
       minText: 'A data deste campo deve ser posterior a {0}',

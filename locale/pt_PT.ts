@@ -80,7 +80,7 @@ export default {
         italic: ['Itálico (Ctrl+I)', 'Põe o texto selecionado em itálico.'],
         underline: ['Sublinhado (Ctrl+U)', 'Sublinha o texto selecionado.'],
         increasefontsize: ['Aumentar texto', 'Aumenta o tamanho da letra.'],
-        decreasefontsize: ['Encolher texto', 'Diminui o tamanho da letra.'],
+        decreasefontsize: ['Diminuir texto', 'Diminui o tamanho da letra.'],
         backcolor: ['Côr de realce', 'Altera a côr de fundo do texto selecionado.'],
         forecolor: ['Côr da letra', 'Altera a côr do texto selecionado.'],
         justifyleft: ['Alinhar à esquerda', 'Alinha o texto à esquerda.'],

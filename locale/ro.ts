@@ -45,7 +45,7 @@ export default {
       emptyText: '',
     },
     'form.field.Base': {
-      invalidText: 'Valoarea acestui câmp este invalidă',
+      invalidText: 'Valoarea acestui câmp nu este validă',
     },
     'form.field.Text': {
       blankText: 'Acest câmp este obligatoriu',
@@ -60,7 +60,7 @@ export default {
       nanText: '{0} nu este un număr valid',
     },
     'form.field.Date': {
-      altFormats: 'd-m-Y|d.m.y|d-m-y|d.m|d-m|dm|d|Y-m-d',
+      altFormats: 'd-m-Y|d.m.y|d-m-y|d.m|d-m|dm|d|Y-m-d|d/m/Y|d/m/y',
       disabledDaysText: 'Indisponibil',
       disabledDatesText: 'Indisponibil',
       minText: 'Data din acest câmp trebuie să fie după {0}',
@@ -99,7 +99,7 @@ export default {
       maxText: 'Această dată este după ultima dată permisă',
       nextText: 'Luna următoare (Control+Dreapta)',
       prevText: 'Luna anterioară (Control+Stânga)',
-      monthYearText: 'Alege o lună (Control+Sus/Jos schimbă anul)',
+      monthYearText: 'Alegeți o lună (Control+Sus/Jos schimbă anul)',
     },
     'picker.Month': {
       okText: '\u00a0OK\u00a0',

@@ -64,7 +64,7 @@ export default {
       negativeText: 'Значение не может быть отрицательным',
     },
     'form.field.Date': {
-      altFormats: 'd.m.y|d/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
+      altFormats: 'd.m.y|d/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d.m',
       disabledDaysText: 'Недоступно',
       disabledDatesText: 'Недоступно',
       minText: 'Дата в этом поле должна быть позже {0}',

@@ -60,7 +60,7 @@ export default {
       nanText: '{0} nie je platné číslo',
     },
     'form.field.Date': {
-      altFormats: 'd/m/Y|d/m/y|d-m-Y|d-m-y|d.m.y|d.m.|d.m|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
+      altFormats: 'd/m/Y|d/m/y|d-m-Y|d-m-y|d.m.y|d.m.|d.m|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d. m. Y',
       disabledDaysText: 'Nedostupné',
       disabledDatesText: 'Nedostupné',
       minText: 'Dátum v tomto poli musí byť po {0}',

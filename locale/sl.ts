@@ -58,10 +58,10 @@ export default {
     'form.field.Number': {
       minText: 'Najmanjša vrednost tega polja je {0}',
       maxText: 'Največja vrednost tega polja je {0}',
-      nanText: '{0} ni veljavna številka',
+      nanText: '{0} ni veljavno število',
     },
     'form.field.Date': {
-      altFormats: 'd.m.y|d/m/Y|d/m/y|d-m-Y|d-m-y|d.m.|d.m|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
+      altFormats: 'd.m.y|d/m/Y|d/m/y|d-m-Y|d-m-y|d.m.|d.m|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d. m. Y',
       disabledDaysText: 'Onemogočeno',
       disabledDatesText: 'Onemogočeno',
       minText: 'Datum v tem polju mora biti po {0}',

@@ -2,6 +2,7 @@ import type { LocalePack } from './pack';
 
 export default {
   code: 'sr',
+  language: 'sr-Latn',
   name: 'Srpski (latinica)',
   months: [
     'Januar',
@@ -61,7 +62,7 @@ export default {
       nanText: '{0} nije ispravan broj',
     },
     'form.field.Date': {
-      altFormats: 'd.m.y|d/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
+      altFormats: 'd.m.y|d/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d.m.Y.|d.m.y.|d.m.|d.m',
       disabledDaysText: 'Nedostupno',
       disabledDatesText: 'Nedostupno',
       minText: 'Datum u ovom polju mora biti posle {0}',

@@ -61,7 +61,7 @@ export default {
       nanText: '{0} није исправан број',
     },
     'form.field.Date': {
-      altFormats: 'd.m.y|d/m/Y|d/m/y|d-m-Y|d-m-y|d.m.|d.m|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
+      altFormats: 'd.m.y|d/m/Y|d/m/y|d-m-Y|d-m-y|d.m.|d.m|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d.m.Y.|d.m.y.',
       disabledDaysText: 'Недоступно',
       disabledDatesText: 'Недоступно',
       minText: 'Датум у овом пољу мора бити после {0}',

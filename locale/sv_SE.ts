@@ -55,7 +55,7 @@ export default {
     'form.field.Number': {
       minText: 'Minsta tillåtna värde för detta fält är {0}',
       maxText: 'Största tillåtna värde för detta fält är {0}',
-      nanText: '{0} är inte ett tillåtet nummer',
+      nanText: '{0} är inte ett tillåtet tal',
     },
     'form.field.Date': {
       altFormats: 'y-m-d|m-d|d/m/Y|d/m/y|d-m-Y|d/m|md|ymd|Ymd|d',

@@ -108,8 +108,8 @@ export default {
       cancelText: 'İptal',
     },
     'grid.header.Container': {
-      sortAscText: 'Artan sırada sırala',
-      sortDescText: 'Azalan sırada sırala',
+      sortAscText: 'Artan düzende sırala',
+      sortDescText: 'Azalan düzende sırala',
       columnsText: 'Sütunlar',
     },
     'grid.locking.Lockable': { lockText: 'Sütunu kilitle', unlockText: 'Sütun kilidini aç' },

@@ -46,7 +46,7 @@ export default {
       emptyText: '<Порожньо>',
     },
     'form.field.Base': {
-      invalidText: 'Значення в цьому полі хибне',
+      invalidText: 'Значення в цьому полі неправильне',
     },
     'form.field.Text': {
       blankText: 'Це поле обов’язкове',

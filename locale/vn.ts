@@ -19,6 +19,7 @@ const days = ['Chủ nhật', 'Thứ hai', 'Thứ ba', 'Thứ tư', 'Thứ năm'
 
 export default {
   code: 'vn',
+  language: 'vi',
   name: 'Tiếng Việt',
   months,
   shortMonths: months,
@@ -67,7 +68,6 @@ export default {
       nanText: '{0} không phải là số hợp lệ',
     },
     'form.field.Date': {
-      altFormats: 'd/m/y|d-m-Y|d-m-y|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
       disabledDaysText: 'Không chọn được',
       disabledDatesText: 'Không chọn được',
       minText: 'Ngày trong ô này phải sau ngày {0}',

@@ -50,7 +50,7 @@ export default {
       invalidText: '该输入项的值无效',
     },
     'form.field.Text': {
-      blankText: '该输入项为必输项',
+      blankText: '该输入项为必填项',
       minLengthText: '该输入项至少要有 {0} 个字符',
       maxLengthText: '该输入项最多只能有 {0} 个字符',
       regexText: '',

@@ -62,7 +62,6 @@ export default {
       nanText: '{0} 不是正確的數字',
     },
     'form.field.Date': {
-      altFormats: 'y/m/d|Y-m-d|y-m-d|m/d|m-d|md|ymd|Ymd|d',
       disabledDaysText: '無法使用',
       disabledDatesText: '無法使用',
       minText: '此欄位的日期必須在 {0} 之後',

@@ -38,8 +38,11 @@ const files = {
     import 'dova/locale/de';
     window.Dova = Dova;`,
   'types.ts': `
-    import 'dova/locale/de';
-    import { Component, Container, define, widget } from 'dova';
+    import german from 'dova/locale/de';
+    import { applyLocale, Component, Container, define, widget } from 'dova';
+    applyLocale({ ...german, code: 'de_CH', texts: { 'tab.Tab': { closeText: 'Weg' } } });
+    // @ts-expect-error
+    applyLocale({ ...german, texts: { 'tab.Tab': { clsoeText: 'Weg' } } });
     class Greeting extends Component {
       static { define(this, 'My.Greeting', { wtype: 'greeting' }); }
       greet(): string { return 'Hello'; }

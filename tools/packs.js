@@ -5,14 +5,18 @@ import { runnerImport } from 'vite';
 const toAscii = (text) =>
   text.replace(/[^\n -~]/g, (character) => `\\u${character.charCodeAt().toString(16).padStart(4, '0')}`);
 
-/** The files of a language pack: two scripts for pages, one of them to read, and a module that imports the built one. */
+/** The files of a language pack: two scripts for pages, one of them to read, and a module that also gives the data. */
 export async function filesOfPack(code) {
   const { module } = await runnerImport(`./locale/${code}.ts`, { configFile: false, logLevel: 'error' });
-  const call = (space) => toAscii(`applyLocale(${JSON.stringify(module.default, null, space)});\n`);
+  const write = (space) => toAscii(JSON.stringify(module.default, null, space));
   return {
-    [`locale-${code}.js`]: `Dova.${call()}`,
-    [`locale-${code}-debug.js`]: `Dova.${call(2)}`,
-    [`locale/${code}.js`]: `import { applyLocale } from '../dova.mjs';\n${call()}`,
+    [`locale-${code}.js`]: `Dova.applyLocale(${write()});\n`,
+    [`locale-${code}-debug.js`]: `Dova.applyLocale(${write(2)});\n`,
+    [`locale/${code}.js`]: `import { applyLocale } from '../dova.mjs';
+const locale = ${write()};
+applyLocale(locale);
+export default locale;
+`,
   };
 }
 
@@ -25,7 +29,8 @@ export async function buildPacks(folder) {
       writeFileSync(`${folder}/${file}`, text);
     }
   }
-  // Types for all the modules: they export nothing.
-  writeFileSync(`${folder}/locale/pack.d.ts`, 'export {};\n');
+  const types =
+    "import type { Locale } from '../types/index.js';\ndeclare const locale: Locale;\nexport default locale;\n";
+  writeFileSync(`${folder}/locale/pack.d.ts`, types);
   return sources.length;
 }

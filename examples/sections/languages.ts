@@ -1,19 +1,13 @@
 import './demo.scss';
-import { applyLocale, Container, DateUtil, Dova, Format, type FormPanel, Store } from '../../src';
+import { Container, DateUtil, Dova, Format, type FormPanel, Store } from '../../src';
+import { chosenLanguage, languages, speak } from '../locale';
 import type { Section } from '../section';
 
 export const group: Section['group'] = 'Foundation';
 export const order = 3;
 export const title = 'Languages';
 export const summary =
-  'Texts, dates and numbers of the widgets in each language pack. A page loads one of them, before it makes its widgets.';
-
-const packs = import.meta.glob<typeof import('../../locale/en').default>(
-  ['../../locale/*.ts', '!**/pack.ts'],
-  { eager: true, import: 'default' },
-);
-const languages = Object.values(packs).sort((a, b) => a.name.localeCompare(b.name));
-const english = packs['../../locale/en.ts'] as (typeof languages)[0];
+  'Texts, dates and numbers of the widgets in each language pack. Choose one, and all examples are shown in it; an application loads its own before it makes its widgets.';
 
 const visits = Array.from({ length: 45 }, (_, id) => ({ id }));
 
@@ -80,23 +74,16 @@ function createWidgets(host: HTMLElement): Container {
 }
 
 export function render(host: HTMLElement) {
-  let widgets: Container | undefined;
-  const show = (code: string) => {
-    widgets?.destroy();
-    // What a pack leaves out is English, and not in the language shown before.
-    applyLocale(english);
-    applyLocale(languages.find((pack) => pack.code === code) ?? english);
-    widgets = createWidgets(place);
-  };
   const options = languages.map(({ code, name }) => `<option value="${code}">${name}</option>`);
   host.innerHTML = `<p><label>Language <select class="demo-button">${options.join('')}</select></label></p><div></div>`;
   const select = host.querySelector('select') as HTMLSelectElement;
   const place = host.querySelector('div') as HTMLElement;
-  select.value = english.code;
-  select.addEventListener('change', () => show(select.value));
-  show(select.value);
-  return () => {
-    widgets?.destroy();
-    applyLocale(english);
-  };
+  select.value = chosenLanguage().code;
+  let widgets = createWidgets(place);
+  select.addEventListener('change', () => {
+    widgets.destroy();
+    speak(languages[select.selectedIndex] as (typeof languages)[0]);
+    widgets = createWidgets(place);
+  });
+  return () => widgets.destroy();
 }

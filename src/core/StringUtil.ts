@@ -61,6 +61,9 @@ export const StringUtil = utility('Dova.String', {
     return ignoreCase ? text.toLowerCase().startsWith(start.toLowerCase()) : text.startsWith(start);
   },
 
+  /** Negative, 0 or positive as `a` comes before, with or after `b`. Languages replace it by the order of their alphabet. */
+  compare: (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0),
+
   /** Words between white space; a list is taken as it is. */
   splitWords(words: string | string[] | null | undefined): string[] {
     return typeof words === 'string' ? words.split(/\s+/).filter(Boolean) : (words ?? []);

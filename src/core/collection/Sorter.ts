@@ -1,5 +1,6 @@
 import { Base } from '../class/Base';
 import { define } from '../class/define';
+import { StringUtil } from '../StringUtil';
 import type { Compare, Direction } from './types';
 
 export interface SorterOptions {
@@ -35,6 +36,9 @@ function kindOf(value: any): number {
 export function compareValues(a: any, b: any): number {
   if (a === b) {
     return 0;
+  }
+  if (typeof a === 'string' && typeof b === 'string') {
+    return StringUtil.compare(a, b);
   }
   return kindOf(a) - kindOf(b) || (a < b ? -1 : a > b ? 1 : 0);
 }
@@ -116,9 +120,7 @@ export class Sorter extends Base {
 
 /** Indexes of values from the lowest on, or with -1 from the highest on. */
 function orderOthers(values: readonly any[], sign: 1 | -1, indexes = Array.from(values.keys())): number[] {
-  const compare: Compare = values.every((value) => typeof value === 'string')
-    ? (a, b) => (a < b ? -1 : a > b ? 1 : 0)
-    : compareValues;
+  const compare = values.every((value) => typeof value === 'string') ? StringUtil.compare : compareValues;
   return indexes.sort((a, b) => sign * compare(values[a], values[b]));
 }
 

@@ -1,7 +1,9 @@
 import { define } from '../class/define';
 import { Dova, extendRoot } from '../namespace';
+import { StringUtil } from '../StringUtil';
 import { DateUtil, numberMonths } from './DateUtil';
 import { Format } from './Format';
+import type { LocaleTexts } from './LocaleTexts';
 
 type Members = Record<string, unknown>;
 
@@ -9,6 +11,8 @@ type Members = Record<string, unknown>;
 export interface Locale {
   /** Names the overrides, as "nl" in `Dova.locale.nl.tab.Tab`. */
   code: string;
+  /** Tag of the language whose alphabet gives the order of texts; by default made from the code. */
+  language?: string;
   /** What the language calls itself. */
   name: string;
   /** January first. */
@@ -42,7 +46,7 @@ export interface Locale {
   /** A further name of `currency` in `Dova.util.Format`. */
   currencyAlias?: string;
   /** Members by class, whose name lacks the "Dova." in front. */
-  texts: object;
+  texts: LocaleTexts;
 }
 
 /**
@@ -53,7 +57,7 @@ export interface Locale {
 export function applyLocale(locale: Locale): void {
   applyTables(locale);
   const { code, dateFormat: format, startDay = 0, dayInitials } = locale;
-  const texts = locale.texts as Record<string, Members | undefined>;
+  const texts = locale.texts as unknown as Record<string, Members | undefined>;
   const loadingText = texts['view.AbstractView']?.loadingText;
   const derived: Record<string, Members> = {
     'picker.Date': {
@@ -63,7 +67,7 @@ export function applyLocale(locale: Locale): void {
       disabledDatesText: '',
       getDayInitial: (name: string) => dayInitials?.[locale.days.indexOf(name)] ?? name.slice(0, 1),
     },
-    'form.field.Date': { format, startDay },
+    'form.field.Date': { format, startDay, altFormats: alternativesTo(format) },
     'grid.column.Date': { format },
     'grid.property.HeaderContainer': { dateFormat: format },
     LoadMask: loadingText ? { msg: loadingText } : {},
@@ -71,7 +75,12 @@ export function applyLocale(locale: Locale): void {
   const patch = (name: string, members: Members, created?: (target: any) => void) =>
     define(`Dova.locale.${code}.${name}`, { ...members, override: `Dova.${name}` }, created);
   for (const name of new Set([...Object.keys(derived), ...Object.keys(texts)])) {
-    patch(name, withTips({ ...derived[name], ...texts[name] }));
+    const { buttonTips, ...members } = { ...derived[name], ...texts[name] };
+    patch(name, members, ({ prototype }) => {
+      if (buttonTips) {
+        prototype.buttonTips = { ...prototype.buttonTips, ...toTips(buttonTips) };
+      }
+    });
   }
   if (loadingText) {
     patch('form.field.ComboBox', {}, ({ prototype }) => {
@@ -80,7 +89,7 @@ export function applyLocale(locale: Locale): void {
   }
 }
 
-/** Sets every table, so that nothing of another language stays. */
+/** Sets every table and the alphabet, so that nothing of another language stays. */
 function applyTables(locale: Locale): void {
   const { months, days, dateFormat, halves = ['am', 'pm'] } = locale;
   const { defaultFormat = 'm/d/Y', defaultDateFormat = 'm/d/Y' } = locale;
@@ -95,21 +104,33 @@ function applyTables(locale: Locale): void {
     defaultFormat,
     defaultDateFormat,
   });
+  const { compare } = new Intl.Collator(locale.language ?? locale.code.replaceAll('_', '-'));
+  // Texts that only look alike still have an order.
+  StringUtil.compare = (a, b) => compare(a, b) || (a < b ? -1 : a > b ? 1 : 0);
   Object.assign(Format, { currencyAtEnd: false, currencySpacer: '', ...locale.numbers, dateFormat });
   if (locale.currencyAlias) {
     Object.assign(Format, { [locale.currencyAlias]: Format.currency });
   }
 }
 
-/** Tips of editing buttons, which packs write as pairs of title and text. */
-function withTips(members: Members): Members {
-  const { buttonTips } = members as { buttonTips?: Record<string, readonly [title: string, text: string]> };
-  if (!buttonTips) {
-    return members;
-  }
+/** Other ways to type a date, with day, month and year in the same order. */
+function alternativesTo(format: string): string {
+  const order = format
+    .toLowerCase()
+    .replace('j', 'd')
+    .replace(/[nf]/, 'm')
+    .replace(/[^dmy]/g, '');
+  const parts = [order.replace('y', 'Y'), order, order.replace('y', '')];
+  const formats = ['/', '-', '.', ''].flatMap((mark) => parts.map((letters) => [...letters].join(mark)));
+  return [...formats, 'd', 'Y-m-d'].join('|');
+}
+
+/** Tips of editing buttons, which languages write as pairs of title and text. */
+function toTips(pairs: object): Record<string, object> {
   const cls = `${Dova.baseCSSPrefix}html-editor-tip`;
-  const tips = Object.entries(buttonTips).map(([command, [title, text]]) => [command, { title, text, cls }]);
-  return { ...members, buttonTips: Object.fromEntries(tips) };
+  return Object.fromEntries(
+    Object.entries(pairs).map(([command, [title, text]]) => [command, { title, text, cls }]),
+  );
 }
 
 const members = { applyLocale };

@@ -6,6 +6,7 @@ export { Color } from './Color';
 export { DateUtil } from './DateUtil';
 export { CSV, DelimitedValue, TSV } from './DelimitedValue';
 export { Format } from './Format';
+export type { LocaleTexts } from './LocaleTexts';
 export { ObjectTemplate } from './ObjectTemplate';
 export { Schedulable } from './Schedulable';
 export { Template } from './Template';

@@ -43,6 +43,9 @@ const groupedNumbers: Record<string, RegExp> = {
   '.': /^\s*[+-]?[1-9]\d{0,2}(\.\d{3})+(,\d*)?\s*$/,
 };
 
+/** Some languages write "1 234,50", and so do their grids, from which people copy. */
+const groupBlanks = /(?<=\d)\s(?=\d{3}(?!\d))/g;
+
 /** A number, typed or stepped to. */
 export class NumberField extends SpinnerField {
   static {
@@ -105,7 +108,8 @@ export class NumberField extends SpinnerField {
 
   /** Reads "1,234.5" and "1,5" as they are meant, in fields with a point and the other way round. */
   override processRawValue(given: any): any {
-    const text = super.processRawValue(given);
+    const raw = super.processRawValue(given);
+    const text = isString(raw) ? raw.replace(groupBlanks, '') : raw;
     const { decimalSeparator } = this;
     const other = otherSeparators[decimalSeparator as string];
     if (!other || !isString(text) || !text.includes(other)) {
@@ -121,6 +125,11 @@ export class NumberField extends SpinnerField {
   /** The text with a point, as numbers are read. */
   private withPoint(value: any): string {
     return String(value ?? '').replace(this.decimalSeparator as string, '.');
+  }
+
+  /** The number as people here write it. */
+  private withSeparator(number: unknown): string {
+    return String(number).replace('.', this.decimalSeparator as string);
   }
 
   /** The number that a text begins with, or null. */
@@ -145,8 +154,7 @@ export class NumberField extends SpinnerField {
   }
 
   override valueToRaw(value: any): any {
-    const number = this.fixPrecision(this.parseValue(value));
-    return String(number ?? '').replace('.', this.decimalSeparator as string);
+    return this.withSeparator(this.fixPrecision(this.parseValue(value)) ?? '');
   }
 
   override getSubmitValue(): any {
@@ -204,10 +212,10 @@ export class NumberField extends SpinnerField {
     if (minValue === 0 && number < 0) {
       errors.push(this.negativeText);
     } else if (number < minValue) {
-      errors.push(StringUtil.format(this.minText, minValue));
+      errors.push(StringUtil.format(this.minText, this.withSeparator(minValue)));
     }
     if (number > maxValue) {
-      errors.push(StringUtil.format(this.maxText, maxValue));
+      errors.push(StringUtil.format(this.maxText, this.withSeparator(maxValue)));
     }
     return errors;
   }

@@ -123,6 +123,7 @@ export class DateFilter extends TriFilter {
   }
 
   private getPickerMenu(key: Bound): Record<string, any> {
+    const format = this.getDateFormat();
     return {
       wtype: 'datemenu',
       hideOnClick: false,
@@ -130,7 +131,8 @@ export class DateFilter extends TriFilter {
         itemId: key,
         minDate: this.minDate,
         maxDate: this.maxDate,
-        format: this.getDateFormat(),
+        // The default is made for servers. People see dates as in any other picker.
+        ...(format !== DateUtil.defaultFormat && { format }),
         listeners: { select: this.onMenuSelect, scope: this },
         ...this.getPickerDefaults(),
       },

@@ -1,5 +1,5 @@
 import { define } from '../../core/class/define';
-import { callback, isBoolean, isDate } from '../../core/lang';
+import { callback, isBoolean, isDate, isNumber } from '../../core/lang';
 import { htmlEncode } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
 import { HeaderContainer } from '../header/HeaderContainer';
@@ -104,8 +104,18 @@ export class PropertyHeader extends HeaderContainer {
     if (renderer) {
       return callback(renderer, null, [value, cell, record, ...more], 0, this);
     }
-    const shown = isDate(value) ? this.renderDate(value) : isBoolean(value) ? this.renderBool(value) : value;
-    return htmlEncode(shown);
+    return htmlEncode(this.toText(value));
+  }
+
+  /** The value as fields show it, too. */
+  private toText(value: unknown): unknown {
+    if (isDate(value)) {
+      return this.renderDate(value);
+    }
+    if (isBoolean(value)) {
+      return this.renderBool(value);
+    }
+    return isNumber(value) ? String(value).replace('.', Format.decimalSeparator) : value;
   }
 
   renderBool(value: boolean): string {

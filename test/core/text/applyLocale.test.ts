@@ -8,11 +8,19 @@ import {
   Dova,
   define,
   Format,
+  GridPanel,
   HtmlEditor,
   LoadMask,
   type Locale,
   PagingToolbar,
+  Store,
 } from '../../../src';
+
+declare module '../../../src/core/text/LocaleTexts' {
+  interface LocaleTexts {
+    'my.Later'?: { greeting: string };
+  }
+}
 
 const swedish: Locale = {
   code: 'sv',
@@ -89,6 +97,34 @@ test('a language reaches dates, numbers and what is made from then on', () => {
   expect(Dova.create('Dova.data.validator.Presence', { message: 'Namn?' }).validate(null)).toBe('Namn?');
 });
 
+test('date filters show days in the language, and still send them in the common format', () => {
+  applyLocale(swedish);
+  const grid = new GridPanel({
+    renderTo: document.body,
+    store: { fields: [{ name: 'due', type: 'date' }] },
+    columns: [{ dataIndex: 'due', filter: 'date' }],
+    plugins: ['gridfilters'],
+  });
+  const { filter } = grid.getColumns()[0] as any;
+  filter.createMenu();
+  expect([filter.getPicker('lt').format, filter.getDateFormat()]).toEqual(['Y-m-d', 'm/d/Y']);
+});
+
+test('texts are sorted by the alphabet of the language', () => {
+  const names = () =>
+    new Store({
+      fields: ['name'],
+      sorters: 'name',
+      data: 'Zorn Ärla ek Ask Åberg'.split(' ').map((name) => ({ name })),
+    })
+      .collect('name')
+      .join(' ');
+  applyLocale(swedish);
+  expect(names()).toBe('Ask ek Zorn Åberg Ärla');
+  applyLocale({ ...plain, language: 'de' });
+  expect(names()).toBe('Åberg Ärla Ask ek Zorn');
+});
+
 test('a class that is loaded later gets its texts then', () => {
   applyLocale(swedish);
   define('Dova.my.Later', { greeting: 'Hello' });
@@ -105,6 +141,8 @@ test('a second language replaces all tables, but only the texts that it names', 
   expect(Format.date(morning)).toBe('01.03.2024');
   const picker = new DatePicker();
   expect([picker.startDay, picker.getDayInitial('Mo')]).toEqual([0, 'M']);
+  // Days come first in what is typed, too.
+  expect(new DateField().parseDate('5/4/24')).toEqual(new Date(2024, 3, 5));
   const { emptyMsg, refreshText } = new PagingToolbar();
   expect([emptyMsg, refreshText]).toEqual(['Nothing', 'Uppdatera']);
 });

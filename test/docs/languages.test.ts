@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import guide from '../../docs/languages.md?raw';
+import german from '../../locale/de';
+import { applyLocale, DateField, DateUtil, define, Format, PagingToolbar } from '../../src';
+
+/** Runs the blocks of code under a heading. */
+function run(heading: string): void {
+  const [, section = ''] = guide.split(`\n## ${heading}\n`);
+  const [chapter = ''] = section.split('\n## ');
+  const code = [...chapter.matchAll(/```ts\n(.*?)```/gs)].map(([, block]) => block).join('\n');
+  const script = code.replace(/^import .*$/gm, '').replace(': Locale', '');
+  new Function('define', 'applyLocale', 'german', script)(define, applyLocale, german);
+}
+
+test('the guide replaces texts, varies a language and makes one', () => {
+  run('Other words');
+  expect(new PagingToolbar().emptyMsg).toBe('There are no orders');
+
+  run('A variety of a language');
+  expect([Format.currency(1234.5), DateUtil.dayNames[0]]).toEqual(['CHF 1’234.50', 'Sonntag']);
+
+  run('A language of your own');
+  const day = new Date(2024, 3, 5);
+  expect(DateUtil.format(day, 'l j F')).toBe('freed 5 april');
+  expect(new DateField().parseDate('5/4/24')).toEqual(day);
+  expect(new PagingToolbar().nextText).toBe('Folgjende side');
+});
