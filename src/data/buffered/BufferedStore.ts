@@ -424,22 +424,23 @@ export class BufferedStore extends ProxyStore {
     if (this.loading || this.fireEvent('beforeload', this, options) === false) {
       return this;
     }
-    const total = this.totalCount;
     const range = this.getReloadRange(options);
+    const putBack = this.takePages();
     const wait = this.waitForReload(range, (records, answer, successful) => {
       this.loading = false;
+      if (!successful) {
+        putBack();
+      }
       this.loadCount += successful ? 1 : 0;
       this.fireEvent('load', this, records, successful);
-      if (!this.destroyed && successful) {
+      if (!this.destroyed) {
+        // After a failure too: a view may have drawn the empty cache.
         this.fireEvent('refresh', this);
       }
       callback?.call(scope ?? this, records, answer, successful);
     });
-    // Silently, or views would lose their place.
-    this.data.clear(true);
     this.data.setMaxSize(this.calculatePageCacheSize(range.end - range.start + 1));
     this.abortRequests();
-    this.totalCount = undefined;
     this.loading = true;
     this.waits.add(wait);
     const lastPage = this.getPageFromRecordIndex(range.end);
@@ -451,10 +452,29 @@ export class BufferedStore extends ProxyStore {
       if (!this.requestPage(this.pageOptions(page, options))) {
         this.waits.delete(wait);
         this.loading = false;
-        this.totalCount = total;
+        putBack();
       }
     }
     return this;
+  }
+
+  /** Empties the cache. Answers what brings the rows back, beside those that have come since. */
+  private takePages(): () => void {
+    const { data, totalCount } = this;
+    const pages = Object.entries(data.map).map(([page, { value }]) => [Number(page), value] as const);
+    // Silently, or views would lose their place.
+    data.clear(true);
+    this.totalCount = undefined;
+    return () => {
+      // Pages that came later would take the places of these.
+      this.abortRequests();
+      this.totalCount ??= totalCount;
+      if (this.totalCount === totalCount) {
+        for (const [page, records] of pages.filter(([page]) => !data.hasPage(page))) {
+          data.addPage(page, records);
+        }
+      }
+    };
   }
 
   /** The rows to fetch anew: those looked at last, when views want to keep their place, and some around them. */
@@ -490,7 +510,7 @@ export class BufferedStore extends ProxyStore {
       }
       const range = clampRange(start, end, totalCount);
       if (this.data.hasRange(range.start, range.end)) {
-        return () => finish(this.data.getRange(range.start, range.end), last, true);
+        return () => finish(this.data.getRange(range.start, range.end + 1), last, true);
       }
       if (range.start < start && !isMoved) {
         // The pages asked for are on their way or empty; those in front of them are needed now.

@@ -27,7 +27,8 @@ export const scrollToRow = {
       return;
     }
     const { record, index } = place;
-    if (view.all.elements[index]) {
+    // A row may still show a record of an earlier load.
+    if (record && view.getRow(record)) {
       grid.ensureVisible(record, options);
       this.onViewScroll();
       this.onViewScrollEnd();
@@ -44,7 +45,7 @@ export const scrollToRow = {
         if (!this.destroyed && this.store === store && this.jumpId === jumpId) {
           this.showBlockAround(start, end);
           const found = record ?? store.getAt(index);
-          if (view.all.elements[index] && found) {
+          if (found && view.getRow(found)) {
             grid.ensureVisible(found, options);
             this.adoptPosition();
           }

@@ -139,7 +139,7 @@ test('a reload calls back once, also where rows are gone or the server fails', (
   proxy.answerAll();
   expect([answers.splice(0), log]).toEqual([
     [[686, true]],
-    ['beforeload', 'totalcountchange', 'load 277 true', 'refresh'],
+    ['beforeload', 'totalcountchange', 'load 278 true', 'refresh'],
   ]);
   proxy.setData(rows(300));
   store.reload({ callback });
@@ -149,6 +149,8 @@ test('a reload calls back once, also where rows are gone or the server fails', (
   proxy.fail();
   proxy.answerAll();
   expect([answers.splice(0), store.isLoading()]).toEqual([[[undefined, false]], false]);
+  // The rows of before are still there.
+  expect([store.getCount(), store.getAt(22)?.getId()]).toEqual([300, 22]);
 });
 
 test('records are where the server has them, however the user scrolls', () => {
