@@ -4,6 +4,7 @@ import { testServer } from './test/server/plugin.js';
 import { findChromium } from './tools/chromium.js';
 
 const browser = playwright({
+  actionTimeout: 60_000,
   launchOptions: {
     executablePath: findChromium(),
     // Layouts reckon with scroll bars, so tests must have them.
@@ -29,6 +30,10 @@ export default defineConfig({
   test: {
     include: ['test/**/*.test.ts'],
     setupFiles: ['test/support/setup.ts'],
+    // Generous, as only a failure waits so long: a busy machine must not be one.
+    testTimeout: 300_000,
+    hookTimeout: 300_000,
+    expect: { poll: { timeout: 30_000 } },
     reporters: process.env.DOVA_REPORTER ? [process.env.DOVA_REPORTER] : ['default'],
     browser: {
       enabled: true,

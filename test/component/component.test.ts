@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Component, ComponentQuery, Container, Dova, define, GlobalEvents, get } from '../../src';
 
@@ -461,6 +461,6 @@ test('an animated move tells of its end once, in numbers', async () => {
     listeners: { move: (_box: unknown, x: number, y: number) => void moves.push([x, y]) },
   });
   box.setPosition([10, 20], { duration: 60 });
-  await vi.waitFor(() => expect(moves).toEqual([[10, 20]]));
+  await expect.poll(() => moves).toEqual([[10, 20]]);
   expect([box.x, box.y, box.getLocalXY()]).toEqual([10, 20, [10, 20]]);
 });

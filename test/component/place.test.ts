@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { Component, ComponentManager, Container } from '../../src';
 
 const box = (more: object = {}) =>
@@ -105,7 +105,7 @@ test('an animated box leads to the size of the content where it names none', asy
     { duration: 60, callback: () => void seen.push(a.getHeight()) },
   );
   expect(a.getHeight()).toBe(50);
-  await vi.waitFor(() => expect(seen.length).toBe(1));
+  await expect.poll(() => seen.length).toBe(1);
   const height = a.getHeight();
   expect([bounds(a).slice(0, 3), height < 50, seen]).toEqual([[20, 10, 80], true, [height]]);
   a.update('x<br>x');
@@ -137,7 +137,7 @@ test('an animated component lays its content out for the larger size, and gets e
   const to = { width: 300 };
   a.animate({ to, duration: 60, callback: () => void ends.push('grown') });
   expect([a.items.first().getWidth(), a.getWidth() < 300, a.constrain]).toEqual([300, true, false]);
-  await vi.waitFor(() => expect(ends).toEqual(['grown']));
+  await expect.poll(() => ends).toEqual(['grown']);
   expect([a.getWidth(), a.constrain, a.el.dom.style.overflow, to]).toEqual([
     300,
     true,

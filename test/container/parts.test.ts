@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Container, Dova, define, get } from '../../src';
 
@@ -50,7 +50,7 @@ test('a progress bar shows shares in per cent, or a text of its own, and can go 
   const values: number[] = [];
   bar.on('update', (_bar: unknown, value: number) => void values.push(value));
   bar.wait({ interval: 5, increment: 4 });
-  await vi.waitFor(() => expect(values.slice(0, 5)).toEqual([0.25, 0.5, 0.75, 1, 0.25]));
+  await expect.poll(() => values.slice(0, 5)).toEqual([0.25, 0.5, 0.75, 1, 0.25]);
   bar.reset();
   const count = values.length;
   await new Promise((resolve) => setTimeout(resolve, 30));
@@ -121,7 +121,7 @@ test('an editor lies over a text, and writes back what is entered, as text', asy
   expect([editor.getValue(), editor.getWidth(), first.isVisible()]).toEqual(['first', 150, false]);
   await userEvent.fill(editor.field.el.dom, 'a<b>c');
   await userEvent.keyboard('{Enter}');
-  await vi.waitFor(() => expect(seen).toEqual(['complete a<b>c first']));
+  await expect.poll(() => seen).toEqual(['complete a<b>c first']);
   expect([first.dom.textContent, first.isVisible(), editor.isVisible()]).toEqual(['a<b>c', true, false]);
 
   editor.startEdit(first);
@@ -130,7 +130,7 @@ test('an editor lies over a text, and writes back what is entered, as text', asy
   editor.startEdit(second);
   expect([seen[1], editor.boundEl, first.isVisible()]).toEqual(['canceledit no a<b>c', second, true]);
   await userEvent.keyboard('{Escape}');
-  await vi.waitFor(() => expect(second.isVisible()).toBe(true));
+  await expect.poll(() => second.isVisible()).toBe(true);
   expect(second.dom.textContent).toBe('second');
   editor.destroy();
   host.remove();

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { Container, DragTracker, get } from '../../src';
 import { drag } from '../support/mouse';
@@ -93,7 +93,7 @@ test('a held press starts by itself, and without a tolerance at once', async () 
   });
   press('pointerdown');
   expect(started).toEqual([]);
-  await vi.waitFor(() => expect(started).toEqual(['mousedown']));
+  await expect.poll(() => started).toEqual(['mousedown']);
   press('pointerup');
   press('pointerdown');
   press('pointerup');

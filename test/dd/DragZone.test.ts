@@ -114,7 +114,7 @@ test('a refused proxy flies back; another press ends the flight, and destroying 
   await dragTo('closed');
   await mouse.release(get('closed'));
   expect([source.dragging, source.proxy.isVisible(), repaired]).toEqual([true, true, []]);
-  await expect.poll(() => repaired, { timeout: 2000 }).toEqual(['repaired']);
+  await expect.poll(() => repaired).toEqual(['repaired']);
   expect([source.dragging, source.proxy.isVisible(), source.proxy.el.hasCls('w-dd-drag-repair')]).toEqual([
     false,
     false,

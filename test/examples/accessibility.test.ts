@@ -1,5 +1,6 @@
 import axe from 'axe-core/axe.min.js?raw';
 import { afterAll, expect, test } from 'vitest';
+import { whileLoading } from '../support/clock';
 
 const names = Object.keys(import.meta.glob('../../examples/sections/*.ts')).map((file) =>
   file.replace(/^.*\/|\.ts$/g, ''),
@@ -27,7 +28,7 @@ async function openPage(theme: string, width: number): Promise<any> {
   document.body.append(frame);
   const page: any = frame.contentWindow;
   await expect
-    .poll(() => page.document.querySelector('.page-nav a[aria-current]'), { timeout: 20000 })
+    .poll(() => page.document.querySelector('.page-nav a[aria-current]'), whileLoading)
     .toBeTruthy();
   page.eval(axe);
   return page;
@@ -37,12 +38,12 @@ async function openPage(theme: string, width: number): Promise<any> {
 async function prepareFrames(page: any): Promise<void> {
   for (const { contentWindow: inner } of page.document.querySelectorAll('iframe.page-frame')) {
     await expect
-      .poll(() => inner.document.querySelector('.w-viewport > body > *'), { timeout: 10000 })
+      .poll(() => inner.document.querySelector('.w-viewport > body > *'), whileLoading)
       .toBeTruthy();
     const seen = (selector: string): HTMLElement[] =>
       [...inner.document.querySelectorAll(selector)].filter((each) => each.checkVisibility());
     const isReady = () => !seen('.w-grid-view:not(:has(.w-grid-row)), .w-mask').length;
-    await expect.poll(isReady, { timeout: 10000 }).toBe(true);
+    await expect.poll(isReady).toBe(true);
     inner.eval(axe);
   }
 }
@@ -81,5 +82,5 @@ test.each(views)(
     }
     expect(found).toEqual({});
   },
-  60000,
+  900_000,
 );

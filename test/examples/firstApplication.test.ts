@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import guide from '../../docs/first-application.md?raw';
 import source from '../../examples/first/app?raw';
+import { whileLoading } from '../support/clock';
 
 let frame: HTMLIFrameElement;
 let page: any;
@@ -17,7 +18,7 @@ async function open(address: string): Promise<void> {
   frame.src = `/examples/first/index.html${address}`;
   document.body.append(frame);
   page = frame.contentWindow;
-  await expect.poll(() => link('Hotel Adler'), { timeout: 10000 }).toBeTruthy();
+  await expect.poll(() => link('Hotel Adler'), whileLoading).toBeTruthy();
 }
 
 beforeEach(() => localStorage.clear());

@@ -3,13 +3,13 @@ import { userEvent } from 'vitest/browser';
 import { desk } from '../../examples/desk/desk';
 import { server } from '../../examples/desk/server';
 import { widget } from '../../src';
+import { clock } from '../support/clock';
 
 const find = (selector: string, text = '') =>
   [...document.querySelectorAll<HTMLElement>(selector)].find(
     (each) => each.checkVisibility() && each.textContent?.includes(text),
   ) as HTMLElement;
-const shows = (selector: string, text = '') =>
-  expect.poll(() => !!find(selector, text), { timeout: 5000 }).toBe(true);
+const shows = (selector: string, text = '') => expect.poll(() => !!find(selector, text)).toBe(true);
 const field = (name: string) => find(`input[name=${name}]`) as HTMLInputElement;
 
 /** Number of parcels of a group, or of all orders. */
@@ -21,6 +21,7 @@ afterEach(() => {
 });
 
 test('a day at the order desk: change, save, undo, and a server that refuses', async () => {
+  clock.stop();
   widget({ ...desk, renderTo: document.body, width: innerWidth, height: innerHeight });
   await shows('.w-grid-row', 'Picking');
   const id = find('.w-grid-row').children[0]?.textContent as string;
@@ -31,7 +32,7 @@ test('a day at the order desk: change, save, undo, and a server that refuses', a
   await userEvent.dblClick(cell());
   await userEvent.keyboard('{Control>}a{/Control}50{Enter}');
   const sumsWith = (count: number) => [ofGroup + count - before, ofAll + count - before];
-  expect([sums(), field('parcels').value]).toEqual([sumsWith(50), '50']);
+  await expect.poll(() => [sums(), field('parcels').value]).toEqual([sumsWith(50), '50']);
   await userEvent.fill(field('parcels'), '60');
   await expect.poll(() => [sums(), cell().textContent]).toEqual([sumsWith(60), '60']);
 

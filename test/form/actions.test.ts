@@ -163,6 +163,21 @@ test('values come from a server', async () => {
   expect(failed.failureType).toBe('load');
 });
 
+test('what people enter while values are on their way is kept', async () => {
+  const form = make({ trackResetOnLoad: true });
+  const [town, tag] = form.getFields().items;
+  const done = run(
+    form,
+    { url: answer({ success: true, data: { town: 'Bonn', tag: 'c' } }) },
+    (each, options) => each.load(options),
+  );
+  town.setValue('Trier');
+  await done;
+  expect([town.getValue(), tag.getValue()]).toEqual(['Trier', 'c']);
+  town.reset();
+  expect(town.getValue()).toBe('Bonn');
+});
+
 test('the browser itself can send a form, whatever its fields are called', async () => {
   const frame = document.createElement('iframe');
   frame.name = 'answers';

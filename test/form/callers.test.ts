@@ -1,6 +1,9 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Component, Container, define, Editor, type Model } from '../../src';
+import { clock } from '../support/clock';
+
+beforeEach(clock.stop);
 
 test('an editor around a field completes on Enter, gives up on Esc, and leaves pickers their own Esc', async () => {
   const text = new Component({ renderTo: document.body, html: 'Kassel', width: 200 });
@@ -11,7 +14,7 @@ test('an editor around a field completes on Enter, gives up on Esc, and leaves p
     editor.on('canceledit', () => log.push('canceled'));
     editor.startEdit(text.el);
     await userEvent.keyboard(keys);
-    await new Promise((resolve) => setTimeout(resolve, 30));
+    clock.pass(30);
     return editor;
   };
   await edit({ wtype: 'textfield', selectOnFocus: true }, 'Ulm{Enter}');
@@ -66,17 +69,17 @@ test('what a record makes of a text shows when people leave it, not while they t
   view.getViewModel().notify();
   await userEvent.type(dom, ' ');
   await expect.poll(() => field.lastValue).toBe('Bad ');
-  await new Promise((resolve) => setTimeout(resolve, 30));
+  clock.pass(30);
   await userEvent.keyboard('Ems ');
   await expect.poll(() => order.get('town')).toBe('Bad Ems');
-  await new Promise((resolve) => setTimeout(resolve, 30));
+  clock.pass(30);
   expect(dom.value).toBe('Bad Ems ');
   // Others may change the value all the time.
   order.set('town', 'Ulm');
   await expect.poll(() => dom.value).toBe('Ulm');
   await userEvent.keyboard(' ');
   await expect.poll(() => field.lastValue).toBe('Ulm ');
-  await new Promise((resolve) => setTimeout(resolve, 30));
+  clock.pass(30);
   dom.blur();
   expect(dom.value).toBe('Ulm');
 });

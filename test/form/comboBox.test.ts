@@ -1,9 +1,8 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ComboBox, type ComboBoxOptions, Component, Container, Store } from '../../src';
+import { clock } from '../support/clock';
 import { makeLateStore, towns } from './lateServer';
-
-const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 const makeStore = (rows: object[] = towns): any => new Store({ fields: ['id', 'text'], data: rows });
 
@@ -22,7 +21,7 @@ const look = (field: any) => [field.inputEl.dom.value, field.getValue()];
 async function write(field: any, text: string): Promise<void> {
   field.focus(true);
   await userEvent.keyboard(text || '{Delete}');
-  await wait(30);
+  clock.pass(30);
 }
 
 const leave = () => (document.activeElement as HTMLElement).blur();
@@ -38,6 +37,7 @@ function record(field: any, ...names: string[]): string[] {
   return log;
 }
 
+beforeEach(clock.stop);
 afterEach(() => document.querySelector('select')?.remove());
 
 test('a value finds its text in lists, pairs and stores, and text its value', () => {
@@ -272,7 +272,7 @@ test('the selected record can be bound', async () => {
   await userEvent.keyboard('{Enter}');
   await write(second, 'Kö');
   await userEvent.keyboard('{Enter}');
-  await wait(80);
+  clock.pass(80);
   model.notify();
   expect(label.el.dom.textContent).toBe('Kiel 4 Köln');
   const given = make({ store, selection: store.getById(3) });

@@ -1,9 +1,10 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { ComboBox, type ComboBoxOptions, Store } from '../../src';
+import { clock } from '../support/clock';
 import { makeLateStore, towns } from './lateServer';
 
-const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+beforeEach(clock.stop);
 
 const makeStore = () => new Store({ fields: ['id', 'text'], data: towns });
 
@@ -51,7 +52,7 @@ async function type(keys: string): Promise<void> {
   } else {
     await userEvent.keyboard(keys);
   }
-  await wait(40);
+  clock.pass(40);
 }
 
 test('typing narrows the list down, and keys choose from it', async () => {
@@ -144,11 +145,11 @@ test('a server is asked once people pause, with enough letters', async () => {
   field.queryDelay = 100;
   field.focus();
   await type('kas');
-  await wait(120);
+  clock.pass(120);
   expect([server.asked, field.isExpanded]).toEqual([undefined, false]);
   await type('se');
   expect(server.asked).toBe(undefined);
-  await wait(100);
+  clock.pass(100);
   expect([server.open, field.isExpanded]).toEqual([['kasse'], true]);
 });
 
@@ -271,7 +272,7 @@ test('Enter on a closed list takes the record of the text; one that has none is 
     dom.focus();
     dom.select();
     await type(text);
-    await wait(60);
+    clock.pass(60);
     const isMarked = field.hasActiveError();
     await type('{Escape}{Enter}');
     return [field.getValue(), isMarked, field.validate()];
@@ -292,14 +293,14 @@ test('type-ahead completes what is typed, while people type it', async () => {
   ];
   for (const [keys, expected] of steps) {
     await type(keys as string);
-    await wait(80);
+    clock.pass(80);
     await expect.poll(() => show(field), { message: keys }).toBe(expected);
   }
   field.focus(true);
   await type('ka');
   field.collapse();
   field.inputEl.dom.blur();
-  await wait(80);
+  clock.pass(80);
   expect(show(field)).toBe('ka[] ka -');
 });
 
@@ -335,7 +336,7 @@ test('an input method writes in peace', async () => {
       selectionStart: text.length,
       selectionEnd: text.length,
     });
-    await wait(80);
+    clock.pass(80);
   };
   field.focus();
   await compose('き');
@@ -344,7 +345,7 @@ test('an input method writes in peace', async () => {
   await session.send('Input.insertText', { text: '京田' });
   // The key that has ended it comes up.
   await type('{Shift}');
-  await wait(80);
+  clock.pass(80);
   expect(show(field)).toBe('京田[辺] 京田辺 京田辺<');
   await type('{Enter}');
   expect(show(field)).toBe('京田辺[] 2 -');

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Container, DateField, type DateFieldOptions, DateUtil } from '../../src';
+import { clock } from '../support/clock';
 
 function make(options: Partial<DateFieldOptions> = {}) {
   const changes: unknown[][] = [];
@@ -30,6 +31,7 @@ test.each([
 });
 
 test('what people type becomes a date, and is shown as one when they leave', async () => {
+  clock.stop();
   const { field, changes } = make({ format: 'd.m.Y', altFormats: 'j.n|Y-m-d' });
   await userEvent.type(field.inputEl.dom, '2024-01-05');
   await expect.poll(() => changes).toEqual([[day(2024, 1, 5), null]]);

@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Container, NumberField, TextArea, TextField } from '../../src';
+import { clock } from '../support/clock';
 
 const make = (options: Record<string, any> = {}) => new TextField({ renderTo: document.body, ...options });
 
@@ -13,7 +14,7 @@ function listen(field: any, ...events: string[]): unknown[] {
   return log;
 }
 
-const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+beforeEach(clock.stop);
 
 test('a burst of typing is one change, and leaving the field or asking it needs no pause', async () => {
   const field = make({ value: 'a', minLength: 3 });
@@ -31,7 +32,7 @@ test('a burst of typing is one change, and leaving the field or asking it needs 
   log.length = 0;
   await userEvent.type(field.inputEl.dom, 'e{Tab}');
   expect(log).toEqual([['change', 'abcde', 'abcd']]);
-  await pause(80);
+  clock.pass(80);
   expect(log).toHaveLength(1);
 
   field.batchChanges(() => {
@@ -58,7 +59,7 @@ test('typing that no check has seen yet is undone by a reset, and dies with the 
   expect(field.inputEl.dom.value).toBe('a');
   await userEvent.type(field.inputEl.dom, 'c');
   field.destroy();
-  await pause(80);
+  clock.pass(80);
   expect(log).toEqual([]);
 });
 
@@ -242,7 +243,7 @@ test('read-only fields ignore typing events but take values', async () => {
   field.setReadOnly(true);
   field.inputEl.dom.value = 'b';
   field.inputEl.dom.dispatchEvent(new Event('input', { bubbles: true }));
-  await pause(80);
+  clock.pass(80);
   expect(log).toEqual([['writeablechange', true]]);
   field.setValue('c');
   expect(log.at(-1)).toEqual(['change', 'c', 'a']);

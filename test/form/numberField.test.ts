@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { NumberField, SpinnerField } from '../../src';
+import { clock } from '../support/clock';
 
 const make = (options: Record<string, any> = {}) => new NumberField({ renderTo: document.body, ...options });
 
@@ -63,6 +64,7 @@ test('only characters of numbers can be typed', async () => {
 });
 
 test('arrow keys, halves and program step to the limits', async () => {
+  clock.stop();
   const field = make({ value: 8, maxValue: 10, step: 1.5 });
   const directions: string[] = [];
   let ends = 0;

@@ -1,9 +1,10 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Store, TagField, type TagFieldOptions } from '../../src';
+import { clock } from '../support/clock';
 import { makeLateStore, towns } from './lateServer';
 
-const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+beforeEach(clock.stop);
 
 function make(options: Partial<TagFieldOptions> = {}): any {
   const field = new TagField({
@@ -31,7 +32,7 @@ function show({ itemList, inputEl, isExpanded, picker }: any): string {
 async function play(field: any, steps: [keys: string, expected: string][]): Promise<void> {
   for (const [keys, expected] of steps) {
     await userEvent.keyboard(keys);
-    await wait(30);
+    clock.pass(30);
     await expect.poll(() => show(field), { message: keys }).toBe(expected);
   }
 }

@@ -95,7 +95,7 @@ test('a layout that is animated moves its items to their places, and nothing bes
   const top = ({ el }: any) => el.dom.getBoundingClientRect().top - view.el.dom.getBoundingClientRect().top;
   first.setHeight(50);
   expect([first.getHeight(), top(second), top(neighbor)]).toEqual([10, 10, 60]);
-  await vi.waitFor(() => expect([first.getHeight(), top(second)]).toEqual([50, 50]));
+  await expect.poll(() => [first.getHeight(), top(second)]).toEqual([50, 50]);
 });
 
 test('scroll bars come with long contents, take their room, and go', () => {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Button, Component, ComponentManager, Menu, MenuManager, Toolbar } from '../../src';
+import { clock } from '../support/clock';
 
 const log: string[] = [];
 const handler = ({ text }: any) => log.push(text);
@@ -85,21 +86,20 @@ test('letters and digits jump to the next item that begins so', () => {
 });
 
 test('the pointer makes items active after a while, and can cross others on its way to a submenu', async () => {
+  clock.stop();
   const button = makeButton();
   await userEvent.click(button.el.dom);
   expect(state()).toBe('Save | Order');
   await hover('Move');
   expect(state()).toBe('Save | Order');
   await expect.poll(state).toBe('Save > Bremen | Move');
-  // Time enough for a slow computer.
-  itemOf('Move').menuHideDelay = 800;
   await hover('Send');
   await expect.poll(state).toBe('Save > Bremen | Send');
   await hover('Kassel');
   expect(state()).toBe('Save > Bremen | Move');
   await expect.poll(state).toBe('Save > Bremen > Hall | Kassel');
   await hover('Save');
-  await expect.poll(state, { timeout: 3000 }).toBe('Save | Save');
+  await expect.poll(state).toBe('Save | Save');
 });
 
 test('a mouse that rests where a menu opens leaves the focus to the keyboard', async () => {

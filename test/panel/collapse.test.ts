@@ -10,6 +10,7 @@ import {
   suspendLayouts,
   Viewport,
 } from '../../src';
+import { clock } from '../support/clock';
 
 const names = [
   'beforecollapse',
@@ -106,14 +107,14 @@ test('with animation the step ends after the movement', async () => {
   panel.collapse();
   panel.expand();
   expect([panel.isCollapsingOrExpanding, panel.hasCls('w-animating-size')]).toEqual([1, true]);
-  await vi.waitFor(() => expect(told).toEqual(['beforecollapse', 'collapse']));
+  await expect.poll(() => told).toEqual(['beforecollapse', 'collapse']);
   expect([sizeOf(panel), panel.hasCls('w-animating-size'), panel.animCollapse]).toEqual([
     [300, barSize],
     false,
     60,
   ]);
   panel.expand();
-  await vi.waitFor(() => expect(told.at(-1)).toBe('expand'));
+  await expect.poll(() => told.at(-1)).toBe('expand');
   expect([sizeOf(panel), panel.isCollapsingOrExpanding]).toEqual([[300, 200], 0]);
   // Half-way it can go altogether.
   panel.collapse().destroy();
@@ -268,9 +269,9 @@ test('the keyboard follows from the panel to its bar and back', async () => {
   const told = listen(west);
   collapseTool.focus();
   await userEvent.keyboard('{Enter}');
-  await vi.waitFor(() => expect(west.placeholder?.expandTool.hasFocus).toBe(true));
+  await expect.poll(() => west.placeholder?.expandTool.hasFocus).toBe(true);
   await userEvent.keyboard('{Enter}');
-  await vi.waitFor(() => expect(told.slice(-2)).toEqual(['expand', 'endfloat']));
+  await expect.poll(() => told.slice(-2)).toEqual(['expand', 'endfloat']);
   expect([collapseTool.hasFocus, west.placeholder.el.isVisible()]).toEqual([true, false]);
   const { ariaEl } = west.placeholder.expandTool;
   expect([ariaEl.dom.getAttribute('role'), ariaEl.dom.getAttribute('aria-label')]).toEqual([
@@ -306,6 +307,7 @@ test('a panel without a header gets none by collapsing', () => {
 });
 
 test('a collapsed region floats out, stays while it is used and goes back', async () => {
+  clock.stop();
   const view = regions({ animCollapse: 30 });
   const west = view.down('#west');
   const center = view.down('#center');
@@ -316,17 +318,17 @@ test('a collapsed region floats out, stays while it is used and goes back', asyn
   const resized = vi.fn();
   center.on('resize', resized);
   await userEvent.click(placeholder.getTitle().el.dom);
-  await vi.waitFor(() => expect(told).toEqual(['beginfloat', 'endfloat', 'float']));
+  await expect.poll(() => told).toEqual(['beginfloat', 'endfloat', 'float']);
   expect([west.getWidth(), west.getHeight(), west.getX()]).toEqual([200, view.getHeight(), room]);
   expect([west.floated, west.floatedFromCollapse, west.collapsed]).toEqual(['left', 'left', false]);
   expect([center.getX(), resized.mock.calls.length]).toEqual([room, 0]);
   await userEvent.hover(west.body.dom);
   await userEvent.hover(center.header.el.dom);
   await userEvent.hover(west.body.dom);
-  await new Promise((resolve) => setTimeout(resolve, 600));
+  clock.pass(600);
   expect(west.floated).toBe('left');
   await userEvent.hover(center.header.el.dom);
-  await vi.waitFor(() => expect(told.slice(3)).toEqual(['beginfloat', 'unfloat', 'endfloat']));
+  await expect.poll(() => told.slice(3)).toEqual(['beginfloat', 'unfloat', 'endfloat']);
   expect([west.collapsed, west.el.isVisible(), west.height]).toEqual(['left', false, undefined]);
 });
 
@@ -335,7 +337,7 @@ test('a floated region stays beside its bar when that moves', async () => {
   const east = view.down('#west');
   east.collapse(null, false);
   east.floatCollapsedPanel();
-  await vi.waitFor(() => expect(east.isSliding).toBe(false));
+  await expect.poll(() => east.isSliding).toBe(false);
   const places = () => [east.getX() + east.getWidth(), east.splitter.getX(), east.getWidth()];
   const [edge = 0, ...others] = places();
   view.setWidth(view.getWidth() - 100);
@@ -353,12 +355,12 @@ test('a floated region expands where it is, and hides at once', async () => {
   veto.destroy();
   const float = async () => {
     west.floatCollapsedPanel();
-    await vi.waitFor(() => expect(told.at(-1)).toBe('float'));
+    await expect.poll(() => told.at(-1)).toBe('float');
     told.length = 0;
   };
   await float();
   west.expand();
-  await vi.waitFor(() => expect(told.at(-1)).toBe('endfloat'));
+  await expect.poll(() => told.at(-1)).toBe('endfloat');
   expect(told).toEqual(['beforeexpand', 'unfloat', 'beginfloat', 'expand', 'endfloat']);
   expect([west.getX(), west.getWidth(), west.placeholder.isVisible()]).toEqual([0, 200, false]);
   west.collapse(null, false);
@@ -397,7 +399,7 @@ test('a region that starts collapsed knows its size when it floats', async () =>
   const told = listen(west);
   expect(west.placeholder.isVisible()).toBe(true);
   west.floatCollapsedPanel();
-  await vi.waitFor(() => expect(told.at(-1)).toBe('float'));
+  await expect.poll(() => told.at(-1)).toBe('float');
   expect(Math.abs(west.getWidth() - view.getWidth() / 4)).toBeLessThan(5);
   expect(west.el.getRegion().right).toBe(west.splitter.getX());
   expect(west.splitter.getX()).toBeLessThan(west.placeholder.getX());

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { DatePicker, type DatePickerOptions, DateUtil } from '../../src';
+import { clock } from '../support/clock';
 
 afterEach(() => {
   vi.useRealTimers();
@@ -117,6 +118,7 @@ test('a click, Enter, Tab and the button for today choose a date; Space doesn’
 });
 
 test('arrows and the wheel turn the months', async () => {
+  clock.stop();
   const { picker, log } = make({ showToday: false });
   await userEvent.click(picker.prevEl.dom);
   expect(show(picker.value)).toBe('2024-02-15');

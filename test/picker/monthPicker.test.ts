@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { MonthPicker, type MonthPickerOptions } from '../../src';
+import { clock } from '../support/clock';
 
 const make = (options: Partial<MonthPickerOptions> = {}) =>
   new MonthPicker({ renderTo: document.body, value: new Date(2024, 7, 1), ...options });
@@ -16,6 +17,7 @@ test('months and years run down two columns', () => {
 });
 
 test('the page follows the value, and the arrows turn it', async () => {
+  clock.stop();
   const picker = make();
   const pageFor = (year: number) => picker.setValue([0, year]).activeYear;
   expect([pageFor(2025), pageFor(2026), pageFor(2019)]).toEqual([2020, 2022, 2015]);

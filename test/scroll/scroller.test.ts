@@ -17,7 +17,8 @@ afterEach(() => {
   get('stage').destroy();
 });
 
-const settled = () => new Promise((resolve) => setTimeout(resolve, 180));
+/** The browser tells of a scroll with the next frame. Its end follows after a while. */
+const settled = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve, 180)));
 
 test('a burst of scrolling starts and ends once, and its position is known at once', async () => {
   const [a] = scrollers as [Scroller, Scroller];

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect } from 'vitest';
+import { afterEach, beforeEach, expect, vi } from 'vitest';
 import { registeredNames } from '../../src/core/registry';
 import '../../theme/base/index.scss';
 
@@ -19,6 +19,7 @@ beforeEach(() => {
 
 // What a test has made goes with it, and takes its listeners along.
 afterEach(() => {
+  vi.useRealTimers();
   registeredNames.get('Dova.tip.QuickTipManager')?.destroy();
   for (const component of getComponents()) {
     if (!component.destroyed) {

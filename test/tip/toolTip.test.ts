@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { get, Region, Tip, ToolTip, type ToolTipOptions } from '../../src';
+import { clock } from '../support/clock';
 import { drag } from '../support/mouse';
 import { show } from '../support/stage';
 import { touch } from '../support/touch';
@@ -143,11 +144,12 @@ test('no tip shows, or stays, for an element that is gone', async () => {
 });
 
 test('a tip goes by itself after its time, at once or by fading, and not before a veto', async () => {
+  clock.stop();
   show(page);
-  const tip = make({ dismissDelay: 500, hideAction: 'fadeOut', fadeOutDuration: 60, trackMouse: true });
+  const tip = make({ dismissDelay: 500, hideAction: 'fadeOut', fadeOutDuration: 2000, trackMouse: true });
   const veto = tip.on('beforeshow', () => false, null, { destroyable: true });
   await hover('target');
-  await wait(60);
+  clock.pass(60);
   expect(tip.isVisible()).toBe(false);
   veto?.destroy();
   await hover('away');
@@ -162,6 +164,7 @@ test('a tip goes by itself after its time, at once or by fading, and not before 
   await shows(tip).toBe(true);
   await hover('away');
   await expect.poll(() => Number(tip.el.getStyle('opacity'))).toBeLessThan(1);
+  clock.pass(2000);
   await shows(tip).toBe(false);
   expect(tip.el.dom.style.opacity).toBe('');
 });

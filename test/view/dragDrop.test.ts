@@ -199,13 +199,13 @@ test('a finger scrolls the items, and drags one after resting on it', async () =
   for (const step of [20, 40, 60]) {
     await finger.move([x, y - step]);
   }
+  const rest = new Promise((done) => view.el.dom.addEventListener('scrollend', done, { once: true }));
   await finger.release();
-  await expect.poll(() => view.el.dom.scrollTop).toBeGreaterThan(10);
-  expect(selected(view)).toBe('');
-  await new Promise((done) => setTimeout(done, 300));
+  await rest;
+  expect([view.el.dom.scrollTop > 10, selected(view)]).toEqual([true, '']);
   view.el.dom.scrollTop = 0;
   await finger.press(at(view, 'a', 0.5));
-  await new Promise((done) => setTimeout(done, 1100));
+  await new Promise((done) => requestAnimationFrame(() => setTimeout(done, 1100)));
   await finger.move(at(view, 'b', 0.9));
   await finger.move(at(view, 'c', 0.8));
   await finger.release();

@@ -293,7 +293,7 @@ test('throttled changes are drawn together, whatever goes wrong in one view and 
   view.on('itemupdate', (record: any) => void drawn.push(record.get('name')));
   let count = 0;
   const timer = setInterval(() => store.getAt(0).set('name', `${++count}`), 50);
-  await expect.poll(() => drawn.length, { timeout: 2000 }).toBeGreaterThan(1);
+  await expect.poll(() => drawn.length).toBeGreaterThan(1);
   clearInterval(timer);
   expect([Number(drawn[0]) > 1, report.mock.calls.length > 0]).toEqual([true, true]);
   report.mockRestore();

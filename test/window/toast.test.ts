@@ -1,14 +1,15 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Component, Dova, Toast, type ToastOptions, toast, WindowManager } from '../../src';
+import { clock } from '../support/clock';
 import { mouse } from '../support/pointer';
 
 const still = (options: Partial<ToastOptions> = {}): any =>
   toast({ html: 'Saved', animate: false, autoClose: false, align: 'br', ...options });
 const topOf = (each: any) => each.el.dom.getBoundingClientRect().top;
-const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 test('a toast slides in, stays a while and fades, without ever having the focus', async () => {
+  clock.stop();
   const field = new Component({ renderTo: document.body, autoEl: 'input', focusable: true });
   field.el.focus();
   const each = Dova.toast('Order 1 is <b>saved</b>.', 'Orders', 'br', 'w-icon-success');
@@ -24,7 +25,7 @@ test('a toast slides in, stays a while and fades, without ever having the focus'
   expect(topOf(each)).toBeGreaterThanOrEqual(innerHeight - 10);
   expect(document.documentElement.scrollHeight).toBeLessThanOrEqual(innerHeight);
   await expect.poll(() => topOf(each)).toBe(innerHeight - 10 - each.getHeight());
-  await expect.poll(() => each.destroyed, { timeout: 5000 }).toBe(true);
+  await expect.poll(() => each.destroyed).toBe(true);
   expect([seen, document.activeElement]).toEqual([['hide', 'close'], field.el.dom]);
 });
 
@@ -92,18 +93,19 @@ test('a toast is as wide as its title, and long texts go on in the next line', (
 });
 
 test('the pointer or a click keeps a toast, a press elsewhere hides it', async () => {
-  const close = { autoClose: true, autoCloseDelay: 60 };
+  clock.stop();
+  const close = { autoClose: true, autoCloseDelay: 1000 };
   const hovered = still(close);
   await mouse.move(hovered.el, { pressed: false });
-  await wait(100);
+  clock.pass(1100);
   expect(!!hovered.destroyed).toBe(false);
   await mouse.move([5, 5], { pressed: false });
-  await expect.poll(() => hovered.destroyed).toBe(true);
-  const clicked = still({ ...close, autoCloseDelay: 300, stickOnClick: true, closeOnMouseDown: true });
+  expect(hovered.destroyed).toBe(true);
+  const clicked = still({ ...close, stickOnClick: true, closeOnMouseDown: true });
   await mouse.press(clicked.body);
   await mouse.release(clicked.body);
   await mouse.move([5, 5], { pressed: false });
-  await wait(350);
+  clock.pass(1100);
   expect(!!clicked.destroyed).toBe(false);
   await mouse.press([5, 5]);
   await mouse.release([5, 5]);
@@ -112,10 +114,11 @@ test('the pointer or a click keeps a toast, a press elsewhere hides it', async (
 
 test('a toast that somebody keeps from hiding can be seen again', async () => {
   const each: any = new Toast({ html: 'x', hideDuration: 30, slideInDuration: 10, autoClose: false }).show();
-  const veto = each.on({ beforehide: () => false, destroyable: true });
+  const refuse = vi.fn(() => false);
+  const veto = each.on({ beforehide: refuse, destroyable: true });
   each.hide();
   each.hide();
-  await wait(100);
+  await expect.poll(() => refuse.mock.calls.length).toBe(1);
   expect([each.isVisible(), getComputedStyle(each.el.dom).opacity]).toEqual([true, '1']);
   veto.destroy();
   each.hide();

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { create, DirectManager, define } from '../../../src/core';
 import { Reader, Store } from '../../../src/data';
 
@@ -268,7 +268,7 @@ test('scripts bring records, with filters as parameters of their own', async () 
   expect(record.get('params')).toEqual({ p0: 'x', a: '1' });
   const saved = await run(proxy, 'create', { records: [new Row({ id: 3, name: 'b' })] });
   expect(JSON.parse(saved.getResultSet().records[0].params.records)).toMatchObject({ id: 3, name: 'b' });
-  const failed = await run(create('proxy.jsonp', { url: `${url}?status=1&delay=90`, timeout: 20 }), 'read');
+  const failed = await run(create('proxy.jsonp', { url: `${url}?status=1&delay=5000`, timeout: 20 }), 'read');
   expect(failed.getError()).toBe('timeout');
   proxy.createOperation('read', { onAbort: () => ended.push('abort') }).execute();
   const ended: string[] = [];
@@ -301,7 +301,7 @@ test('remote functions bring records, and their arguments follow the order given
   first.execute();
   second.execute();
   first.abort();
-  await vi.waitFor(() => expect(answers).toEqual(['second']));
+  await expect.poll(() => answers).toEqual(['second']);
   expect(proxy.canceledOperations).toEqual({});
   const failing = create('proxy.direct', { directFn: 'Rows.fails', paramOrder: ['id'] });
   expect((await run(failing, 'read')).getError()).toBe('no');
