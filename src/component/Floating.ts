@@ -73,6 +73,8 @@ export class Floating extends Base {
   /** Set while an ancestor is hidden: true, or the arguments of the `show` to come. */
   declare pendingShow: any;
   declare hierarchicallyHidden?: boolean;
+  /** Where the element was when it was hidden. */
+  declare placeToReturnTo?: [x: number, y: number] | null;
   /** Whether a press of the pointer leaves the order as it is. */
   declare preventBringToFront?: boolean;
 
@@ -405,6 +407,23 @@ export class Floating extends Base {
     }
     if (!this.destroyed) {
       this.syncHierarchyEvents();
+    }
+  }
+
+  /** Takes a hidden element that keeps its box to where the page can't get scroll bars from it, however small it gets. */
+  moveToCorner(this: any): void {
+    if (this.hideMode === 'visibility' && !this.destroying) {
+      this.placeToReturnTo ??= this.el.getLocalXY();
+      this.el.setLocalXY(0, 0);
+    }
+  }
+
+  /** Brings it back, unless somebody has given it another place. */
+  leaveCorner(this: any): void {
+    const { el, placeToReturnTo } = this;
+    this.placeToReturnTo = null;
+    if (placeToReturnTo && el?.dom && el.getLocalXY().every((each: number) => each === 0)) {
+      el.setLocalXY(placeToReturnTo);
     }
   }
 

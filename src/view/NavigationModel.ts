@@ -247,7 +247,7 @@ export class NavigationModel extends Observable {
     }
   }
 
-  getPosition(): any {
+  getPosition(_skipCheck?: boolean): any {
     return this.record ? (this.getRecordIndex() ?? null) : null;
   }
 

@@ -313,9 +313,8 @@ export class MessageBox extends DovaWindow {
     try {
       const parts = this.getParts();
       this.setMinWidth(options.minWidth ?? this.defaultMinWidth);
-      this.setMaxWidth(Math.min(options.maxWidth ?? this.defaultMaxWidth, pageSize.getViewportWidth()));
       this.setMinHeight(options.minHeight ?? this.defaultMinHeight);
-      this.setMaxHeight(Math.min(options.maxHeight ?? this.defaultMaxHeight, pageSize.getViewportHeight()));
+      this.limitToPage();
       this.setSize(width ?? null, height ?? null);
       if ('maskClickAction' in options) {
         this.maskClickAction = options.maskClickAction as string;
@@ -343,6 +342,23 @@ export class MessageBox extends DovaWindow {
     } finally {
       resumeLayouts(true);
     }
+  }
+
+  private limitToPage(): void {
+    const { maxWidth = this.defaultMaxWidth, maxHeight = this.defaultMaxHeight } = this.cfg;
+    this.setMaxWidth(Math.min(maxWidth, pageSize.getViewportWidth()));
+    this.setMaxHeight(Math.min(maxHeight, pageSize.getViewportHeight()));
+  }
+
+  /** @internal */
+  override onPageResize(): void {
+    if (!this.destroyed && !this.maximized) {
+      this.limitToPage();
+      this.setStacked(false);
+      this.stackButtons();
+      this.center();
+    }
+    super.onPageResize();
   }
 
   private showHeader({ title, iconCls }: Partial<MessageOptions>): void {

@@ -4,6 +4,7 @@ import { join } from '../core/class/join';
 import { isArray, isNumber, isString, validIdRe } from '../core/lang';
 import type { ListenerHandle, Listeners } from '../core/Observable';
 import { getActiveElement } from '../dom/elementTabOrder';
+import { getBody } from '../dom/lookups';
 import type { DovaEvent } from '../event/Event';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { Panel, type PanelEvents, type PanelOptions } from '../panel/Panel';
@@ -42,6 +43,13 @@ export interface DovaWindow
     Maximizing {
   defaultFocus: any;
 }
+
+/** How many pixels of a header people need to drag a window by it. */
+const leastInReach = 48;
+
+/** Whether people can get to what lies below the part of the page that they see. */
+const canPageScroll = (): boolean =>
+  [document.documentElement, document.body].every((node) => getComputedStyle(node).overflowY !== 'hidden');
 
 const sizeFrom = (saved: unknown): number | null => (isNumber(saved) ? saved : null);
 
@@ -266,11 +274,10 @@ export class DovaWindow extends Panel {
 
   // ---- The page gets another size
 
-  /** Listens as long as the window shows and has to follow. */
+  /** Listens as long as the window shows. */
   syncResizeListener(): void {
-    const { constrain, constrainHeader, monitorResize, resizeListener } = this;
-    const follows = constrain || constrainHeader || monitorResize || this.maximized || this.maximizing;
-    const isNeeded = !!follows && !this.hidden && !this.destroying;
+    const { resizeListener } = this;
+    const isNeeded = !this.hidden && !this.destroying;
     if (isNeeded && !resizeListener) {
       this.resizeListener = GlobalEvents.on('resize', this.onPageResize, this, {
         buffer: 1,
@@ -282,12 +289,20 @@ export class DovaWindow extends Panel {
     }
   }
 
-  private onPageResize(): void {
-    if (this.destroyed) {
+  /** @internal */
+  onPageResize(): void {
+    const { constrain, constrainHeader, monitorResize } = this;
+    if (this.destroyed || this.maximizing) {
       return;
     }
     if (this.maximized) {
       this.fitContainer();
+      return;
+    }
+    if (!constrain && !constrainHeader && !monitorResize) {
+      if (this.isHeaderLost()) {
+        this.moveHeaderIntoReach(!canPageScroll());
+      }
       return;
     }
     const { width, height } = this.getSizeModel();
@@ -303,11 +318,27 @@ export class DovaWindow extends Panel {
       return;
     }
     this.hasSavedPlace = false;
+    this.moveHeaderIntoReach(true);
+  }
+
+  /** Whether too little of the header can be seen for people to get hold of it. */
+  private isHeaderLost(): boolean {
+    const { left, right, top, bottom } = (this.container ?? getBody()).getViewRegion();
+    const [x, y] = this.getXY();
+    return (
+      x > right - leastInReach ||
+      x + this.getWidth() < left + leastInReach ||
+      (!canPageScroll() && (y < top || y > bottom - leastInReach / 2))
+    );
+  }
+
+  /** Brings the header back into what can be seen of the container; up and down only if asked to. */
+  private moveHeaderIntoReach(vertically: boolean): void {
     const { header } = this;
     const size = [this.getWidth(), header ? header.getHeight() : this.getHeight()] as [number, number];
     const position = this.calculateConstrainedPosition(null, null, false, size);
     if (position) {
-      this.setPagePosition(position);
+      this.setPagePosition(position[0], vertically ? position[1] : this.getY());
     }
   }
 

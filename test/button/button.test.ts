@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Button, ButtonManager, Container, Dova } from '../../src';
+import { clock } from '../support/clock';
 import { drag } from '../support/mouse';
 
 const make = (options: Record<string, any> = {}) =>
@@ -159,9 +160,10 @@ test('repeat clicks again while the button is held', async () => {
 const open = { menu: [{ text: 'a' }] };
 
 /** For a moment after it was hidden a menu takes no click as a wish to see it again. */
-const longerThanAClick = () => new Promise((resolve) => setTimeout(resolve, 260));
+const longerThanAClick = 260;
 
 test('the pointer opens and closes the menu, keys go into it', async () => {
+  clock.stop();
   const button = make(open);
   const menu = button.getMenu();
   const log: string[] = [];
@@ -172,7 +174,7 @@ test('the pointer opens and closes the menu, keys go into it', async () => {
   expect(attributes(button.el, 'aria-expanded')).toEqual(['true']);
   await click(button);
   expect(log).toEqual(['show', 'hide']);
-  await longerThanAClick();
+  clock.pass(longerThanAClick);
   button.focus();
   await userEvent.keyboard('{ArrowDown}');
   expect(menu.containsFocus).toBe(true);

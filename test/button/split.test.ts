@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { type Button, CycleButton, SplitButton } from '../../src';
+import { clock } from '../support/clock';
 
 test('the two parts of a split button do different things', async () => {
+  clock.stop();
   const log: string[] = [];
   const button = new SplitButton({
     renderTo: document.body,
@@ -22,7 +24,7 @@ test('the two parts of a split button do different things', async () => {
   expect(log.splice(0)).toEqual(['focus', 'main', 'arrow', 'arrow']);
 
   // The menu takes no key as a wish to see it again so soon.
-  await new Promise((resolve) => setTimeout(resolve, 260));
+  clock.pass(260);
   button.focus();
   await userEvent.keyboard('{Enter}');
   expect(looks()).toEqual([true, false]);

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import guide from '../../docs/grids.md?raw';
 import { Dova } from '../../src';
+import { clock } from '../support/clock';
 import { createScreen } from './grids';
 import source from './grids?raw';
 
@@ -13,6 +14,7 @@ const cell = (text: string) =>
   ) as HTMLElement;
 
 test('the grid of the guide loads, edits and saves, and a form follows its selection', async () => {
+  clock.stop();
   const screen: any = createScreen();
   screen.setSize(980, 400);
   screen.render(document.body);
@@ -27,6 +29,7 @@ test('the grid of the guide loads, edits and saves, and a form follows its selec
   await expect.poll(() => shown('.w-toast')).toEqual(['Not saved. Who gets it?']);
 
   const customer = screen.down('textfield[fieldLabel=Customer]');
+  await expect.poll(() => customer.disabled).toBe(false);
   await userEvent.fill(customer.inputEl.dom, 'Hotel Post');
   await expect.poll(() => cell('Hotel Post')).toBeTruthy();
   await userEvent.click(save);

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ClickRepeater, type DovaEvent, get } from '../../src';
+import { DoubleTap } from '../../src/event/gesture/DoubleTap';
 import { gestures } from '../../src/event/publisher/Gesture';
+import { clock } from '../support/clock';
 import { touch } from '../support/touch';
 
 beforeEach(() => {
@@ -50,9 +52,15 @@ function hear(...names: string[]): string[] {
 const frame = () => new Promise(requestAnimationFrame);
 
 test('fingers and the mouse make taps, and two of them a double tap', async () => {
+  clock.stop();
   const seen = hear('tap', 'doubletap', 'singletap');
+  const pairs = gestures.recognizers.find((each) => each instanceof DoubleTap) as DoubleTap;
+  const { maxDuration } = pairs;
+  // However slow the fingers are here.
+  pairs.maxDuration = 60_000;
   await touch([50, 50]);
   await touch([52, 50]);
+  pairs.maxDuration = maxDuration;
   await expect.poll(() => seen).toEqual(['tap b', 'tap b', 'doubletap b']);
   seen.length = 0;
   await userEvent.click(get('c').dom);
@@ -218,6 +226,7 @@ test('an accelerating repeater starts slowly and ends fast', () => {
 });
 
 test('a swipe that begins on a repeater scrolls and ends the press; nothing else of the element ends with it', async () => {
+  clock.stop();
   const others = vi.fn();
   get('b').on('mousedown', others);
   const repeater = new ClickRepeater('b');

@@ -211,7 +211,7 @@ test.each([false, 50])(
       view.lastBox.height = 100;
       view.updateLayout({ isRoot: false });
       const atFirst = view.getHeight();
-      await vi.waitFor(() => expect(told).toHaveLength(1));
+      await expect.poll(() => told).toHaveLength(1);
       return [told.pop(), atFirst, view.getWidth(), view.getHeight()];
     };
     const isAnimated = !!animCollapse;
@@ -221,3 +221,22 @@ test.each([false, 50])(
     expect(warn).not.toHaveBeenCalled();
   },
 );
+
+test('a panel that grows for its bars shows them and its text whole', () => {
+  const text = 'A text that has to go on in further lines, since the panel may not get any wider';
+  const tall: any = new Panel({
+    renderTo: document.body,
+    maxWidth: 200,
+    shrinkWrapDock: true,
+    html: text,
+    lbar: [{ text: 'One' }, { text: 'Two' }],
+  });
+  const { scrollHeight, clientHeight } = tall.body.dom;
+  expect([tall.getWidth(), scrollHeight]).toEqual([200, clientHeight]);
+
+  const tbar = [{ text: 'One and a half' }, { text: 'Two' }];
+  const wide: any = new Panel({ renderTo: document.body, shrinkWrap: 3, shrinkWrapDock: true, tbar });
+  const bar = wide.down('toolbar');
+  const padding = bar.items.first().el.getX() - bar.el.getX();
+  expect(bar.el.getRight() - bar.items.last().el.getRight()).toBeGreaterThanOrEqual(padding - 1);
+});

@@ -5,6 +5,7 @@ import {
   Component,
   Container,
   DovaWindow,
+  Menu,
   Provider,
   StateManager,
   type WindowOptions,
@@ -290,4 +291,24 @@ test('a place that a smaller page lacks is moved into reach, and what else is st
   const [pageWidth] = wholePage().slice(2) as [number];
   expect(boxOf(window)).toEqual([pageWidth - 320, 0, 320, 200]);
   expect([window.html, typeof window.close]).toEqual([undefined, 'function']);
+});
+
+test('people can get hold of a window, and see no scroll bar for a closed menu, in a page that gets narrower', async () => {
+  const [, , width, height] = wholePage() as [number, number, number, number];
+  const window = show({ x: width - 300 });
+  const menu: any = new Menu({ items: [{ text: 'a' }] });
+  menu.showAt(width - 130, 50);
+  const place = menu.getXY();
+  menu.hide();
+  menu.show();
+  expect(menu.getXY()).toEqual(place);
+  menu.hide();
+  await page.viewport(width - 280, height);
+  try {
+    await expect.poll(() => boxOf(window)[0]).toBeLessThanOrEqual(innerWidth - 300);
+    window.hide();
+    expect(document.documentElement.scrollWidth).toBeLessThanOrEqual(innerWidth);
+  } finally {
+    await page.viewport(width, height);
+  }
 });

@@ -59,6 +59,9 @@ export const position = {
   },
 
   setPosition(this: Component, x: any, y?: any, animate?: any): any {
+    if (this.floating) {
+      this.leaveCorner();
+    }
     const proposal = this.beforeSetPosition(x, y, animate);
     if (!proposal || !this.rendered) {
       return this;

@@ -102,6 +102,9 @@ export const visibility = {
 
   onShow(this: Component, _animateTarget?: any, _callback?: Callback, _scope?: any): void {
     this.setAriaState('hidden', false);
+    if (this.floating) {
+      this.leaveCorner();
+    }
     this.el.show();
     if (!this.skipLayout) {
       this.updateLayout({ isRoot: false, context: this._showContext });
@@ -200,6 +203,9 @@ export const visibility = {
     this.stopGhost();
     if (!to) {
       this.el.hide();
+      if (this.floating) {
+        this.moveToCorner();
+      }
       this.afterHide(callback, scope);
       return;
     }

@@ -13,8 +13,12 @@ export class Load extends Action {
     });
   }
 
+  /** What the fields had when the values were asked for. */
+  declare private valuesBefore?: Map<any, unknown>;
+
   override run(): void {
     this.isRunning = true;
+    this.rememberValues();
     Ajax.request({
       ...this.createCallback(),
       url: this.getUrl(),
@@ -35,10 +39,28 @@ export class Load extends Action {
     if (!success) {
       this.failureType = Action.LOAD_FAILURE;
     } else if (this.isFormAlive()) {
+      const changed = this.getChangedValues();
       this.form.clearInvalid();
       this.form.setValues(result.data);
+      for (const [field, value] of changed) {
+        if (!field.destroyed) {
+          field.setValue(value);
+        }
+      }
     }
     this.end(success);
+  }
+
+  /** @internal */
+  rememberValues(): void {
+    this.valuesBefore = new Map(this.form.getFields().items.map((field) => [field, field.getValue()]));
+  }
+
+  /** What people have entered while they waited: it isn't lost to values that come later. */
+  private getChangedValues(): [field: any, value: unknown][] {
+    return [...(this.valuesBefore ?? [])]
+      .filter(([field, before]) => !field.destroyed && !field.isEqual(field.getValue(), before))
+      .map(([field]) => [field, field.getValue()]);
   }
 
   override handleResponse(response: HttpResponse): any {

@@ -26,6 +26,8 @@ interface Axis extends AxisNames {
   initialSize: number;
   /** The largest of the items that span the axis, when the owner grows to hold them. */
   maxChildSize: number;
+  /** The same with the owner's frame around it. */
+  framedChildSize: number;
   /** Items that lie over the owner's frame. */
   ignoreFrameBegin: ContextEntry | null;
   ignoreFrameEnd: ContextEntry | null;
@@ -366,7 +368,7 @@ export class Dock extends ComponentLayout {
       this.done = false;
       // The owner may need one of the sizes to tell the other.
       if (isHorzDone && !isVertDone && horz.shrinkWrap) {
-        ownerContext.setWidth(this.limit(horz, horz.maxChildSize).size);
+        ownerContext.setWidth(this.limit(horz, horz.framedChildSize).size);
       }
     }
   }
@@ -397,6 +399,7 @@ export class Dock extends ComponentLayout {
       initialBegin: begin,
       initialSize: end - begin,
       maxChildSize: 0,
+      framedChildSize: 0,
       ignoreFrameBegin: null,
       ignoreFrameEnd: null,
       dockedPixelsEnd: 0,
@@ -422,8 +425,11 @@ export class Dock extends ComponentLayout {
         ? this.dockOutwardEnd(ownerContext, entry, axis)
         : this.dockInwardEnd(ownerContext, entry, axis);
     } else if (ownerContext[axis.shrinkWrapDock]) {
-      const size = entry.getProp(axis.size) + entry.getMarginInfo()[axis.size];
+      const { frameBorder, framePadding } = ownerContext;
+      const size = this.outerSizeOf(entry, axis);
+      const frame = frameBorder[axis.size] + (axis.collapsed ? 0 : framePadding[axis.size]);
       axis.maxChildSize = Math.max(axis.maxChildSize, size);
+      axis.framedChildSize = Math.max(axis.framedChildSize, size + (ignoreParentFrame ? 0 : frame));
     } else {
       position = this.dockStretch(ownerContext, entry, axis);
     }
@@ -561,7 +567,7 @@ export class Dock extends ComponentLayout {
   /** Sizes an owner that wraps its content. Answers false when its limits make it start anew with other models. */
   finishConstraints(ownerContext: ContextEntry, horz: Axis, vert: Axis): boolean {
     const { owner } = this;
-    const width = horz.shrinkWrap ? this.limit(horz, horz.maxChildSize) : null;
+    const width = horz.shrinkWrap ? this.limit(horz, horz.framedChildSize) : null;
     const wrapped = vert.maxChildSize && vert.maxChildSize + vert.ownerSize - vert.initialSize;
     const height = vert.shrinkWrap ? this.limit(vert, wrapped) : null;
     let isHeightWritten = true;
@@ -649,6 +655,22 @@ export class Dock extends ComponentLayout {
       entry.dockedAt[axis.pos] = layout.dockStretch(ownerContext, entry, axis);
       entry.setProp(axis.pos, axis.delta + entry.dockedAt[axis.pos]);
     }
+  }
+
+  /** Lets an owner that is as high as the items beside its body grow when texts in there have wrapped since. */
+  override settle(ownerContext: ContextEntry): boolean {
+    const { owner } = this;
+    if (ownerContext.heightModel.constrainedDock) {
+      const { scrollHeight, clientHeight } = owner.body.dom;
+      const height = owner.dockConstrainedHeight + scrollHeight - clientHeight;
+      const wanted = Math.min(height, owner.maxHeight ?? Number.POSITIVE_INFINITY);
+      if (wanted > owner.dockConstrainedHeight && ownerContext.mayLookAgain()) {
+        owner.dockConstrainedHeight = wanted;
+        ownerContext.invalidate();
+        return true;
+      }
+    }
+    return super.settle(ownerContext);
   }
 
   finishPositions({ dockedItems }: ContextEntry, horz: Axis, vert: Axis): void {

@@ -68,10 +68,10 @@ test('forms are read at once, with their files when uploaded', async () => {
 test('failures, time-outs and aborts are reported, not thrown', async () => {
   const failed = await send({ url: `${echo}?status=500`, transaction: 'kept' });
   expect([failed.success, failed.status, failed.options.transaction]).toEqual([false, 500, 'kept']);
-  const late = await send({ url: `${echo}?delay=500`, timeout: 50 });
+  const late = await send({ url: `${echo}?delay=5000`, timeout: 50 });
   expect([late.success, late.status]).toEqual([false, 0]);
   const callback = vi.fn();
-  const request = Ajax.request({ url: `${echo}?delay=500`, callback })!;
+  const request = Ajax.request({ url: `${echo}?delay=5000`, callback })!;
   Ajax.abort(request);
   Ajax.abort(request);
   expect(callback.mock.calls.map(([, success]) => success)).toEqual([false]);
@@ -89,7 +89,7 @@ test('a connection may abort its former request; the shared one never does', asy
 test('a callback still runs when the one before it throws', async () => {
   const callback = vi.fn();
   const request = Ajax.request({
-    url: `${echo}?delay=500`,
+    url: `${echo}?delay=5000`,
     failure() {
       throw new Error('mine');
     },

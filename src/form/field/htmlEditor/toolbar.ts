@@ -184,7 +184,7 @@ export const toolbar = {
   /** Brings the tool bar in line with the text at the caret. The first time, people have only just got there. */
   updateToolbar(this: HtmlEditor): void {
     const doc = this.getDoc();
-    if (this.readOnly || !this.initialized || !doc) {
+    if (this.readOnly || this.disabled || !this.initialized || !doc) {
       return;
     }
     if (!this.activated) {
