@@ -1,4 +1,4 @@
-import { PropertyGrid } from '../../src';
+import { Format, PropertyGrid } from '../../src';
 import type { Section } from '../section';
 
 export const group: Section['group'] = 'Grids';
@@ -35,7 +35,7 @@ export function render(host: HTMLElement) {
       width: { displayName: 'Width (mm)', editor: { wtype: 'numberfield', minValue: 10, maxValue: 102 } },
       height: { displayName: 'Height (mm)', editor: { wtype: 'numberfield', minValue: 10, maxValue: 150 } },
       framed: { displayName: 'Frame', renderer: (framed) => (framed ? 'Yes' : 'No') },
-      printedOn: { displayName: 'Printed on' },
+      printedOn: { displayName: 'Printed on', renderer: (date) => Format.date(date) },
       orientation: {
         displayName: 'Orientation',
         editor: { wtype: 'combobox', editable: false, store: ['Landscape', 'Portrait'] },

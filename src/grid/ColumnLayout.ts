@@ -40,9 +40,8 @@ export class ColumnLayout extends HBox {
     });
     ownerContext.manageScrollbar = false;
     this.scrollbarWidth = 0;
-    // Both halves of a locked panel have one scroll bar, beside the normal half as long as that can be seen.
-    const isBesideBar = !grid?.isLocked || !!grid.ownerLockable?.normalGrid?.hidden;
-    if (owner.isRootHeader && grid && isBesideBar) {
+    // Both halves of a locked panel have one scroll bar.
+    if (owner.isRootHeader && grid && (grid.ownerLockable?.isBesideBar(grid) ?? true)) {
       const { ownerGrid, reserveScrollbar, view } = grid;
       const isManaged = !reserveScrollbar && !!view?.getScrollable()?.getY();
       if (!(ownerGrid ?? grid).collapsed && (reserveScrollbar || isManaged)) {

@@ -121,8 +121,11 @@ export class MultiSelector extends GridPanel {
   }
 
   renderRemoveRow(): string {
+    const { removeRowText } = this;
     const tip = htmlEncode(this.removeRowTip);
-    return `<span data-qtip="${tip}" aria-label="${tip}" role="button" tabindex="0">${this.removeRowText}</span>`;
+    // The cross is drawn as an icon, other texts as they are.
+    const cls = removeRowText === '\u2716' ? ' class="w-multiselector-cross"' : '';
+    return `<span${cls} data-qtip="${tip}" aria-label="${tip}" role="button" tabindex="0">${removeRowText}</span>`;
   }
 
   processRowEvent(

@@ -187,8 +187,12 @@ export class NavigationModel extends ViewNavigationModel {
       return undefined;
     }
     const former = this.cell;
-    if (former?.dom) {
-      markNode(former.dom, this.focusCls, false);
+    // Its row may have been drawn anew since.
+    const shown = !!position.record && !position.view.destroyed && position.getCell(true);
+    for (const cell of new Set([former?.dom, shown])) {
+      if (cell) {
+        markNode(cell, this.focusCls, false);
+      }
     }
     this.previousRecordIndex = this.recordIndex;
     this.previousRecord = this.record;

@@ -94,7 +94,9 @@ export const selectionInput = {
     this.onBeforeNavigate(navigation);
     const ctrlKey = !!(keyEvent.ctrlKey || navigation.ctrlKey);
     if (this.selectionMode === 'MULTI') {
-      if (!this.getSelectionStart() || !this.isSelected(previousRecord)) {
+      const start = this.getSelectionStart();
+      // A range that begins here has nothing to do with the record that had the focus before.
+      if (!start || (start !== record && !this.isSelected(previousRecord))) {
         this.setSelectionStart(previousRecord);
       }
       const anchor = keyEvent.shiftKey ? this.getSelectionStart() : null;

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
-import { BufferedStore, type GridPanelOptions } from '../../src';
+import { BufferedStore, Container, type GridPanelOptions, Panel } from '../../src';
 import '../../src/grid/plugin/BufferedRenderer';
 import { SlowProxy } from '../data/support/SlowProxy';
+import { clock } from '../support/clock';
 import { drag } from '../support/mouse';
 import { listen, makeGrid, makeNumbers } from './support';
 
@@ -188,11 +189,14 @@ test('rows stay in sight until those that belong there have been loaded', async 
 test('the store is asked once for rows that the user has stopped at', async () => {
   const { store, proxy, grid } = makeRemote({ scrollToLoadBuffer: 50 });
   const misses = listen(store, ['cachemiss'], (_store, start, end) => `${start}-${end}`);
+  clock.stop();
   for (const row of [300, 400, 500]) {
-    await scroll(grid, row * rowHeight);
+    grid.view.el.dom.scrollTop = row * rowHeight;
+    await new Promise(requestAnimationFrame);
   }
   expect(misses).toEqual([]);
-  await expect.poll(() => misses).toEqual(['cachemiss 490-529']);
+  clock.pass(50);
+  expect(misses).toEqual(['cachemiss 490-529']);
   proxy.answerAll();
   expect(seen(grid)).toBe('501-510');
   grid.ensureVisible(99);
@@ -358,4 +362,33 @@ test('another store is shown from its first row on, and rows of another height a
   await scroll(grid, 20_000);
   expect(seen(grid)).toBe('501-506');
   style.remove();
+});
+
+test('a grid in a panel that starts closed draws only some rows too, unless it grows with them', () => {
+  const grid = () => ({ wtype: 'grid', store: makeNumbers(500), columns: [{ dataIndex: 'id' }] });
+  const panels = new Container({
+    renderTo: document.body,
+    width: 300,
+    height: 400,
+    layout: 'accordion',
+    items: [
+      { title: 'Open' },
+      { title: 'Closed', layout: 'fit', items: [grid()] },
+      { ...grid(), title: 'Grid' },
+    ],
+  } as never);
+  const growing = new Panel({
+    renderTo: document.body,
+    title: 'x',
+    collapsed: true,
+    items: [grid()],
+  } as never);
+  const counts = () =>
+    [panels, growing].flatMap((each) => each.query('grid').map(({ view }: any) => view.all.getCount()));
+  for (const panel of [...panels.query('panel[title]'), growing] as any[]) {
+    panel.expand(false);
+  }
+  expect(counts().map((count) => count < 100)).toEqual([true, true, false]);
+  panels.destroy();
+  growing.destroy();
 });

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Store } from '../../src';
+import { clock } from '../support/clock';
 import { makeGrid, makeStore, rows } from './support';
 
 const day = (date: number, hours = 0) => new Date(2024, 4, date, hours);
@@ -59,7 +60,7 @@ async function open(grid: any, name: string): Promise<any> {
   }
   const item = grid.headerCt.menu.child('#filters');
   await userEvent.hover(item.el.dom);
-  await vi.waitFor(() => expect(item.menu.isVisible()).toBe(true));
+  await expect.poll(() => item.menu.isVisible()).toBe(true);
   return item;
 }
 
@@ -86,6 +87,7 @@ test('types of fields decide on the filters, and headers without one have no ent
 });
 
 test('texts apply once when typing rests', async () => {
+  clock.stop();
   const grid = makeFiltered({ name: { updateBuffer: 80 } });
   const changes = vi.fn();
   const item = await open(grid, 'name');
@@ -93,33 +95,34 @@ test('texts apply once when typing rests', async () => {
   const input = item.menu.down('textfield').inputEl.dom;
   await userEvent.click(input);
   await userEvent.keyboard('xc{Home}{Delete}');
-  await vi.waitFor(() => expect(names(grid)).toBe('c'));
+  await expect.poll(() => names(grid)).toBe('c');
   expect([changes.mock.calls.length, item.checked, marked(grid)]).toEqual([1, true, 'name']);
   // What is typed back to what applies changes nothing.
   await userEvent.keyboard('{End}d{Backspace}');
-  await new Promise((resolve) => setTimeout(resolve, 150));
+  clock.pass(150);
   expect([changes.mock.calls.length, names(grid)]).toEqual([1, 'c']);
   await userEvent.keyboard('{Backspace}');
-  await vi.waitFor(() => expect(names(grid)).toBe('abcde'));
+  await expect.poll(() => names(grid)).toBe('abcde');
   expect([item.checked, marked(grid), grid.store.isFiltered()]).toEqual([false, '', false]);
   await userEvent.keyboard('{Enter}');
   expect(item.menu.isVisible()).toBe(false);
 });
 
 test('numbers typed one after the other make a range, and an exact one ends it', async () => {
+  clock.stop();
   const grid = makeFiltered({ place: { updateBuffer: 80 } });
   const item = await open(grid, 'place');
   const [below, above, exact] = item.menu.query('numberfield');
   below.focus();
   await userEvent.keyboard('4{Tab}0');
-  await vi.waitFor(() => expect(names(grid)).toBe('bcd'), { timeout: 5000 });
+  await expect.poll(() => names(grid)).toBe('bcd');
   expect(document.activeElement).toBe(above.inputEl.dom);
   // Switched off, the range is kept.
   item.setChecked(false);
   expect([names(grid), marked(grid)]).toEqual(['abcde', '']);
   await userEvent.click(exact.inputEl.dom);
   await userEvent.keyboard('0');
-  await vi.waitFor(() => expect(names(grid)).toBe('a'), { timeout: 5000 });
+  await expect.poll(() => names(grid)).toBe('a');
   expect([marked(grid), item.checked, below.getValue(), above.getValue()]).toEqual([
     'place',
     true,
@@ -127,7 +130,7 @@ test('numbers typed one after the other make a range, and an exact one ends it',
     null,
   ]);
   await userEvent.keyboard('{ArrowUp}');
-  await vi.waitFor(() => expect(names(grid)).toBe('b'), { timeout: 5000 });
+  await expect.poll(() => names(grid)).toBe('b');
   grid.store.clearFilter();
   expect([marked(grid), item.checked, exact.getValue()]).toEqual(['', false, null]);
   await userEvent.keyboard('{Tab}');
@@ -147,7 +150,7 @@ test('days are picked, and compared whatever the time', async () => {
   expect(checked()).toEqual(['Before']);
   const after = item.menu.down('menucheckitem[text=After]');
   await userEvent.hover(after.el.dom);
-  await vi.waitFor(() => expect(after.menu.isVisible()).toBe(true));
+  await expect.poll(() => after.menu.isVisible()).toBe(true);
   const { picker } = after.menu;
   picker.setValue(day(4));
   await userEvent.click(picker.el.dom.querySelector('.w-datepicker-selected'));
@@ -200,6 +203,15 @@ test('filters added by code, also for 0 and false, and those of a store that is 
   expect(other.getFilters().hasListeners.remove).toBeFalsy();
 });
 
+test('what a column was filtered by goes with it', () => {
+  const grid = makeFiltered({ name: { value: 'a' }, place: { value: { lt: 3 } }, done: { value: false } });
+  expect(names(grid)).toBe('a');
+  grid.headerCt.remove(find(grid, 'name'));
+  expect([names(grid), marked(grid)]).toEqual(['ac', 'place done']);
+  grid.reconfigure(null, [{ text: 'due', dataIndex: 'due' }]);
+  expect([names(grid), grid.store.isFiltered()]).toEqual(['abcde', false]);
+});
+
 test('saved filters come back, with dates as dates', () => {
   const first = makeFiltered({ due: { value: { gt: day(2) } } }, { stateful: true, stateId: 'filtered' });
   const { filters } = first.store.getState();
@@ -226,7 +238,7 @@ test('lists offer what the column holds, and keep what is checked', async () => 
   const click = (text: string) => userEvent.click(item.menu.down(`menucheckitem[text=${text}]`).el.dom);
   await click('d');
   await click('a');
-  await vi.waitFor(() => expect(names(grid)).toBe('abd'));
+  await expect.poll(() => names(grid)).toBe('abd');
   // Texts of records are no markup.
   grid.store.add({ name: '<i>f</i>' });
   grid.store.first().set('name', 'b');
@@ -235,7 +247,7 @@ test('lists offer what the column holds, and keep what is checked', async () => 
   expect(entries()).toBe('+b c +d e &lt;i&gt;f&lt;/i&gt;');
   await click('b');
   await click('d');
-  await vi.waitFor(() => expect(grid.store.isFiltered()).toBe(false));
+  await expect.poll(() => grid.store.isFiltered()).toBe(false);
   expect([marked(grid), item.checked]).toEqual(['', false]);
 });
 
@@ -254,7 +266,7 @@ test('lists with options of their own: values, pairs, and a store that has to lo
     },
   });
   let { menu } = await open(grid, 'name');
-  await vi.waitFor(() => expect(menu.items.items.map(({ text }: any) => text)).toEqual(['See']));
+  await expect.poll(() => menu.items.items.map(({ text }: any) => text)).toEqual(['See']);
   await userEvent.click(menu.items.items[0].el.dom);
   expect(names(grid)).toBe('c');
   grid.clearFilters();

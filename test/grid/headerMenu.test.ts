@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { HeaderContainer } from '../../src';
 import { headers, listen, makeGrid, rows, twoColumns } from './support';
@@ -37,7 +37,7 @@ async function open(grid: any, name: string): Promise<void> {
 /** Waits for the list that an item of the menu opens when the pointer is over it. */
 async function unfold(grid: any, text: string): Promise<void> {
   await userEvent.hover(item(grid, text).el.dom);
-  await vi.waitFor(() => expect(item(grid, text).menu.isVisible()).toBe(true));
+  await expect.poll(() => item(grid, text).menu.isVisible()).toBe(true);
 }
 
 const isOpen = ({ headerCt }: any): boolean => !!headerCt.menu?.isVisible();
@@ -68,9 +68,9 @@ test('the menu sorts by its column, and shows and hides all of them', async () =
   expect([headers(grid), isOpen(grid)]).toEqual(['a 100, c 100', true]);
   // The columns that others show or hide are in the list as well.
   find(grid, 'a').hide();
-  await vi.waitFor(() => expect(entries(headerCt.getHeaderMenu())).toBe('a +G![b (+c)] The d'));
+  await expect.poll(() => entries(headerCt.getHeaderMenu())).toBe('a +G![b (+c)] The d');
   find(grid, 'd').show();
-  await vi.waitFor(() => expect(entries(headerCt.getHeaderMenu())).toBe('a +G[b +c] +The d'));
+  await expect.poll(() => entries(headerCt.getHeaderMenu())).toBe('a +G[b +c] +The d');
 });
 
 test('the way to the menu opens and closes it', async () => {

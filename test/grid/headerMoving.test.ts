@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Container } from '../../src';
 import { mouse } from '../support/pointer';
@@ -115,7 +115,7 @@ test('arrows and a note show where the header goes, and nowhere else does a drop
   await mouse.move([200, 150]);
   expect([arrows(), note.classList.contains('w-dd-drop-ok')]).toEqual([[], false]);
   await mouse.release([200, 150]);
-  await vi.waitFor(() => expect(headerCt.dragging).toBe(false));
+  await expect.poll(() => headerCt.dragging).toBe(false);
   expect(order(headerCt)).toBe('a b G(c d) e');
   headerCt.reorderer.disable();
   await drop(grid, 'a', 'b|');
@@ -229,7 +229,7 @@ test('the strip scrolls while a header is dragged to its end', async () => {
   await mouse.press(find(grid, 'c0').titleEl);
   await mouse.move([250, 10]);
   await mouse.move([290, 10]);
-  await vi.waitFor(() => expect(grid.view.getScrollX()).toBeGreaterThan(200), { timeout: 3000 });
+  await expect.poll(() => grid.view.getScrollX()).toBeGreaterThan(200);
   await userEvent.keyboard('{Escape}');
   await mouse.release([290, 10]);
 });

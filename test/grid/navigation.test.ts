@@ -194,3 +194,20 @@ test('the header takes the focus of a row that is scrolled far away, and gives i
   const { offsetHeight } = grid.view.getRow(grid.view.all.startIndex);
   expect(focusIn(grid)).toBe(`${Math.ceil(9000 / offsetHeight) + 1} place`);
 });
+
+test('a move to a row that has to be drawn leaves one cell marked', async () => {
+  const grid = makeGrid({ store: makeNumbers(1000), height: 400 });
+  const { endIndex } = grid.view.all;
+  grid.getNavigationModel().setPosition(endIndex, 1);
+  grid.getNavigationModel().setPosition(endIndex + 2, 1);
+  expect(grid.el.dom.querySelectorAll('.w-grid-item-focused')).toHaveLength(1);
+});
+
+test('a locked grid that gets its records anew keeps the focus', async () => {
+  const [first, second] = twoColumns();
+  const grid = makeGrid({ store: makeStore('abc'), columns: [{ ...first, locked: true }, second] });
+  const { view } = grid.normalGrid;
+  await userEvent.click(view.getCell(1, 0));
+  grid.store.loadData(grid.store.getRange().map(({ data }: any) => ({ ...data })));
+  expect(document.activeElement).toBe(view.getCell(1, 0));
+});

@@ -75,8 +75,7 @@ test('components are as wide as their place, and the rows as high as they need',
   const before = gap();
   expect([before > 24, before < 60]).toEqual([true, true]);
   grid.setWidth(400);
-  await new Promise((done) => setTimeout(done, 50));
-  expect(gap()).toBe(before);
+  await expect.poll(gap).toBe(before);
   const height = grid.view.getNode(0).offsetHeight;
   const range = grid.view.el.dom.scrollHeight;
   widgetIn(grid, 0).setHeight(250);

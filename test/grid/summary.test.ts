@@ -108,7 +108,7 @@ test('of many rows the last one brings the sums', async () => {
     // The height of rows that haven't been drawn is a guess.
     for (let i = 0; i < 3; i++) {
       view.getScrollable().scrollTo(0, Number.POSITIVE_INFINITY);
-      await new Promise((resolve) => setTimeout(resolve, 60));
+      await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve, 60)));
     }
   };
   expect(sums(grid)).toBe('');

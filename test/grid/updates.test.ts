@@ -116,7 +116,7 @@ test('changed cells stand out for a while', async () => {
   const cell = grid.view.getCell(0, 0);
   grid.store.getAt(0).set('name', 'x');
   expect(cell.classList.contains('hl')).toBe(true);
-  await expect.poll(() => cell.classList.contains('hl'), { timeout: 3000 }).toBe(false);
+  await expect.poll(() => cell.classList.contains('hl')).toBe(false);
 });
 
 test('rows come and go, and the stripes stay right', () => {

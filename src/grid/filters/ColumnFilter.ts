@@ -109,7 +109,7 @@ export class ColumnFilter extends Base {
     this.dataIndex ??= column.dataIndex as string;
     this.task = new DelayedTask(this.setValue, this);
     this.columnListener = column.on({
-      destroy: () => this.destroy(),
+      destroy: () => this.owner.onColumnDestroy(this),
       destroyable: true,
     }) as ListenerHandle;
   }

@@ -60,6 +60,8 @@ export class Filters extends Plugin {
   declare headerCtListeners: ListenerHandle;
   declare gridListeners: ListenerHandle;
   declare private filterListeners: ListenerHandle | null;
+  /** What columns that are being exchanged were filtered by. */
+  declare private leftFilters: Filter[];
 
   constructor(options?: Partial<FiltersOptions>) {
     super(options);
@@ -69,6 +71,7 @@ export class Filters extends Plugin {
     this.grid = grid;
     this.isLocked = !!grid.normalGrid;
     this.filterMenuItem = {};
+    this.leftFilters = [];
     grid.filters = this;
     grid.clearFilters = () => this.clearFilters();
     this.headerCtListeners = grid.headerCt.on({
@@ -153,6 +156,26 @@ export class Filters extends Plugin {
   onAdd(_headerCt: any, column: any): void {
     if (column.filter && !column.filter.isGridFilter) {
       this.createColumnFilter(column);
+    }
+  }
+
+  /** Nobody could switch off what a column has left behind. One that takes its place may go on with it, though. */
+  onColumnDestroy(filter: ColumnFilter): void {
+    const { grid } = this;
+    this.leftFilters.push(...filter.getOwnFilters());
+    filter.destroy();
+    if (!grid.reconfiguring && !grid.destroying && !grid.destroyed) {
+      this.dropLeftFilters();
+    }
+  }
+
+  private dropLeftFilters(): void {
+    const used = this.getColumnFilters().flatMap((filter) => filter.getOwnFilters());
+    const filters: FilterCollection = this.grid.store.getFilters();
+    const left = this.leftFilters.filter((filter) => filters.contains(filter) && !used.includes(filter));
+    this.leftFilters = [];
+    if (left.length) {
+      filters.remove(left);
     }
   }
 
@@ -285,6 +308,7 @@ export class Filters extends Plugin {
       });
     }
     this.initColumns();
+    this.dropLeftFilters();
   }
 
   override destroy(): void {

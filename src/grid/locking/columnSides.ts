@@ -307,7 +307,8 @@ export const columnSides = {
     if (!lockedGrid.shrinkWrapColumns || headerCt.forceFit) {
       return false;
     }
-    const needed = getColumnsWidth(headerCt) + lockedGrid.gridPanelBorderWidth;
+    const barWidth = this.isBesideBar(lockedGrid) ? (this.barWidth ?? 0) : 0;
+    const needed = getColumnsWidth(headerCt) + lockedGrid.gridPanelBorderWidth + barWidth;
     const width = Math.min(needed, this.lockedRoom ?? needed);
     const isNew = width !== lockedGrid.width;
     lockedGrid.width = lockedGrid.columnsWidth = width;

@@ -29,6 +29,10 @@ interface State {
   normalScrollbar: DovaElement;
   lockedScrollbarScroller: Scroller;
   normalScrollbarScroller: Scroller;
+  /** The height in which rows can be seen. */
+  leastHeight?: number;
+  /** The width that the vertical scroll bar takes, 0 as long as all rows can be seen. */
+  barWidth?: number;
   /** Where the panel was scrolled to before the layout under way. */
   lastScrollPos?: object | null;
 }
@@ -65,6 +69,10 @@ export const scrollContainer = {
     this.lockedScrollbarClipper.appendChild(lockedGrid.view.el);
     this.normalScrollbarClipper.appendChild(normalGrid.view.el);
     lockedGrid.view.ignoreDomPosition = normalGrid.view.ignoreDomPosition = true;
+    if (this.lockedPlace) {
+      // Rendering has brought back what a half that stands alone had lost before.
+      lockedGrid.removeCls(this.lockedGridCls);
+    }
     this.mon(scroller, { scroll: this.onLockingScroll, scrollend: this.onLockingScrollEnd, scope: this });
     this.view.onPanelRender(body);
   },
@@ -100,6 +108,13 @@ export const scrollContainer = {
       this.getClipper(half).toggleCls(hiddenCls, !isShown(half));
       setStyles(half.view.el, { 'margin-bottom': '' });
     }
+  },
+
+  /** Whether a half is the one that leaves room for the vertical scroll bar, which both halves share. */
+  isBesideBar(this: LockingPanel, half: any): boolean {
+    const { lockedGrid, normalGrid } = this;
+    const isLockedLast = !isShown(normalGrid) || (lockedGrid.region === 'east' && isShown(lockedGrid));
+    return !!half.isLocked === isLockedLast;
   },
 
   getClipper(this: LockingPanel, half: any): DovaElement {
@@ -149,6 +164,7 @@ export const scrollContainer = {
     const scroller: LockingScroller = this.getScrollable();
     const barHeight = this.getBarSpace();
     const height = box.height - barHeight;
+    this.leastHeight = Math.floor(height);
     setStyles(scrollBody, { height: `${height}px` });
     for (const { view } of halves.map((half) => half.grid)) {
       setStyles(view.el, { height: '', 'margin-bottom': barHeight ? `${-barHeight}px` : '' });
@@ -163,9 +179,9 @@ export const scrollContainer = {
     );
     const range = Math.max(scroller.getSize().y, ...heights);
     this.stretchViews(range);
-    const last = halves.at(-1);
+    this.barWidth = range > height ? getScrollbarSize().width : 0;
     for (const half of halves) {
-      const barWidth = half === last && range > height ? getScrollbarSize().width : 0;
+      const barWidth = this.isBesideBar(half.grid) ? this.barWidth : 0;
       this.placeView(half.grid, half.box.left - box.left, half.box.width - barWidth);
     }
     scrollBody.toggleCls(`${this.scrollBodyCls}-shared`, halves.length > 1);
@@ -220,9 +236,12 @@ export const scrollContainer = {
     return isNeeded ? getScrollbarSize().height : 0;
   },
 
-  /** Makes both views as high as all their rows. Their own scroll bars are below that, out of sight. */
+  /**
+   * Makes both views as high as all their rows, and at least as high as the panel has room: something may be dropped
+   * below the rows, or be said there. Their own scroll bars are below that, out of sight.
+   */
   stretchViews(this: LockingPanel, range: number): void {
-    const height = range + this.getBarSpace();
+    const height = Math.max(range, this.leastHeight ?? 0) + this.getBarSpace();
     for (const { view } of [this.lockedGrid, this.normalGrid]) {
       view.stretchHeight(height);
     }

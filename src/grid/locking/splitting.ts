@@ -100,6 +100,9 @@ export const splitting = {
       }
       locked.region ??= 'west';
       normal.region ??= 'center';
+      if (locked.region === 'east') {
+        this.addCls('w-grid-locked-east');
+      }
     }
     if (!(layout instanceof Box)) {
       (this as Options).split = null;

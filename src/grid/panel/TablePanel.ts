@@ -9,6 +9,7 @@ import type { ListenerHandle, Listeners } from '../../core/Observable';
 import type { Store } from '../../data/store/Store';
 import { findStore } from '../../data/store/StoreManager';
 import type { StoreConfig } from '../../data/types';
+import { getOpenSizeModel } from '../../panel/openSizeModel';
 import type { PanelEvents, PanelOptions } from '../../panel/options';
 import { Panel } from '../../panel/Panel';
 import type { SelectionModelConfig } from '../../selection/types';
@@ -602,7 +603,8 @@ export class TablePanel extends Panel {
   /** A panel that grows with its rows shows them all. Others draw only some, unless told otherwise. */
   private initBufferedRenderer(): void {
     const name = 'Dova.grid.plugin.BufferedRenderer';
-    if (this.getSizeModel().height.auto || !ClassManager.get(name)) {
+    const growsWithRows = this.getSizeModel().height.auto && getOpenSizeModel(this).height.auto;
+    if (growsWithRows || !ClassManager.get(name)) {
       this.bufferedRenderer = false;
     }
     if (this.bufferedRenderer && !this.bufferedRenderer.isBufferedRenderer) {

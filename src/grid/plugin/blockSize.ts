@@ -148,6 +148,7 @@ export const blockSize = {
       } else if (bodyTop > scrollTop || bodyTop + bodyHeight < scrollTop + viewClientHeight) {
         this.setBodyTop(Math.max(0, scrollTop - this.trailingBufferZone * this.rowHeight));
       }
+      this.fillView();
     }
   },
 };

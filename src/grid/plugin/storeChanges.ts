@@ -107,9 +107,11 @@ export const storeChanges = {
       this.refreshView(Math.max(all.startIndex + shift, 0));
       return;
     }
+    // A range that is shorter now would move both.
+    const { bodyTop, scrollTop } = this;
     this.refreshSize();
     if (shift) {
-      this.shiftBlock(shift);
+      this.shiftBlock(shift, bodyTop, scrollTop);
     } else if (isShort) {
       const end = Math.min(store.getCount(), all.startIndex + viewSize) - 1;
       this.onRangeFetched(null, all.startIndex, end, null, true);
@@ -118,8 +120,8 @@ export const storeChanges = {
   },
 
   /** All changes were above the block: its rows have other indexes now, and keep their place on screen. */
-  shiftBlock(this: BufferedRenderer, shift: number): void {
-    const { view, rowHeight, bodyTop, scrollTop } = this;
+  shiftBlock(this: BufferedRenderer, shift: number, bodyTop: number, scrollTop: number): void {
+    const { view, rowHeight } = this;
     view.all.moveBlock(shift);
     this.setBodyTop(Math.max(bodyTop + shift * rowHeight, 0));
     this.scrollToTop(Math.max(scrollTop + shift * rowHeight, 0));

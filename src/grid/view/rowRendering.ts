@@ -114,7 +114,7 @@ export const rowRendering = {
       plans: [],
       selectionModel,
       selectsCells: !!(selectionModel.isCellModel || selectionModel.isSpreadsheetModel),
-      position: this.getNavigationModel().getPosition(),
+      position: this.getNavigationModel().getPosition(true),
       hasPlainCells: this.cellTpl.fn === baseSteps.cellTpl.fn,
     };
   },

@@ -75,7 +75,7 @@ test('each half scrolls sideways on its own, with its headers and its scroll bar
   lockedScrollbar.dom.scrollLeft = 15;
   await expect.poll(() => sideways(grid)).toEqual(['15 15 15', '40 40 40']);
   // Whoever follows another leads again once that has come to rest.
-  await new Promise((done) => setTimeout(done, 150));
+  await new Promise((done) => requestAnimationFrame(() => setTimeout(done, 150)));
   normalGrid.view.getScrollable().scrollTo(70, null);
   await expect.poll(() => sideways(grid)).toEqual(['15 15 15', '70 70 70']);
   grid.scrollBody.dom.scrollTop = 2400;
@@ -97,6 +97,22 @@ test('the views have the room that the scroll bars leave', () => {
   expect([room(), under()]).toEqual([`0 ${bar().width}`, 0]);
   store.removeAt(3, 30);
   expect([room(), under()]).toEqual(['0 0', 0]);
+});
+
+test('locked columns at the end leave room for the scroll bar, as long as there is one', () => {
+  const grid = makeLong({ layout: 'border', lockedGridConfig: { region: 'east', animCollapse: false } });
+  const widths = () =>
+    [grid.lockedGrid, grid.normalGrid].map(
+      ({ view, body, headerCt }) => `${view.getWidth() - body.getWidth()} ${!!headerCt.tooNarrow}`,
+    );
+  expect(widths()).toEqual([`${-bar().width} false`, '0 true']);
+  expect(grid.lockedGrid.view.getWidth()).toBe(120);
+  grid.lockedGrid.collapse();
+  expect(widths()[1]).toBe(`${-bar().width} true`);
+  grid.lockedGrid.expand();
+  grid.store.removeAt(3, 997);
+  expect(widths()).toEqual(['0 false', '0 true']);
+  expect(grid.lockedGrid.view.getWidth()).toBe(120);
 });
 
 test('a layout leaves the panel where it was scrolled to, and only a layout does', async () => {

@@ -285,7 +285,15 @@ test('halves without columns are out of sight, and the rest of the panel goes on
   expect(bare.el.dom.querySelector('.w-column-header')?.offsetHeight ?? 0).toBe(0);
   const empty = makeSplit({ store: makeStore(''), emptyText: 'Nothing yet' });
   empty.getView().refresh();
-  expect(empty.normalGrid.el.dom.textContent + empty.el.dom.textContent).toContain('Nothing yet');
+  const text = empty.el.dom.querySelector('.w-grid-empty');
+  const { left, top, width } = text.getBoundingClientRect();
+  expect(text.textContent).toBe('Nothing yet');
+  expect(document.elementFromPoint(left + width / 2, top + 12)).toBe(text);
+  const alone = makeSplit({ columns: [name] });
+  expect([alone.normalGrid.isVisible(), alone.lockedGrid.hasCls('w-grid-inner-locked')]).toEqual([
+    false,
+    false,
+  ]);
 });
 
 test('binds store and selected record, and ends a store of its own', async () => {
