@@ -92,6 +92,10 @@ export class CellEditor extends Editor {
   override startEdit(cell: any, value?: unknown, doFocus?: boolean): void {
     this.context = this.editingPlugin.context;
     super.startEdit(cell, value, doFocus);
+    if (this.editing) {
+      // It may have stayed in sight while the rows were drawn anew.
+      this.hideContent();
+    }
   }
 
   /** Answers false when a listener keeps the edit open. */

@@ -138,6 +138,10 @@ export const rowEditorFields = {
 
   /** Shows the fields of those columns that can be seen, as wide as these. */
   syncAllFieldWidths(this: RowEditor): void {
+    if (!this.view.isVisible(true)) {
+      // Columns have no widths there.
+      return;
+    }
     suspendLayouts();
     try {
       const visible: any[] = this.getHeaders().flatMap((headerCt) => headerCt.getVisibleGridColumns());

@@ -58,7 +58,7 @@ export const rowEditorPlacement = {
       // It comes after changes of the columns, too.
       this.syncAllFieldWidths();
       this.syncScrollers();
-      this.followRow();
+      this.onItemUpdate(this.context.record as Model);
     }
   },
 
@@ -118,7 +118,7 @@ export const rowEditorPlacement = {
       this.view.isVisible(true)
     ) {
       this.onGridResize();
-      this.followRow();
+      this.onViewRefresh();
     }
   },
 

@@ -80,6 +80,18 @@ test.each(kinds)('sums %s follow every change', (_name, { dock, ...options }: an
   check('2 3');
 });
 
+test('sums of no records leave their place to the first ones, in both halves of a locked grid', () => {
+  const store = makeStore('');
+  const [name, ...others] = columns();
+  const grid = makeGrid({ store, columns: [{ ...name, locked: true }, ...others], features: ['summary'] });
+  const first = grid.down('#name');
+  grid.unlock(first);
+  store.loadData([{ id: 'a', name: 'a', place: 7 }]);
+  grid.lock(first);
+  const parts = [grid.lockedGrid, grid.normalGrid].map(({ view }) => view.body.dom.children.length);
+  expect([parts, sums(grid)]).toEqual([[1, 1], '1, 7']);
+});
+
 test('the sums stay below a closed group whose records change', () => {
   const store = makeStore('abc', { groupField: 'note' });
   const grid = makeGrid({

@@ -345,7 +345,16 @@ export class Summary extends AbstractSummary {
 
   /** Without records there is no item that would hold the sums. */
   onViewRefresh(view: TableView): void {
-    if (this.wrapsItem && !view.all.getCount() && this.isShown()) {
+    if (!this.wrapsItem) {
+      return;
+    }
+    if (view.all.getCount()) {
+      const first: HTMLElement | undefined = view.getNodeContainer()?.dom.firstElementChild;
+      if (first?.classList.contains(this.summaryItemCls)) {
+        // The last record's item has them now.
+        first.remove();
+      }
+    } else if (this.isShown()) {
       this.placeRow();
     }
   }

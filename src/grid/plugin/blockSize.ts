@@ -148,6 +148,8 @@ export const blockSize = {
       } else if (bodyTop > scrollTop || bodyTop + bodyHeight < scrollTop + viewClientHeight) {
         this.setBodyTop(Math.max(0, scrollTop - this.trailingBufferZone * this.rowHeight));
       }
+    }
+    if (this.variableRowHeight) {
       this.fillView();
     }
   },
