@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { CellEditing, DovaWindow, RowEditing } from '../../src';
-import { press } from './focus';
+import { focusIn, press } from './focus';
 import { listen, makeGrid, makeNumbers, makeStore, rows } from './support';
 
 function makeEditable(options: any = {}) {
@@ -68,6 +68,15 @@ test('what is being typed outlives changes of the rows, unless its own value cha
   expect(store.getById('b').get('name')).toBe('newer');
 });
 
+/** Ends an edit whose value has just been refused. An Enter within the same moment still belongs to that refusal. */
+const leave = (grid: any, cell: string) =>
+  expect
+    .poll(async () => {
+      await userEvent.keyboard('{Enter}');
+      return focusIn(grid);
+    })
+    .toBe(cell);
+
 test('listeners keep an edit open or drop it', async () => {
   const { grid, plugin, events } = makeEditable();
   let answer: any = () => false;
@@ -77,7 +86,7 @@ test('listeners keep an edit open or drop it', async () => {
   answer = (context: any) => {
     context.cancel = true;
   };
-  await press(grid, [['{Enter}', 'a name']]);
+  await leave(grid, 'a name');
   expect([events.at(-1), grid.store.getAt(0).get('name')]).toEqual(['canceledit a name ax', 'a']);
 });
 
@@ -247,7 +256,7 @@ test('a value that a listener is against keeps the focus', async () => {
   await expect.poll(() => document.activeElement).toBe(input);
   expect(events).toEqual(['validateedit b name bx']);
   grid.un('validateedit', veto);
-  await press(grid, [['{Enter}', 'b name']]);
+  await leave(grid, 'b name');
   expect(grid.store.getAt(1).get('name')).toBe('bx');
 });
 

@@ -394,10 +394,8 @@ export class CellEditing extends Editing {
     return editor;
   }
 
-  /** It may only go to the other half of a locked panel: what was typed is kept, if valid. */
   onColumnRemoved(column: any): void {
     if (column === this.activeColumn) {
-      this.completeEdit();
       this.cancelEdit();
     }
   }
