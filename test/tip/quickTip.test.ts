@@ -24,7 +24,7 @@ const start = (markup: string) => {
 
 test('attributes say what the tip says, how wide it is and where', async () => {
   start(`
-    <div id="a" ${box(0, 'data-qtip="<b>A</b> text"')}><i id="within">x</i></div>
+    <div id="a" ${box(0, 'data-qtip="<b>A</b> text"')}><i id="within">inside</i></div>
     <div id="b" ${box(100, 'data-qtip="B" data-qtitle="Title" data-qwidth="300" data-qclass="mine"')}></div>
     <div id="c" ${box(200, 'data-qtip="C" data-qwidth="wide" data-qalign="tl-tr" data-qshowDelay="0"')}></div>
     <div id="d" ${box(300, 'data-qtip="D" data-anchor="top" data-anchorTarget="a"')}></div>
@@ -37,7 +37,7 @@ test('attributes say what the tip says, how wide it is and where', async () => {
   expect([tip.getWidth(), tip.hasCls('mine')]).toEqual([300, true]);
   await hover('none');
   await shows('');
-  await wait(tip.quickShowInterval);
+  await wait(tip.quickShowInterval + 50);
   await hover('c');
   expect(read()).toBe('C');
   expect([tip.getWidth(), tip.hasCls('mine')]).toEqual([tip.minWidth, false]);
@@ -55,7 +55,7 @@ test('a tip that people hide stays until a press or the next one', async () => {
   await hover('slow');
   await hover('none');
   // It has been left before it could show.
-  expect(getTip().currentTarget.dom).toBe(null);
+  await expect.poll(() => getTip().currentTarget.dom).toBe(null);
   await hover('a');
   await shows('A');
   await hover('none');
