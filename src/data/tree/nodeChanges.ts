@@ -1,4 +1,5 @@
 import { isArray, resumeLayouts, suspendLayouts } from '../../core/lang';
+import { previousVisible } from './nodeQueries';
 import type { RowRange, TreeNode } from './types';
 
 /** What nodes do to their children. The tree's store keeps its rows in step by its hooks. */
@@ -67,13 +68,12 @@ export const nodeChanges = {
     const store = this.getTreeStore();
     const isBulk = !!store?.bulkUpdate;
     const { previousSibling, nextSibling } = child;
-    const wasLast = child === lastShown(this);
+    const last = isBulk ? null : beforeLastVisible(child);
     suspendLayouts();
     store?.beginUpdate();
     try {
       unlink(child);
-      const last = lastShown(this);
-      if (!isBulk && wasLast && last) {
+      if (last) {
         redraw(last);
       }
       if (!isBulk && !this.childNodes.length) {
@@ -246,7 +246,6 @@ function place(
   store?.beginUpdate();
   try {
     const index = reference ? reference.data.index : parent.childNodes.length;
-    const last = lastShown(parent);
     const changed = link(parent, node, index, !!store?.bulkUpdate, commit);
     store?.registerNode(node, true);
     if (!suppressEvents) {
@@ -260,8 +259,9 @@ function place(
     } else {
       store?.onNodeAppend(parent, node, index);
     }
-    if (last && last !== lastShown(parent) && !store?.bulkUpdate) {
-      redraw(last);
+    const formerLast = store?.bulkUpdate ? null : beforeLastVisible(node);
+    if (formerLast) {
+      redraw(formerLast);
     }
     if (changed.length) {
       node.callJoined('afterEdit', [changed]);
@@ -369,14 +369,9 @@ function cutLinks(node: TreeNode): void {
   node.nextSibling = null;
 }
 
-/** The last child that the filters let through. */
-function lastShown({ lastChild }: TreeNode): TreeNode | null {
-  let last = lastChild;
-  while (last && !last.data.visible) {
-    last = last.previousSibling;
-  }
-  return last;
-}
+/** The sibling that is the last one shown without this node; null when that changes nothing. */
+const beforeLastVisible = (node: TreeNode): TreeNode | null =>
+  node.data.visible && node.isLastVisible() ? previousVisible(node) : null;
 
 /** Lines of a subtree show whether the nodes above are the last ones. */
 function redraw(node: TreeNode): void {

@@ -191,3 +191,12 @@ export const nodeQueries = {
 };
 
 export type NodeQueries = typeof nodeQueries;
+
+/** The sibling that is shown in front of a node. */
+export function previousVisible(node: TreeNode): TreeNode | null {
+  let previous = node.previousSibling;
+  while (previous && !previous.data.visible) {
+    previous = previous.previousSibling;
+  }
+  return previous;
+}

@@ -1,3 +1,4 @@
+import { previousVisible } from './nodeQueries';
 import type { TreeStore } from './TreeStore';
 import type { RowRange, TreeNode } from './types';
 
@@ -265,11 +266,3 @@ export const treeRows = {
 };
 
 export type TreeRows = typeof treeRows;
-
-function previousVisible(node: TreeNode): TreeNode | null {
-  let previous = node.previousSibling;
-  while (previous && !previous.data.visible) {
-    previous = previous.previousSibling;
-  }
-  return previous;
-}

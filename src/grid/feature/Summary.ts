@@ -314,6 +314,8 @@ export class Summary extends AbstractSummary {
     table.setAttribute('role', 'presentation');
     table.createTBody();
     container.append(table);
+    // Like the text that says there are no rows, it goes when some come.
+    view.emptyNodes = [...(view.emptyNodes ?? []), table];
     return table;
   }
 
@@ -345,16 +347,7 @@ export class Summary extends AbstractSummary {
 
   /** Without records there is no item that would hold the sums. */
   onViewRefresh(view: TableView): void {
-    if (!this.wrapsItem) {
-      return;
-    }
-    if (view.all.getCount()) {
-      const first: HTMLElement | undefined = view.getNodeContainer()?.dom.firstElementChild;
-      if (first?.classList.contains(this.summaryItemCls)) {
-        // The last record's item has them now.
-        first.remove();
-      }
-    } else if (this.isShown()) {
+    if (this.wrapsItem && !view.all.getCount() && this.isShown()) {
       this.placeRow();
     }
   }
