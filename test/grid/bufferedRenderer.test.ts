@@ -364,6 +364,37 @@ test('another store is shown from its first row on, and rows of another height a
   style.remove();
 });
 
+test('far down, rows are where they belong when groups go and when columns are locked', async () => {
+  const store = makeNumbers(1000);
+  store.group('place');
+  const grid = makeGrid({
+    store,
+    features: ['grouping'],
+    columns: [
+      { dataIndex: 'name', itemId: 'name', width: 80, locked: true },
+      { dataIndex: 'id', width: 80 },
+    ],
+  });
+  const areInPlace = () => {
+    const { top } = grid.scrollBody.dom.getBoundingClientRect();
+    return [grid.lockedGrid, grid.normalGrid]
+      .filter((half) => half.isVisible())
+      .every(({ view: { all } }) => {
+        const first = all.first(true).getBoundingClientRect().top - top + grid.scrollBody.dom.scrollTop;
+        return Math.abs(first - all.startIndex * rowHeight) < 2;
+      });
+  };
+  grid.ensureVisible(store.getAt(900));
+  await frame();
+  store.clearGrouping();
+  await expect.poll(areInPlace).toBe(true);
+  const column = grid.down('#name');
+  grid.unlock(column);
+  await frame();
+  grid.lock(column);
+  await expect.poll(areInPlace).toBe(true);
+});
+
 test('a grid in a panel that starts closed draws only some rows too, unless it grows with them', () => {
   const grid = () => ({ wtype: 'grid', store: makeNumbers(500), columns: [{ dataIndex: 'id' }] });
   const panels = new Container({

@@ -171,6 +171,7 @@ export const scrollContainer = {
       if (view.bufferedRenderer) {
         // It was told of the view's new height before the scroll bar took its part.
         view.bufferedRenderer.viewClientHeight = height;
+        view.bufferedRenderer.keepInSight();
       }
     }
     // Views whose rows are all there have just taken the height of these, and may lack a scroll bar that will come.

@@ -81,7 +81,6 @@ export const blockRefresh = {
       if (view.hasListeners.beforerefresh && view.fireEvent('beforerefresh', view) === false) {
         return;
       }
-      this.checkVariableRowHeight();
       const former = { start: all.startIndex, end: all.endIndex };
       const overflowed = this.isOverflowing();
       const isMeasured = Object.hasOwn(this, 'rowHeight');
@@ -99,6 +98,7 @@ export const blockRefresh = {
       if (view.destroyed) {
         return;
       }
+      this.checkVariableRowHeight();
       this.refreshSize();
       if (start !== former.start || !hasRows) {
         this.moveWithRows(former);

@@ -138,6 +138,10 @@ export const blockSize = {
     this.measureRowHeight();
     this.refreshSize();
     const { bodyHeight = 0 } = this;
+    if (!before && this.rowHeight !== rowHeight) {
+      // It was put where rows of the former height belong.
+      this.setBodyTop(view.all.startIndex * this.rowHeight);
+    }
     if (before ? bodyHeight !== before : !isMeasured || this.rowHeight !== rowHeight) {
       this.onViewResize(view, null, view.lastBox?.height);
     }

@@ -30,12 +30,18 @@ export type ScrollRange = typeof scrollRange & State;
 export const scrollRange = {
   // ---- Heights
 
+  /** Rows whose heights differ now, or no longer do, stand for others in another way. */
   checkVariableRowHeight(this: BufferedRenderer): void {
-    const isVariable = this.view.hasVariableRowHeight();
+    const { view } = this;
+    const isVariable = view.hasVariableRowHeight();
     if (isVariable !== !!this.variableRowHeight) {
+      this.variableRowHeight = isVariable;
       delete (this as Partial<BufferedRenderer>).rowHeight;
+      if (view.all.getCount()) {
+        this.bodyHeight = view.body.dom.offsetHeight;
+        this.measureRowHeight();
+      }
     }
-    this.variableRowHeight = isVariable;
   },
 
   /** Takes the height of the rows that are drawn, if there are any. */
