@@ -3,7 +3,7 @@ import type { FilterCollection } from '../../core/collection/FilterCollection';
 import type { Grouper } from '../../core/collection/Grouper';
 import { emptyFn, isString, raise } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
-import type { Model } from '../model/Model';
+import { Model } from '../model/Model';
 import type { Operation } from '../operation/Operation';
 import type { DataProxy } from '../proxy/Proxy';
 import { type LoadOptions, ProxyStore, type ProxyStoreOptions } from '../store/ProxyStore';
@@ -78,6 +78,8 @@ export class BufferedStore extends ProxyStore {
   /** Set by views: whether a reload fetches the rows that are looked at, not the first ones. */
   declare preserveScrollOnReload?: boolean;
   declare private waits: Set<Wait>;
+  /** Undoes the emptying of the cache for a load that fails. */
+  declare private bringPagesBack?: (() => void) | null;
 
   constructor(options?: Partial<BufferedStoreOptions>) {
     super(options);
@@ -103,22 +105,17 @@ export class BufferedStore extends ProxyStore {
   private listenToPages(): void {
     this.data.on({
       clear: this.onPageMapClear,
-      beforepageremove: this.beforePageRemove,
-      pageremove: this.createRelayer('pageremove'),
+      beforepageremove: this.createRelayer('beforepageremove'),
+      pageremove: (pageMap: PageMap, page: number, records: Model[]) => {
+        this.putAside(records.filter((record) => this.filterUpdated(record)));
+        this.fireEvent('pageremove', pageMap, page, records);
+      },
       pageadd: (...args: any[]) => {
         this.fireEventArgs('pageadd', args);
         this.askWaits();
       },
       scope: this,
     });
-  }
-
-  /** Pages with changes that no server has yet stay, whatever the size of the cache. */
-  private beforePageRemove(pageMap: PageMap, page: number, records: Model[]): boolean {
-    return (
-      !records.some(({ dirty }) => dirty) &&
-      this.fireEvent('beforepageremove', pageMap, page, records) !== false
-    );
   }
 
   private onPageMapClear(): void {
@@ -219,17 +216,17 @@ export class BufferedStore extends ProxyStore {
       internalScope: this,
       onAbort: this.onPageAbort,
       ...options,
+      generation,
       page,
       start: (page - 1) * size,
       limit: Math.ceil((options.limit ?? size) / size) * size,
     });
-    operation.generation = generation;
     if (this.fireEvent('beforeprefetch', this, operation) === false) {
       return false;
     }
     // It is there before the request is sent, since some proxies answer at once.
     this.pageRequests[page] = { getOperation: () => operation };
-    const request = operation.execute();
+    const request = this.startRead(operation);
     if (this.getProxy().isSynchronous) {
       delete this.pageRequests[page];
     } else if (request && this.pageRequests[page]?.getOperation() === operation) {
@@ -254,8 +251,13 @@ export class BufferedStore extends ProxyStore {
     this.lastPageSize = this.pageSize;
   }
 
+  override onReadAgain(_before: Operation, again: Operation): void {
+    this.pageRequests[again.getPage() as number] = { getOperation: () => again };
+  }
+
   private onPageAbort(operation: PageOperation): void {
     const page = operation.getPage() as number;
+    this.endRead(operation);
     if (this.pageRequests[page]?.getOperation() === operation) {
       delete this.pageRequests[page];
       this.loading = false;
@@ -264,6 +266,7 @@ export class BufferedStore extends ProxyStore {
 
   /** A page has been answered. */
   onProxyPrefetch(operation: PageOperation): void {
+    this.endRead(operation);
     if (this.destroying || this.destroyed || operation.generation !== this.data.pageMapGeneration) {
       return;
     }
@@ -297,7 +300,7 @@ export class BufferedStore extends ProxyStore {
     for (const record of records) {
       record.join(this);
     }
-    this.data.addPage(page, records);
+    this.data.addPage(page, this.putBack(records));
   }
 
   // ---- Loading
@@ -316,7 +319,7 @@ export class BufferedStore extends ProxyStore {
 
   /** Empties the cache and loads from the first page on, since the server has another order or other rows now. */
   clearAndLoad(options?: LoadOptions): void {
-    this.loadRows(this.rowOptions(1, { ...this.takePendingLoad(), ...options }), true);
+    this.loadRows(this.rowOptions(1, { ...this.takePendingLoad(), ...options, keepsChanges: true }), true);
   }
 
   private rowOptions(page: number, { callback, ...options }: LoadOptions = {}): LoadOptions {
@@ -330,11 +333,16 @@ export class BufferedStore extends ProxyStore {
   }
 
   /** Loads the first page, which tells how many rows there are, then the others around the rows to show. */
-  private loadRows(options: LoadOptions, isFresh = false): void {
+  private loadRows({ keepsChanges, ...options }: LoadOptions, isFresh = false): void {
     if (this.fireEvent('beforeload', this, options) === false) {
       return;
     }
+    const order = this.getOrder();
     if (isFresh) {
+      this.bringPagesBack ??= this.keepPages();
+      const changed = keepsChanges ? this.getUpdatedRecords() : [];
+      this.unplaced = undefined;
+      this.putAside(changed);
       this.clearing = true;
       try {
         this.data.clear();
@@ -357,9 +365,19 @@ export class BufferedStore extends ProxyStore {
       if (answer?.getPage() !== firstPage) {
         return undefined;
       }
-      return answer.wasSuccessful() && this.totalCount
-        ? () => this.loadRest(options, request, answer, firstPage, start, start + count - 1)
-        : () => this.endLoad(options, answer, []);
+      return () => {
+        if (answer.wasSuccessful()) {
+          this.shownOrder = order;
+        } else {
+          this.bringPagesBack?.();
+        }
+        this.bringPagesBack = null;
+        if (answer.wasSuccessful() && this.totalCount) {
+          this.loadRest(options, request, answer, firstPage, start, start + count - 1);
+        } else {
+          this.endLoad(options, answer, []);
+        }
+      };
     };
     this.waits.add(wait);
     if (!this.requestPage(this.pageOptions(firstPage, request))) {
@@ -414,6 +432,10 @@ export class BufferedStore extends ProxyStore {
     if (!this.destroyed) {
       this.fireEvent('load', this, successful ? records : (answer.getRecords() ?? []), successful);
     }
+    if (!this.destroyed && !successful && this.totalCount) {
+      // Views have drawn the empty cache.
+      this.fireEvent('refresh', this);
+    }
     for (const call of this.destroyed ? [] : (options.onceLoaded ?? [])) {
       call();
     }
@@ -460,12 +482,21 @@ export class BufferedStore extends ProxyStore {
 
   /** Empties the cache. Answers what brings the rows back, beside those that have come since. */
   private takePages(): () => void {
-    const { data, totalCount } = this;
-    const pages = Object.entries(data.map).map(([page, { value }]) => [Number(page), value] as const);
+    const putBack = this.keepPages();
     // Silently, or views would lose their place.
-    data.clear(true);
+    this.data.clear(true);
     this.totalCount = undefined;
+    this.unplaced = undefined;
+    return putBack;
+  }
+
+  /** Answers what brings the rows that are here back, in their order, as long as none have come since. */
+  private keepPages(): () => void {
+    const { data, totalCount, unplaced, shownOrder } = this;
+    const pages = Object.entries(data.map).map(([page, { value }]) => [Number(page), value] as const);
     return () => {
+      this.restoreOrder(shownOrder);
+      this.putAside([...(unplaced?.values() ?? [])]);
       // Pages that came later would take the places of these.
       this.abortRequests();
       this.totalCount ??= totalCount;
@@ -674,8 +705,28 @@ export class BufferedStore extends ProxyStore {
     this.data.clear();
   }
 
+  /** Those in the pages that are here, and changed ones of others. */
+  override getHeldRecords(): readonly Model[] {
+    const records = new Set(this.unplaced?.values());
+    this.each((record) => {
+      records.add(record);
+    });
+    return [...records];
+  }
+
   override fireChangeEvent(record: Model): boolean {
     return this.contains(record);
+  }
+
+  override onRecordChange(record: Model, operation: string, names: readonly string[] | null): void {
+    this.batch(() => {
+      if (operation === Model.EDIT && record.dirty) {
+        // Its page may be gone while a form or an editor still shows it.
+        this.putAside(this.contains(record) ? [] : [record]);
+        this.noteChange();
+      }
+      super.onRecordChange(record, operation, names);
+    });
   }
 
   // ---- Order, filters and groups, all of them the server's work

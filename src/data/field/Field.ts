@@ -103,7 +103,10 @@ export class Field {
     if (!(value instanceof Date)) {
       return value;
     }
-    return Number.isNaN(value.getTime()) ? null : DateUtil.format(value, dateFormat ?? 'C');
+    if (Number.isNaN(value.getTime())) {
+      return null;
+    }
+    return dateFormat ? DateUtil.format(value, dateFormat) : writeLocal(value);
   }
 
   isEqual(a: any, b: any): boolean {
@@ -141,6 +144,16 @@ export class Field {
     const given = validators == null ? [] : Array.isArray(validators) ? validators : [validators];
     return given.map((each: any) => (isFunction(each) ? new Validator(each) : Validator.create(each)));
   }
+}
+
+/** A moment in local time, with its distance from Greenwich: the day that people see stands in the text. */
+function writeLocal(date: Date): string {
+  const minutes = -date.getTimezoneOffset();
+  const local = new Date(date.getTime() + minutes * 60_000).toISOString().slice(0, -1);
+  const [hour, minute] = [Math.abs(minutes) / 60, Math.abs(minutes) % 60].map((part) =>
+    String(Math.floor(part)).padStart(2, '0'),
+  );
+  return `${local}${minutes < 0 ? '-' : '+'}${hour}:${minute}`;
 }
 
 /** Whether two values of a field are the same; dates are when they tell the same time. */

@@ -77,8 +77,9 @@ const DATE: FieldType = {
     if (format) {
       return DateUtil.parse(value, format) ?? null;
     }
-    const time = typeof value === 'number' ? value : Date.parse(value);
-    return Number.isNaN(time) ? null : new Date(time);
+    // The browser's own reading takes a day without a time for one in Greenwich.
+    const date = DateUtil.parse(value, 'C', true) ?? new Date(value);
+    return Number.isNaN(date.getTime()) ? null : date;
   },
   sortType: SortTypes.asDate,
 };

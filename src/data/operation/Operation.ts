@@ -116,8 +116,11 @@ export class Operation extends Base {
         this.records = resultSet.records;
       }
     }
-    this.internalCallback?.call(this.internalScope ?? this, this);
-    this.runCallback();
+    try {
+      this.internalCallback?.call(this.internalScope ?? this, this);
+    } finally {
+      this.runCallback();
+    }
   }
 
   /** Tells the caller, if nobody has done so yet. */

@@ -1,4 +1,5 @@
 import { define } from '../../core/class/define';
+import type { Model, ModelClass } from '../model/Model';
 import type { Operation } from '../operation/Operation';
 import { ResultSet } from '../reader/ResultSet';
 import { Client } from './Client';
@@ -14,7 +15,7 @@ const describe = (items: readonly any[] = []): unknown[] =>
     item.transform,
   ]);
 
-/** Reads data that the page has already. */
+/** Reads data that the page has already, and remembers what is saved. The data itself stays as it was given. */
 export class Memory extends Client {
   static {
     define(this, 'Dova.data.proxy.Memory', {
@@ -29,15 +30,22 @@ export class Memory extends Client {
   /** Whether a read answers only the rows from `start` on, `limit` of them. */
   declare getEnablePaging: () => boolean;
   declare setEnablePaging: (paging: boolean) => this;
+  /** Once something has been saved: all records, in place of the data. */
+  declare private saved?: Model[];
   /** The rows as they were asked for last: pages of the same list follow each other. */
-  declare private selection?: { data: any; key: readonly unknown[]; rows: readonly any[] };
+  declare private selection?: { source: any; key: readonly unknown[]; rows: readonly any[] };
+
+  applyData(data: unknown): unknown {
+    this.saved = undefined;
+    return data;
+  }
 
   override read(operation: Operation): Operation {
     const { start = 0, limit } = operation;
-    const reader = this.getReader();
-    const data = this.getData();
     if (!this.getEnablePaging() || !limit) {
-      const result = reader.readRecords(data ?? []);
+      const result = this.saved
+        ? new ResultSet({ records: this.makeRecords(this.saved), total: this.saved.length })
+        : this.getReader().readRecords(this.getData() ?? []);
       const { records, success, message } = result;
       const found = selectRows(records, operation, (rows) => rows as any[]);
       // As many as there are, unless the data says that the server has more.
@@ -45,15 +53,26 @@ export class Memory extends Client {
       operation.finish(new ResultSet({ records: found as any[], success, message, total }));
       return operation;
     }
-    const rows = this.selectRows(data, operation);
-    const records = reader.extractData(rows.slice(start, start + limit));
+    const rows = this.selectRows(operation);
+    const records = this.makeRecords(rows.slice(start, start + limit));
     operation.finish(new ResultSet({ records, total: rows.length }));
     return operation;
   }
 
-  private selectRows(data: any, operation: Operation): readonly any[] {
+  private getRows(): readonly any[] {
     const reader = this.getReader();
+    const root = this.saved ?? reader.getRoot(this.getData());
+    return root ? reader.getRows(root) : [];
+  }
+
+  /** Each reader gets records of its own. */
+  private makeRecords(rows: readonly any[]): Model[] {
+    return this.saved ? rows.map((record) => record.copy(record.id)) : this.getReader().extractData(rows);
+  }
+
+  private selectRows(operation: Operation): readonly any[] {
     const grouper = operation.getGrouper();
+    const source = this.saved ?? this.getData();
     const key = [
       ...describe(operation.getFilters()),
       'sorted by',
@@ -63,34 +82,61 @@ export class Memory extends Client {
     ];
     const { selection } = this;
     const isSame =
-      selection?.data === data &&
+      selection?.source === source &&
       selection?.key.length === key.length &&
       key.every((part, index) => part === selection?.key[index]);
     if (!isSame) {
-      const root = reader.getRoot(data);
-      const rows = root ? reader.getRows(root) : [];
-      const selected = selectRows(rows, operation, (list) => reader.extractData(list));
-      this.selection = { data, key, rows: selected };
+      this.selection = {
+        source,
+        key,
+        rows: selectRows(this.getRows(), operation, (list) => this.makeRecords(list)),
+      };
     }
     return this.selection?.rows ?? [];
   }
 
-  /** Changes are the records' own: there is nothing else to change. */
-  private acknowledge(operation: Operation): Operation {
-    operation.finish(new ResultSet({ records: [] }));
+  /** Changes the records that are kept; answers with the ids that they have now. */
+  private save(
+    operation: Operation,
+    change: (kept: Map<string, Model>, record: Model) => unknown,
+  ): Operation {
+    const records = operation.getRecords() as Model[];
+    let ids: unknown[] = [];
+    // Nodes of a tree stand below each other in the data, not in one list.
+    if (!records[0]?.isNode) {
+      const kept = new Map(this.makeRecords(this.getRows()).map((record) => [String(record.id), record]));
+      ids = records.map((record) => change(kept, record));
+      this.saved = [...kept.values()];
+    }
+    operation.finish(
+      new ResultSet({ records: ids.map((id, index) => ({ [records[index]?.idProperty as string]: id })) }),
+    );
     return operation;
   }
 
   override create(operation: Operation): Operation {
-    return this.acknowledge(operation);
+    return this.save(operation, (kept, record) => {
+      const isGiven = !record.phantom || !!(record.self as ModelClass).getIdentifier();
+      const numbers = [...kept.keys()].map(Number).filter(Number.isSafeInteger);
+      const id = isGiven ? record.id : Math.max(0, ...numbers) + 1;
+      kept.set(String(id), record.copy(id));
+      return id;
+    });
   }
 
   override update(operation: Operation): Operation {
-    return this.acknowledge(operation);
+    return this.save(operation, (kept, record) => {
+      const { id } = record;
+      if (String(record.getSavedId()) !== String(id)) {
+        kept.delete(String(record.getSavedId()));
+      }
+      kept.set(String(id), record.copy(id));
+      return id;
+    });
   }
 
   override erase(operation: Operation): Operation {
-    return this.acknowledge(operation);
+    return this.save(operation, (kept, record) => kept.delete(String(record.getSavedId())) && record.id);
   }
 
   override clear(): void {

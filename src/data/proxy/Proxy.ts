@@ -18,6 +18,8 @@ export interface ProxyOptions {
   model: string | ModelClass;
   reader: ReaderConfig;
   writer: WriterConfig;
+  /** Whether the new records of a save go together, and so do the changed and the removed ones; else one by one. */
+  batchActions: boolean;
 }
 
 /** Loads and saves records, wherever they are. */
@@ -35,6 +37,7 @@ export class DataProxy extends Evented {
         model: null,
         reader: { $value: 'json', lazy: true },
         writer: { $value: 'json', lazy: true },
+        batchActions: true,
       },
     });
   }
@@ -50,6 +53,7 @@ export class DataProxy extends Evented {
   declare setReader: (reader: any) => this;
   declare getWriter: () => Writer;
   declare setWriter: (writer: any) => this;
+  declare getBatchActions: () => boolean;
   [option: string]: any;
 
   override construct(config: any = {}): void {

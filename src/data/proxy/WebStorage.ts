@@ -124,7 +124,7 @@ export class WebStorage extends Client {
       }
       this.updateIndex(this.readIndex(), [...ids], gone);
       this.removeRecords(gone);
-      return new ResultSet({ records: [] });
+      return new ResultSet({ records: records.map((record) => ({ [record.idProperty]: record.getId() })) });
     });
   }
 

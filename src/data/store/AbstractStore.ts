@@ -75,7 +75,7 @@ export class AbstractStore extends Evented {
   declare updating: number;
   /** While true, a change of the filters hides and shows nothing. */
   declare suppressNextFilter: boolean;
-  /** Whether `getState` includes the filters. */
+  /** Whether `getState` includes all filters, not only those that are stateful themselves. */
   declare statefulFilters: boolean;
   declare saveStatefulFilters: boolean;
   /** Set while a grid is bound, which saves the store's state with its own. */
@@ -175,8 +175,9 @@ export class AbstractStore extends Evented {
     return this;
   }
 
+  /** Filters by a function, which takes the place of the one that was given before. */
   filterBy(filterFn: (record: any) => unknown, scope?: object): this {
-    return this.filter({ filterFn, scope: scope ?? this });
+    return this.filter({ id: 'filterBy', filterFn, scope: scope ?? this });
   }
 
   /** Adds filters. When quiet, a remote store doesn't load for it, and "filterchange" isn't fired. */
@@ -254,7 +255,7 @@ export class AbstractStore extends Evented {
   getState(): StoreState | null {
     const state: StoreState = {};
     const sorters = this.getSorters().items;
-    const filters = this.statefulFilters ? this.getFilters().items : [];
+    const filters = this.getFilters().items.filter((filter) => this.keepsFilter(filter));
     const grouper = this.getGrouper();
     if (sorters.length) {
       state.sorters = sorters.map((sorter) => sorter.getState());
@@ -266,6 +267,10 @@ export class AbstractStore extends Evented {
       state.filters = filters.map((filter) => filter.getState());
     }
     return Object.keys(state).length ? state : null;
+  }
+
+  private keepsFilter({ stateful }: Filter): boolean {
+    return this.statefulFilters || stateful;
   }
 
   applyState(state: StoreState | null): void {
@@ -293,7 +298,9 @@ export class AbstractStore extends Evented {
       this.group(grouper);
     }
     if (filters) {
-      this.setFilters(filters);
+      // Those of the application itself were never saved.
+      const others = this.getFilters().items.filter((filter) => !this.keepsFilter(filter));
+      this.setFilters([...others, ...filters]);
     }
   }
 

@@ -1,19 +1,27 @@
 import { ClassManager } from '../../core/class/ClassManager';
 import { define } from '../../core/class/define';
+import { join } from '../../core/class/join';
 import type { AnyClass } from '../../core/class/types';
 import { isString, raise } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
+import type { Sorter } from '../../core/collection/Sorter';
+import type { Direction } from '../../core/collection/types';
 import { Model, type ModelClass } from '../model/Model';
 import { Schema } from '../model/Schema';
 import type { Operation } from '../operation/Operation';
 import type { DataProxy } from '../proxy/Proxy';
 import type { FieldConfig, ProxyConfig } from '../types';
 import { AbstractStore, type StoreOptions } from './AbstractStore';
+import type { Save } from './Save';
+import { type StoreSync, storeSync } from './storeSync';
+import { type UnsavedRecords, unsavedRecords } from './unsavedRecords';
 
 /** Other keys travel along into `lastOptions` and into the operation. */
 export interface LoadOptions {
   /** Parameters of the request. */
   params?: Record<string, unknown>;
+  /** Whether unsaved changes stay, also those that were there before. */
+  keepsChanges?: boolean;
   callback?: ((records: any[], operation: Operation, successful: boolean) => void) | null;
   scope?: any;
   start?: number;
@@ -32,10 +40,15 @@ export interface ProxyStoreOptions extends StoreOptions {
   autoLoad: boolean | LoadOptions;
   /** Records on a page; 0 for no paging. */
   pageSize: number | null;
+  /** Whether each change is sent through the proxy. */
+  autoSync: boolean;
   useModelWarning: boolean;
 }
 
-export interface ProxyStore extends Pick<ProxyStoreOptions, 'autoLoad' | 'pageSize'> {
+export interface ProxyStore
+  extends Pick<ProxyStoreOptions, 'autoLoad' | 'pageSize' | 'autoSync'>,
+    StoreSync,
+    UnsavedRecords {
   getModel(): ModelClass;
   setModel(model: string | ModelClass): this;
   getFields(): any[] | null;
@@ -44,11 +57,17 @@ export interface ProxyStore extends Pick<ProxyStoreOptions, 'autoLoad' | 'pageSi
   getPageSize(): number | null;
   setPageSize(size: number | null): this;
   getAutoLoad(): boolean | LoadOptions;
+  getAutoSync(): boolean;
+  setAutoSync(on: boolean): this;
 }
 
-/** A store that gets its records through a proxy. */
+/** Sorters with the directions that they had. */
+type SortOrder = readonly (readonly [sorter: Sorter, direction: Direction])[];
+
+/** A store that gets its records through a proxy, and saves their changes there. */
 export class ProxyStore extends AbstractStore {
   static {
+    join(this, storeSync, unsavedRecords);
     define(this, 'Dova.data.ProxyStore', {
       implicitModel: 'Dova.data.Model',
       currentPage: 1,
@@ -59,6 +78,9 @@ export class ProxyStore extends AbstractStore {
       readCount: 0,
       finishedRead: 0,
       appliedRead: 0,
+      removed: null,
+      needsSync: false,
+      autoSyncSuspended: 0,
       config: {
         fields: null,
         // Not null, so that the hooks find a model and a proxy for stores that are given none.
@@ -66,6 +88,7 @@ export class ProxyStore extends AbstractStore {
         proxy: { $value: '', lazy: true },
         autoLoad: false,
         pageSize: 25,
+        autoSync: false,
         useModelWarning: true,
       },
     });
@@ -85,13 +108,30 @@ export class ProxyStore extends AbstractStore {
   declare lastOptions: LoadOptions | null;
   /** True while the store empties itself in order to load again. */
   declare clearing?: boolean;
+  /** Records to remove on the server, when they are tracked. */
+  declare removed: Model[] | null;
+  /** Whether there are changes to send. */
+  declare needsSync: boolean;
+  /** Whether any of them has come since the last attempt to send them. */
+  declare isSyncDue?: boolean;
+  declare autoSyncSuspended: number;
+  /** Changed records that are in none of the rows loaded last, by id. */
+  declare unplaced?: Map<string, Model>;
+  /** The save that is under way, and the one that waits for its end. */
+  declare saves?: Save[];
   declare private loadTask?: number;
+  /** Reads that are under way. */
+  declare private reads?: Set<Operation>;
+  /** Reads that wait for the end of a save. */
+  declare private heldReads?: Operation[];
   declare private exceptions?: ListenerHandle;
   declare private ownProxy?: DataProxy | null;
   // Reads are numbered, since their answers come in any order.
   declare private readCount: number;
   /** The page of the records held. */
   declare private shownPage?: number;
+  /** The order of the records held, where that is the server's work. */
+  declare shownOrder?: SortOrder;
   declare private finishedRead: number;
   declare private appliedRead: number;
 
@@ -170,7 +210,7 @@ export class ProxyStore extends AbstractStore {
 
   loadPage(page: number, options?: LoadOptions): this {
     const limit = this.pageSize ?? undefined;
-    return this.load({ ...options, page, start: (page - 1) * (limit ?? 0), limit });
+    return this.load({ ...options, page, start: (page - 1) * (limit ?? 0), limit, keepsChanges: true });
   }
 
   nextPage(options?: LoadOptions): this {
@@ -193,7 +233,8 @@ export class ProxyStore extends AbstractStore {
     }
     const pending = this.pendingLoadOptions;
     const onceLoaded = [...(pending?.onceLoaded ?? []), ...(options.onceLoaded ?? [])];
-    this.pendingLoadOptions = { ...pending, ...options, onceLoaded };
+    const keepsChanges = options.keepsChanges && (!pending || pending.keepsChanges);
+    this.pendingLoadOptions = { ...pending, ...options, onceLoaded, keepsChanges };
   }
 
   /** Whether one request can answer both. */
@@ -213,7 +254,7 @@ export class ProxyStore extends AbstractStore {
       return;
     }
     const { currentPage, lastOptions } = this;
-    const { onceLoaded, ...kept } = options;
+    const { onceLoaded, keepsChanges, ...kept } = options;
     this.setLoadOptions(kept);
     this.currentPage = kept.page ?? currentPage;
     this.lastOptions = { ...kept };
@@ -224,6 +265,8 @@ export class ProxyStore extends AbstractStore {
       internalScope: this,
       onAbort: this.onReadEnd,
       readNumber: this.readCount + 1,
+      sortOrder: this.getOrder(),
+      givenUp: keepsChanges ? undefined : this.getGivenUp(),
     });
     if (this.fireEvent('beforeload', this, operation) === false) {
       Object.assign(this, { currentPage, lastOptions });
@@ -234,7 +277,54 @@ export class ProxyStore extends AbstractStore {
     }
     this.readCount++;
     this.loading = true;
-    operation.execute();
+    this.startRead(operation);
+  }
+
+  /**
+   * Sends a read and answers its request. While changes are being saved it waits, since its answer might tell of the
+   * time before.
+   */
+  startRead(operation: Operation): any {
+    if (this.isSaving()) {
+      this.heldReads ??= [];
+      this.heldReads.push(operation);
+      return undefined;
+    }
+    this.reads ??= new Set();
+    this.reads.add(operation);
+    return operation.execute();
+  }
+
+  endRead(operation: Operation): void {
+    this.reads?.delete(operation);
+  }
+
+  /** Changes are about to be sent: what is being read will have to be read again. */
+  recallReads(): void {
+    for (const operation of this.reads ?? []) {
+      const again = this.createOperation('read', operation.initialConfig);
+      operation.onAbort = undefined;
+      operation.abort();
+      this.onReadAgain(operation, again);
+      this.startRead(again);
+    }
+    this.reads?.clear();
+  }
+
+  /** A read takes the place of one that was called off. */
+  onReadAgain(_before: Operation, _again: Operation): void {}
+
+  /** Nothing is being saved any more, unless somebody has begun anew. */
+  onSavesEnd(): void {
+    while (this.heldReads?.length && !this.isSaving() && !this.destroyed) {
+      const operation = this.heldReads.shift() as Operation;
+      if (!operation.aborted) {
+        this.startRead(operation);
+      }
+    }
+    if (this.destroyed && !this.isSaving()) {
+      this.ownProxy?.destroy();
+    }
   }
 
   /** The options of the load that waits, which then waits no more. */
@@ -281,12 +371,17 @@ export class ProxyStore extends AbstractStore {
     }
     this.onReadEnd(operation);
     if (isCurrent) {
-      const records: Model[] = operation.getRecords() ?? [];
+      let records: Model[] = operation.getRecords() ?? [];
       if (successful) {
         this.appliedRead = readNumber;
+        this.shownOrder = operation.sortOrder;
         this.totalCount = operation.getResultSet()?.getTotal() || 0;
         this.loadCount++;
+        records = this.withChanges(records, operation.givenUp);
+        operation.records = records;
         this.loadRecords(records);
+      } else if (!this.loading) {
+        this.restoreOrder(this.shownOrder);
       }
       this.fireEvent('load', this, records, successful, operation);
     }
@@ -295,8 +390,33 @@ export class ProxyStore extends AbstractStore {
     }
   }
 
+  getOrder(): SortOrder | undefined {
+    return this.remoteSort
+      ? this.getSorters().items.map((sorter) => [sorter, sorter.getDirection()] as const)
+      : undefined;
+  }
+
+  /** Records in another order didn't come: the sorters are again those of the records that have stayed. */
+  restoreOrder(order?: SortOrder): void {
+    const sorters = this.getSorters();
+    if (order && !this.hasPendingLoad()) {
+      sorters.suspendEvents();
+      try {
+        sorters.splice(
+          0,
+          sorters.items.slice(),
+          order.map(([sorter, direction]) => sorter.setDirection(direction)),
+        );
+      } finally {
+        sorters.resumeEvents();
+      }
+    }
+  }
+
   /** A read is over, with or without an answer. */
-  onReadEnd({ readNumber = this.readCount }: Operation): void {
+  onReadEnd(operation: Operation): void {
+    const { readNumber = this.readCount } = operation;
+    this.endRead(operation);
     this.finishedRead = Math.max(this.finishedRead, readNumber);
     this.loading = this.finishedRead < this.readCount;
     if (!this.loading) {
@@ -363,6 +483,13 @@ export class ProxyStore extends AbstractStore {
     }
   }
 
+  override endUpdate(): void {
+    super.endUpdate();
+    if (!this.updating) {
+      this.syncIfDue();
+    }
+  }
+
   /** Runs before "update" is fired. */
   protected onUpdate(_record: Model, _operation: string, _names: readonly string[] | null): void {}
 
@@ -374,9 +501,8 @@ export class ProxyStore extends AbstractStore {
   override destroy(): void {
     if (!this.destroyed) {
       this.clearLoadTask();
-      const { ownProxy } = this;
       super.destroy();
-      ownProxy?.destroy();
+      this.onSavesEnd();
     }
   }
 }

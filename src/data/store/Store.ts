@@ -17,7 +17,6 @@ import { toList } from './AbstractStore';
 import { type LoadOptions, ProxyStore, type ProxyStoreOptions } from './ProxyStore';
 import { RecordCollection } from './RecordCollection';
 import { type StoreQueries, storeQueries } from './storeQueries';
-import { type StoreSync, storeSync, type WriteAction } from './storeSync';
 
 export interface LocalStoreOptions extends ProxyStoreOptions {
   /** The first records: records, data objects, rows of columns in the order of the fields, or what the reader reads. */
@@ -25,20 +24,13 @@ export interface LocalStoreOptions extends ProxyStoreOptions {
   groupField: string | null;
   /** Whether removed records are remembered until they are removed on the server too. */
   trackRemoved: boolean;
-  /** Whether each change is sent through the proxy. */
-  autoSync: boolean;
   /** Further ways to find records by their values; see `setExtraKeys`. */
   extraKeys: Record<string, KeyDefinition | string>;
 }
 
-export interface Store
-  extends Pick<LocalStoreOptions, 'groupField' | 'trackRemoved' | 'autoSync'>,
-    StoreQueries,
-    StoreSync {
+export interface Store extends Pick<LocalStoreOptions, 'groupField' | 'trackRemoved'>, StoreQueries {
   getTrackRemoved(): boolean;
   setTrackRemoved(track: boolean): this;
-  getAutoSync(): boolean;
-  setAutoSync(on: boolean): this;
 }
 
 interface Change {
@@ -49,15 +41,12 @@ interface Change {
 /** A store that holds all of its records, and sorts, filters and groups them unless the server does. */
 export class Store extends ProxyStore {
   static {
-    join(this, storeQueries, storeSync);
+    join(this, storeQueries);
     define(this, 'Dova.data.Store', {
       alias: 'store.store',
       alternateClassName: 'Dova.data.LocalStore',
-      removed: null,
-      needsSync: false,
-      autoSyncSuspended: 0,
       manyRows: Rows.many,
-      config: { trackRemoved: true, autoSync: false, groupField: null, extraKeys: null },
+      config: { trackRemoved: true, groupField: null, extraKeys: null },
     });
   }
 
@@ -65,15 +54,6 @@ export class Store extends ProxyStore {
   declare data: RecordCollection;
   /** With so many rows or more, records are made only when somebody asks for them. */
   declare manyRows: number;
-  /** Records to remove on the server, when they are tracked. */
-  declare removed: Model[] | null;
-  /** Whether there are changes to send. */
-  declare needsSync: boolean;
-  /** Whether any of them has come since the last attempt to send them. */
-  declare isSyncDue?: boolean;
-  declare autoSyncSuspended: number;
-  /** Records whose changes are on their way. */
-  declare inFlight?: Map<Model, WriteAction>;
   /** Records on the move within the store, by id. */
   declare moving: Record<Key, Model> | null;
   /** Whether rows that go now will come back elsewhere. */
@@ -389,6 +369,11 @@ export class Store extends ProxyStore {
     return (this.data.getSource() as RecordCollection | null) ?? this.data;
   }
 
+  override getHeldRecords(): readonly Model[] {
+    const made = this.getAll().getMade();
+    return this.unplaced ? [...made, ...this.unplaced.values()] : made;
+  }
+
   getInternalIds(): Map<unknown, Model> {
     this.internalIds ??= new Map(
       this.getAll()
@@ -482,9 +467,6 @@ export class Store extends ProxyStore {
       this.fireEvent('datachanged', this);
     }
     super.endUpdate();
-    if (!this.updating) {
-      this.syncIfDue();
-    }
   }
 
   // ---- Changes of records
@@ -614,7 +596,7 @@ export class Store extends ProxyStore {
       return;
     }
     const { callback, scope, ...last } = this.lastOptions ?? {};
-    this.scheduleLoad({ ...last, ...options, onceLoaded: [done] });
+    this.scheduleLoad({ ...last, ...options, keepsChanges: true, onceLoaded: [done] });
   }
 
   updateGroupField(field: string | null): void {

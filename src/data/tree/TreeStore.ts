@@ -12,11 +12,13 @@ import type { DataProxy } from '../proxy/Proxy';
 import type { LoadOptions } from '../store/ProxyStore';
 import { type LocalStoreOptions, Store } from '../store/Store';
 import { distinctValues } from '../store/storeQueries';
+import type { GivenUp } from '../store/unsavedRecords';
 import type { TreeStoreEvents } from '../types';
 import { NodeInterface } from './NodeInterface';
 import { type TreeFilter, treeFilter } from './treeFilter';
 import { type NodeCall, type TreeLoading, treeLoading } from './treeLoading';
 import { type Batch, type TreeRows, treeRows } from './treeRows';
+import { type TreeSaving, treeSaving } from './treeSaving';
 import type { TreeNode, TreeStoreHooks } from './types';
 
 export interface TreeStoreOptions extends Omit<LocalStoreOptions, 'data' | 'groupField'> {
@@ -37,7 +39,7 @@ export interface TreeStoreOptions extends Omit<LocalStoreOptions, 'data' | 'grou
   clearRemovedOnLoad: boolean;
   /** The request parameter that carries the id of the node to load. */
   nodeParam: string;
-  defaultRootId: string;
+  defaultRootId: string | number;
   defaultRootText: string;
   /** Whether nodes that can have children come before those that can't. */
   folderSort: boolean;
@@ -51,7 +53,7 @@ export interface TreeStoreOptions extends Omit<LocalStoreOptions, 'data' | 'grou
 
 export interface TreeStore
   extends Omit<TreeStoreOptions, keyof LocalStoreOptions>,
-    Omit<TreeRows & TreeFilter & TreeLoading, keyof Store> {
+    Omit<TreeRows & TreeFilter & TreeLoading & TreeSaving, keyof Store> {
   getRoot(): TreeNode | null;
   setRoot(root: unknown): this;
   getRootVisible(): boolean;
@@ -75,7 +77,7 @@ interface TreeWalk {
  */
 export class TreeStore extends Store implements TreeStoreHooks {
   static {
-    join(this, treeRows, treeFilter, treeLoading);
+    join(this, treeRows, treeFilter, treeLoading, treeSaving);
     define(this, 'Dova.data.TreeStore', {
       alias: 'store.tree',
       isTreeStore: true,
@@ -128,6 +130,8 @@ export class TreeStore extends Store implements TreeStoreHooks {
   declare loadingNodes: Set<TreeNode>;
   /** Who waits for the end of a node's load. */
   declare nodeCalls: Map<TreeNode, NodeCall[]>;
+  /** True while nodes are made of what the server has answered. */
+  declare isTakingAnswer?: boolean;
   /** True while a load removes the nodes that it replaces. */
   declare isClearingForLoad?: boolean;
   declare private changingProxy?: boolean;
@@ -206,10 +210,14 @@ export class TreeStore extends Store implements TreeStoreHooks {
       parentId: null,
     };
     const { idProperty } = model.prototype;
-    if (defaultRootId && data[idProperty] === undefined) {
-      data[idProperty] = defaultRootId;
+    const id = data[idProperty] ?? defaultRootId;
+    const root = new model(data) as unknown as TreeNode;
+    // As it is given: beside numbers it may still be a text.
+    if (!isEmpty(id)) {
+      root.data[idProperty] = id;
+      root.id = id;
     }
-    return new model(data) as unknown as TreeNode;
+    return root;
   }
 
   updateRoot(given: TreeNode | null, old: TreeNode | null): void {
@@ -434,7 +442,7 @@ export class TreeStore extends Store implements TreeStoreHooks {
   }
 
   override getHeldRecords(): Model[] {
-    return Object.values(this.byIdMap);
+    return [...Object.values(this.byIdMap), ...(this.unplaced?.values() ?? [])];
   }
 
   override filterNew(record: Model): boolean {
@@ -473,8 +481,8 @@ export class TreeStore extends Store implements TreeStoreHooks {
     }
   }
 
-  /** Forgets removed nodes that were below the node. */
-  clearRemoved(node: TreeNode): void {
+  /** Forgets nodes that were removed below the node; with a list only those in it. */
+  clearRemoved(node: TreeNode, givenUp?: GivenUp): void {
     const { removedNodes } = this;
     if (!removedNodes?.length) {
       return;
@@ -491,7 +499,8 @@ export class TreeStore extends Store implements TreeStoreHooks {
         passed.add(parent);
         parent = parentOf(parent);
       }
-      return parent !== node && node !== this.getRoot();
+      const isBelow = parent === node || node === this.getRoot();
+      return !isBelow || (givenUp && !givenUp.has(each));
     });
   }
 

@@ -1,5 +1,5 @@
-import { isBoolean, isFunction, resumeLayouts, suspendLayouts } from '../../core/lang';
-import type { TreeNode } from './types';
+import { isBoolean, isFunction, resumeLayouts, suspendLayouts, tell } from '../../core/lang';
+import type { TreeNode, TreeStoreHooks } from './types';
 
 type Callback = ((children?: TreeNode[]) => void) | null;
 
@@ -15,7 +15,7 @@ export const nodeExpansion = {
       callback?.call(scope ?? this);
       return false;
     }
-    const callOff = () => callback?.call(scope ?? this, this.childNodes);
+    const callOff = () => tell(callback, scope ?? this, [this.childNodes]);
     if (this.isLoading() && store) {
       store.whenNodeLoaded(this, () => this.expand(deep, callback, scope), callOff);
       return true;
@@ -27,22 +27,12 @@ export const nodeExpansion = {
       callOff();
       return false;
     }
-    const isInside = !!this.parentNode?.isExpandingDeep;
-    this.isExpandingDeep = !!deep && (isInside || !!store.getProxy().isSynchronous || this.isBranchLoaded());
-    // One event at the end takes the place of one for each node below.
-    const isOutermost = this.isExpandingDeep && !isInside;
-    if (isOutermost) {
-      store.suspendEvent('add', 'datachanged');
-    }
-    try {
+    const open = () =>
       store.onBeforeNodeExpand(this, this.onChildNodesAvailable, this, [deep, callback, scope]);
-    } finally {
-      this.isExpandingDeep = false;
-      if (isOutermost) {
-        store.resumeEvent('add', 'datachanged');
-        store.fireEvent('datachanged', store);
-        store.fireEvent('refresh', store);
-      }
+    if (deep) {
+      withOneRefresh(store, open);
+    } else {
+      open();
     }
     return this.isExpanded() || this.isLoading();
   },
@@ -104,12 +94,12 @@ export const nodeExpansion = {
       if (mayCollapse) {
         collapseBelow();
       }
-      callback?.call(scope ?? this, childNodes);
+      tell(callback, scope ?? this, [childNodes]);
       return mayCollapse && !!deep && childNodes.length > 0;
     }
     const complete = () => {
       collapseBelow();
-      callback?.call(scope ?? this, childNodes);
+      tell(callback, scope ?? this, [childNodes]);
     };
     suspendLayouts();
     try {
@@ -145,11 +135,17 @@ export const nodeExpansion = {
     const isSingleFirst = isBoolean(more[0]);
     const [callback, scope] = isSingleFirst ? more.slice(1) : more;
     const single = (isSingleFirst ? more[0] : more[2]) ?? this.getTreeStore()?.singleExpand;
+    const closed = this.childNodes.slice(0, single ? 1 : undefined).filter((child) => !child.isLeaf());
     let opens = false;
-    for (const child of this.childNodes.slice(0, single ? 1 : undefined)) {
-      if (!child.isLeaf()) {
+    const open = () => {
+      for (const child of closed) {
         opens = child.expand(deep) || opens;
       }
+    };
+    if (deep || closed.length > 1) {
+      withOneRefresh(this.getTreeStore(), open);
+    } else {
+      open();
     }
     if (isFunction(callback)) {
       callback.call(scope ?? this, this.childNodes);
@@ -159,32 +155,62 @@ export const nodeExpansion = {
 
   collapseChildren(this: TreeNode, deep?: boolean, callback?: Callback, scope?: any): void {
     const open = this.childNodes.filter((child) => !child.isLeaf() && child.isLoaded() && child.isExpanded());
-    const last = open.pop();
-    for (const child of open) {
-      child.collapse(deep);
-    }
-    if (last) {
-      last.collapse(deep, callback, scope);
-    } else {
+    const last = open.at(-1);
+    if (!last) {
       callback?.call(scope ?? this);
+      return;
     }
+    const close = () => {
+      for (const child of open) {
+        child.collapse(deep);
+      }
+    };
+    if (open.length > 1) {
+      withOneRefresh(this.getTreeStore(), close);
+    } else {
+      close();
+    }
+    tell(callback, scope ?? last, [last.childNodes]);
   },
 };
 
 export type NodeExpansion = typeof nodeExpansion;
 
+/** Has views draw all rows once at the end, in place of those of each node that opens or closes. */
+function withOneRefresh(store: TreeStoreHooks | null | undefined, change: () => void): void {
+  if (!store || store.toggledNodes) {
+    change();
+    return;
+  }
+  const toggled = new Set<TreeNode>();
+  store.toggledNodes = toggled;
+  store.suspendEvent('add', 'remove', 'datachanged');
+  try {
+    change();
+  } finally {
+    store.resumeEvent('add', 'remove', 'datachanged');
+    store.toggledNodes = null;
+    if (toggled.size) {
+      store.fireEvent('datachanged', store);
+      store.fireEvent('refresh', store);
+    }
+  }
+}
+
 function finishExpanding(node: TreeNode, deep?: boolean, callback?: Callback, scope?: any): boolean {
   if (deep) {
     return node.expandChildren(true, callback, scope);
   }
-  callback?.call(scope ?? node, node.childNodes);
+  tell(callback, scope ?? node, [node.childNodes]);
   return false;
 }
 
-/** Only rows that are shown need to hear of it. */
+/** Only rows that are shown, and stay, need to hear of it. */
 function markExpanded(node: TreeNode, expanded: boolean): void {
   const store = node.getTreeStore();
-  if (!store || store.bulkUpdate || !(expanded ? store.isVisible(node) : store.contains(node))) {
+  const isQuiet = !store || store.bulkUpdate || store.toggledNodes;
+  store?.toggledNodes?.add(node);
+  if (isQuiet || !(expanded ? store.isVisible(node) : store.contains(node))) {
     node.data.expanded = expanded;
   } else {
     node.set('expanded', expanded, { commit: true });

@@ -1,3 +1,12 @@
+import type { Field } from '../field/Field';
+import { typeOf } from '../field/Types';
+
+/** Ids of parents are read as all ids are, but the root's may be a text beside numbers, and removed nodes have none. */
+function convertParentId(this: Field, value: unknown): unknown {
+  const id = value == null ? null : typeOf(this.type).convert?.call(this, value);
+  return Number.isNaN(id) ? value : id;
+}
+
 /** The fields of tree nodes. All but `parentId` and `leaf` are the tree's own business and never sent anywhere. */
 export function makeNodeFields(idType: string, idAllowsNull: boolean): Record<string, unknown>[] {
   const own = (name: string, type: string, defaultValue: unknown) => ({
@@ -8,7 +17,13 @@ export function makeNodeFields(idType: string, idAllowsNull: boolean): Record<st
     convert: null,
   });
   return [
-    { name: 'parentId', type: idType, defaultValue: null, allowNull: idAllowsNull },
+    {
+      name: 'parentId',
+      type: idType,
+      defaultValue: null,
+      allowNull: idAllowsNull,
+      convert: typeOf(idType).convert ? convertParentId : null,
+    },
     own('index', 'int', -1),
     own('depth', 'int', 0),
     own('expanded', 'bool', false),

@@ -1,6 +1,7 @@
-import type { ModelClass } from '../model/Model';
+import type { Model, ModelClass } from '../model/Model';
 import type { LoadOptions } from '../store/ProxyStore';
 import { Store } from '../store/Store';
+import type { GivenUp } from '../store/unsavedRecords';
 import type { TreeStore } from './TreeStore';
 import type { Completion, TreeNode } from './types';
 
@@ -66,9 +67,7 @@ export const treeLoading = {
       return;
     }
     const { lastOptions } = this;
-    const isRootLoad = node === root;
-    const isReopened = !isRootLoad && node.isExpanded() && this.clearOnLoad;
-    const { onceLoaded, onChildNodesAvailable, onCalledOff, ...kept } = options;
+    const { onceLoaded, onChildNodesAvailable, onCalledOff, keepsChanges, ...kept } = options;
     Object.assign(kept, { node, id: node.getId(), params: kept.params ?? {} });
     this.setLoadOptions(kept);
     if (this.remoteSort && kept.sorters?.length) {
@@ -83,8 +82,8 @@ export const treeLoading = {
       onceLoaded,
       onChildNodesAvailable,
       onCalledOff,
-      isRootLoad,
-      isReopened,
+      isRootLoad: node === root,
+      givenUp: keepsChanges ? undefined : this.getGivenUp(),
     });
     if (this.fireEvent('beforeload', this, operation) === false) {
       this.lastOptions = lastOptions;
@@ -93,16 +92,15 @@ export const treeLoading = {
     }
     this.loadingNodes.add(node);
     this.loading = true;
-    this.clearForLoad(node);
     node.set('loading', true, { commit: true });
-    operation.execute();
+    this.startRead(operation);
   },
 
-  /** Makes room for the children that are to be loaded. */
-  clearForLoad(this: TreeStore, node: TreeNode): void {
+  /** Makes room for the children that have come. What has been changed since they were asked for is put aside. */
+  clearForLoad(this: TreeStore, node: TreeNode, givenUp?: GivenUp): void {
     const isRoot = node === this.getRoot();
-    if (this.clearRemovedOnLoad) {
-      this.clearRemoved(node);
+    if (this.clearRemovedOnLoad && givenUp) {
+      this.clearRemoved(node, givenUp);
     }
     if (!isRoot && node.isExpanded()) {
       node.data.loaded = false;
@@ -110,6 +108,11 @@ export const treeLoading = {
     if (!this.clearOnLoad) {
       return;
     }
+    this.keepChangesBelow(node, givenUp, () => this.clearChildren(node));
+  },
+
+  clearChildren(this: TreeStore, node: TreeNode): void {
+    const isRoot = node === this.getRoot();
     if (!isRoot) {
       node.data.expanded = false;
       this.isClearingForLoad = true;
@@ -134,7 +137,9 @@ export const treeLoading = {
     if (this.destroyed) {
       return;
     }
-    const { node, isReopened } = operation;
+    const { node } = operation;
+    const isReopened = !operation.isRootLoad && node.isExpanded() && this.clearOnLoad;
+    this.endRead(operation);
     const successful = operation.wasSuccessful();
     let records: TreeNode[] = operation.getRecords() ?? [];
     this.loadingNodes.delete(node);
@@ -152,9 +157,8 @@ export const treeLoading = {
       node.set('loading', false, { commit: true });
       if (successful) {
         this.loadCount++;
-        records = this.clearOnLoad ? records : this.cleanRecords(node, records);
-        records = this.parentIdProperty ? this.treeify(node, records) : records;
-        this.fillNode(node, records);
+        this.clearForLoad(node, operation.givenUp);
+        records = this.takeAnswer(node, records);
       }
       operation.onChildNodesAvailable?.call(operation.getScope?.() ?? this, records, operation, successful);
     } finally {
@@ -177,9 +181,25 @@ export const treeLoading = {
     }
   },
 
+  /** Makes children of what the server has answered, but for what people have changed; answers the topmost. */
+  takeAnswer(this: TreeStore, node: TreeNode, given: TreeNode[]): TreeNode[] {
+    this.isTakingAnswer = true;
+    try {
+      let records = this.clearOnLoad ? given : this.cleanRecords(node, given);
+      if (this.parentIdProperty) {
+        records = this.treeify(node, this.putBack(records as unknown as Model[]) as unknown as TreeNode[]);
+      }
+      this.fillNode(node, records);
+      return records;
+    } finally {
+      this.isTakingAnswer = false;
+    }
+  },
+
   /** The children won't come, and nobody needs to wait for them. */
   onNodeAbort(this: TreeStore, operation: any): void {
     const { node } = operation;
+    this.endRead(operation);
     this.loadingNodes.delete(node);
     this.loading = this.loadingNodes.size > 0;
     node.set('loading', false, { commit: true });
@@ -227,7 +247,7 @@ export const treeLoading = {
       // The server knows nothing of a new node.
       complete();
     } else {
-      this.read({ node, onChildNodesAvailable: complete, onCalledOff });
+      this.read({ node, keepsChanges: true, onChildNodesAvailable: complete, onCalledOff });
     }
   },
 
@@ -260,7 +280,10 @@ export const treeLoading = {
       this.suspendEvent('datachanged');
     }
     try {
-      const nodes = this.setupNodes(given);
+      const rows = this.isTakingAnswer
+        ? (this.putBack(given as unknown as Model[]) as unknown as TreeNode[])
+        : given;
+      const nodes = this.setupNodes(rows);
       if (isOutermost) {
         node.set('loaded', true, { commit: true });
       } else {
@@ -268,6 +291,9 @@ export const treeLoading = {
       }
       if (nodes.length) {
         node.appendChild(nodes, undefined, true);
+      }
+      if (isOutermost && this.unplaced) {
+        this.placeMoved();
       }
       return nodes;
     } finally {

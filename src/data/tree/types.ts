@@ -26,8 +26,6 @@ export interface TreeNode
   store?: TreeStoreHooks | null;
   /** Entity name of the records that the node makes of its children's data. */
   readonly childType?: string | null;
-  /** True while the node and what is below it are being expanded in one go. */
-  isExpandingDeep?: boolean;
   /** Set by tree views. */
   isExpandingOrCollapsing?: boolean;
   /** The row in which the node stood when it was removed. */
@@ -49,6 +47,8 @@ export interface TreeStoreHooks {
   singleExpand?: boolean;
   /** The tree panel that shows the store. */
   ownerTree?: any;
+  /** Nodes that have been opened or closed, of which views hear when all are. */
+  toggledNodes?: Set<TreeNode> | null;
   destroyed: boolean;
 
   beginFill(): void;

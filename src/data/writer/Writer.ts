@@ -45,11 +45,10 @@ export class Writer extends Base {
   }
 
   write(request: DataRequest): DataRequest {
-    const isDestroy = request.getAction() === 'destroy';
     const list = (request.getRecords() ?? []).map((record) => {
       const data = this.getRecordData(record);
       // An id changed here may be that of another record there.
-      return isDestroy ? { ...data, [record.idProperty]: record.getSavedId() } : data;
+      return record.phantom ? data : { ...data, [record.idProperty]: record.getSavedId() };
     });
     return this.writeRecords(request, list);
   }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { Field, type FieldOptions, Types, Validator } from '../../../src/data';
 
 const read = (type: string, value: unknown, more: object = {}) =>
@@ -30,7 +31,6 @@ test('fields that allow null keep it, and dates follow their formats', () => {
   for (const type of ['int', 'float', 'string', 'bool']) {
     expect(read(type, null, { allowNull: true })).toBe(null);
   }
-  expect((read('date', '1970-01-01') as Date).getTime()).toBe(0);
   expect(read('date', '24.12.2026', { dateFormat: 'd.m.Y' })).toEqual(new Date(2026, 11, 24));
   expect(read('date', '2026/1/1', { dateFormat: 'd.m.Y', dateReadFormat: 'Y/n/j' })).toEqual(
     new Date(2026, 0, 1),
@@ -41,6 +41,23 @@ test('fields that allow null keep it, and dates follow their formats', () => {
   Types.stripRe = /[€.]/g;
   expect(read('int', '€1.234')).toBe(1234);
   Types.stripRe = stripRe;
+});
+
+test.each([
+  ['America/New_York', '2024-03-05T00:00:00.000-05:00'],
+  ['Asia/Kolkata', '2024-03-05T00:00:00.000+05:30'],
+])('a day stays the day in %s', async (timezoneId, written) => {
+  const zone: any = cdp();
+  await zone.send('Emulation.setTimezoneOverride', { timezoneId });
+  try {
+    const day = read('date', '2024-03-05') as Date;
+    expect([day.getDate(), day.getHours()]).toEqual([5, 0]);
+    expect(new Field({ name: 'f', type: 'date' }).serialize(day)).toBe(written);
+    expect(read('date', written)).toEqual(day);
+    expect(read('date', '2024-03-05T12:00:00Z')).toEqual(new Date(Date.UTC(2024, 2, 5, 12)));
+  } finally {
+    await zone.send('Emulation.setTimezoneOverride', { timezoneId: '' });
+  }
 });
 
 test('what a field is sorted by, from lowest', () => {

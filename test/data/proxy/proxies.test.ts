@@ -184,6 +184,37 @@ test('a memory proxy selects and pages, and leaves its data alone', async () => 
   expect((await run(proxy, 'read', { start: 4, limit: 1 })).getRecords()[0].get('name')).toBe('n1');
 });
 
+test('a memory proxy has what was saved when it is asked again', () => {
+  const data = [
+    { id: 1, name: 'a' },
+    { id: 2, name: 'b' },
+  ];
+  for (const config of [{}, { pageSize: 2, proxy: { type: 'memory', enablePaging: true, data } }]) {
+    const store: any = new Store({
+      fields: ['id', 'name'],
+      proxy: { type: 'memory', data },
+      ...config,
+    } as object);
+    store.load();
+    store.getById(1).set('name', 'x');
+    store.remove(store.getById(2));
+    store.add({ name: 'n' });
+    store.sync();
+    store.load();
+    expect(store.getRange().map((record: any) => [record.id, record.get('name'), record.phantom])).toEqual([
+      [1, 'x', false],
+      [3, 'n', false],
+    ]);
+    expect(data).toEqual([
+      { id: 1, name: 'a' },
+      { id: 2, name: 'b' },
+    ]);
+    store.getProxy().setData(data);
+    store.load();
+    expect(store.collect('name')).toEqual(['a', 'b']);
+  }
+});
+
 test('a memory proxy tells filters and sorters apart that are functions', async () => {
   const data = [{ id: 1 }, { id: 2 }, { id: 3 }];
   const proxy = create('proxy.memory', { model: 'Test.Row', data, enablePaging: true });

@@ -105,6 +105,10 @@ test('a filter may be a field and its value', () => {
   const store = makeStore();
   store.filter('city', 'Bonn').filter('age', 54);
   expect(ids(store)).toEqual([3]);
+  store.clearFilter();
+  store.filterBy((record: any) => record.get('name').length > 1);
+  store.filterBy(() => true);
+  expect(store.getFilters().length).toBe(1);
 });
 
 test('updates say what became of the record', () => {

@@ -1,16 +1,18 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Store } from '../../../src/data';
 import { Journal } from '../support/Journal';
+
+const rows = [
+  { id: 1, name: 'Mia' },
+  { id: 2, name: 'Ole' },
+  { id: 3, name: 'Ada' },
+];
 
 function makeStore(config?: object): { store: any; proxy: Journal; sent(): any[] } {
   const proxy = new Journal({});
   const store: any = new Store({
     fields: ['id', 'name', 'city'],
-    data: [
-      { id: 1, name: 'Mia' },
-      { id: 2, name: 'Ole' },
-      { id: 3, name: 'Ada' },
-    ],
+    data: rows,
     ...config,
   });
   store.setProxy(proxy);
@@ -28,15 +30,14 @@ test('new, changed and removed records are sent, and then they are clean', () =>
   let done: any;
   expect(store.needsSync).toBe(true);
   store.sync({ callback: (_operations: any[], successful: boolean) => (done = successful) });
-  expect(sent()).toEqual([
-    ['create', 'Eva', 'Leo'],
-    ['update', 'Mio'],
-    ['destroy', 'Ole'],
-  ]);
+  // One after the other, since the server may need the new ones for the changed ones.
+  expect(sent()).toEqual([['create', 'Eva', 'Leo']]);
   proxy.answer([{ id: 10 }, { id: 11, city: 'Ulm' }]);
+  expect(sent()).toEqual([['update', 'Mio']]);
   proxy.answer();
   expect(done).toBe(undefined);
   store.remove(store.getById(3));
+  expect(sent()).toEqual([['destroy', 'Ole']]);
   proxy.answer();
   expect([done, store.getNewRecords(), store.getUpdatedRecords(), store.removed.length]).toEqual([
     true,
@@ -82,21 +83,9 @@ test('what is removed while it is on its way is destroyed once it has arrived', 
   store.remove(eva);
   store.getById(1).set('name', 'Mio');
   store.removeAt(0);
-  expect(sent()).toEqual([
-    ['create', 'Eva'],
-    ['update', 'Mio'],
-  ]);
+  expect(sent()).toEqual([['create', 'Eva']]);
   proxy.answer([{ id: 10 }]);
-  expect([sent(), eva.id]).toEqual([
-    [
-      ['update', 'Mio'],
-      ['destroy', 'Eva'],
-    ],
-    10,
-  ]);
-  proxy.answer();
-  proxy.answer();
-  expect(sent()).toEqual([['destroy', 'Mio']]);
+  expect([sent(), eva.id]).toEqual([[['destroy', 'Eva', 'Mio']], 10]);
   proxy.answer();
   expect([store.removed, store.needsSync, sent()]).toEqual([[], false, []]);
   const [leo] = store.add({ name: 'Leo' });
@@ -120,4 +109,212 @@ test('changes are sent together when the series ends, and stay after a failure',
   store.getById(3).set('name', 'd');
   store.endUpdate();
   expect(sent()).toEqual([['update', 'a', 'b', 'd']]);
+});
+
+test.each([
+  [
+    'sorted by id',
+    [
+      { id: 1, name: 'Ada' },
+      { id: 2, name: 'Ole' },
+      { id: 3, name: 'Mia' },
+    ],
+    'Mia Ole Ada',
+  ],
+  ['only one', [{ id: '1', city: 'Ulm' }], 'a b c'],
+  [
+    'others, too',
+    [
+      { id: 7, name: 'x' },
+      { id: 1, name: 'z' },
+    ],
+    'a b z',
+  ],
+  ['without ids', [{ name: 'x' }, { name: 'y' }, { name: 'z' }], 'x y z'],
+  ['without ids, and not all', [{ name: 'x' }], 'a b c'],
+  ['only success', [{ success: true }], 'a b c'],
+])('answers to changes find their records: %s', (_, answers, names) => {
+  const { store, proxy } = makeStore({ sorters: { property: 'id', direction: 'DESC' } });
+  ['a', 'b', 'c'].forEach((name, index) => {
+    store.getAt(index).set('name', name);
+  });
+  store.sync();
+  expect(proxy.writes[0].getRecords().map(({ id }: any) => id)).toEqual([3, 2, 1]);
+  proxy.answer(answers);
+  expect(store.getRange().map((record: any) => [record.id, record.dirty])).toEqual(
+    [3, 2, 1].map((id) => [id, false]),
+  );
+  expect(store.collect('name').join(' ')).toBe(names);
+  expect('success' in store.first().data).toBe(false);
+});
+
+test.each([
+  ['in place', [{ id: 11 }, { id: 12 }, { id: 13 }], [11, 12, 13]],
+  [
+    'in another order',
+    [
+      { id: 11, name: 'c' },
+      { id: 12, name: 'a' },
+      { id: 13, name: 'b' },
+    ],
+    [12, 13, 11],
+  ],
+  [
+    'changed by the server',
+    [{ id: 11, name: 'a!', city: 'Ulm' }, { id: 12, name: 'b!' }, { id: 13 }],
+    [11, 12, 13],
+  ],
+  ['not all, but clearly', [{ id: 11, name: 'b' }], [undefined, 11, undefined]],
+  ['not all, and unclear', [{ id: 11 }, { id: 12 }], [undefined, undefined, undefined]],
+])('new records get their ids: %s', (_, answers, ids) => {
+  const { store, proxy } = makeStore({ data: [] });
+  const records = store.add({ name: 'a' }, { name: 'b' }, { name: 'c' });
+  const own = records.map(({ id }: any) => id);
+  store.sync();
+  proxy.answer(answers);
+  expect(records.map(({ id }: any) => id)).toEqual(ids.map((id, index) => id ?? own[index]));
+  expect(store.getNewRecords()).toEqual([]);
+});
+
+test('whoever saves while another save is under way is called once, when that has been answered', () => {
+  const { store, proxy, sent } = makeStore();
+  const [mia, ole, ada] = store.getRange();
+  const log: any[] = [];
+  const save = (name: string) =>
+    store.sync({
+      callback: (operations: any[], successful: boolean) => log.push([name, operations.length, successful]),
+    });
+  mia.set('name', 'a');
+  save('first');
+  mia.set('name', 'b');
+  save('second');
+  store.remove(ole);
+  save('third');
+  // Nobody asks to save this.
+  ada.set('name', 'c');
+  expect([proxy.writes.length, log]).toEqual([1, []]);
+  proxy.answer();
+  expect([sent(), log]).toEqual([[['update', 'b']], [['first', 1, true]]]);
+  proxy.answer(null);
+  expect([sent(), log.length]).toEqual([[['destroy', 'Ole']], 1]);
+  proxy.answer();
+  expect(log.slice(1)).toEqual([
+    ['second', 2, false],
+    ['third', 2, false],
+  ]);
+  expect([sent(), store.needsSync, mia.dirty, ada.dirty]).toEqual([[], true, true, true]);
+  save('fourth');
+  proxy.answer();
+  save('fifth');
+  expect(log.slice(3)).toEqual([
+    ['fourth', 1, true],
+    ['fifth', 0, true],
+  ]);
+});
+
+test('what is changed during a request that fails is tried once more, where each change is saved', () => {
+  const { store, proxy, sent } = makeStore({ autoSync: true });
+  store.getById(1).set('name', 'a');
+  store.getById(1).set('city', 'Ulm');
+  proxy.answer(null);
+  expect(sent()).toEqual([['update', 'a']]);
+  proxy.answer(null);
+  expect([sent(), store.needsSync]).toEqual([[], true]);
+});
+
+test('errors of listeners and of the request, an abort, and the end of the store leave no save hanging', () => {
+  const { store, proxy, sent } = makeStore();
+  const results: boolean[] = [];
+  const save = () => store.sync({ callback: (_: any[], successful: boolean) => results.push(successful) });
+  const [mia, ole] = store.getRange();
+  store.on('update', () => raiseOnce(), null, { single: true });
+  const raiseOnce = () => {
+    throw new Error('in a listener');
+  };
+  const reported = vi.spyOn(window, 'reportError').mockImplementation(() => {});
+  mia.set('name', 'a');
+  ole.set('name', 'b');
+  save();
+  store.on('update', raiseOnce, null, { single: true });
+  proxy.answer();
+  expect([results, mia.dirty, ole.dirty]).toEqual([[true], false, false]);
+  expect(reported).toHaveBeenCalledTimes(2);
+  reported.mockRestore();
+
+  mia.set('name', 'c');
+  save();
+  proxy.writes.shift().abort();
+  expect([results, mia.dirty]).toEqual([[true, false], true]);
+
+  store.remove(ole);
+  save();
+  store.destroy();
+  proxy.answer();
+  expect(sent()).toEqual([['destroy', 'b']]);
+  proxy.answer();
+  expect(results).toEqual([true, false, true]);
+});
+
+test('rows that are read while changes are sent are read once more afterwards', () => {
+  const { store, proxy } = makeStore();
+  proxy.isSlow = true;
+  store.load();
+  store.first().set('name', 'a');
+  store.sync();
+  expect([proxy.reads.length, store.isLoading()]).toEqual([0, true]);
+  store.load({ params: { second: true } });
+  expect(proxy.reads.length).toBe(0);
+  proxy.answer();
+  expect(proxy.reads.map(({ params }: any) => params)).toEqual([undefined, { second: true }]);
+  proxy.answerRead(rows);
+  proxy.answerRead();
+  expect([store.isLoading(), store.first().get('name')]).toEqual([false, 'Mia']);
+});
+
+test.each([
+  ['load', 'Mia Ole new x Ada'],
+  ['sort', 'a x new'],
+])('what is changed stays when other rows come: after %s', (method, names) => {
+  const { store, proxy, sent } = makeStore({ remoteSort: true });
+  const [mia, ole, ada] = store.getRange();
+  proxy.isSlow = true;
+  mia.set('name', 'a');
+  store.remove(ole);
+  if (method === 'load') {
+    store.load();
+  } else {
+    store.sort('name');
+    store.flushLoad();
+  }
+  // These are newer than the question.
+  ada.set('city', 'Ulm');
+  store.add({ name: 'new' });
+  proxy.answerRead([
+    ...rows.slice(0, 2),
+    { id: 3, name: 'x' },
+    ...(method === 'load' ? [{ id: 4, name: 'Ada' }] : []),
+  ]);
+  expect(store.collect('name').join(' ')).toBe(names);
+  expect([store.getById(3), ada.get('city'), ada.modified]).toEqual([ada, 'Ulm', { city: undefined }]);
+  store.sync();
+  proxy.answer([{ id: 9 }]);
+  expect(sent()).toEqual([method === 'load' ? ['update', 'x'] : ['update', 'a', 'x']]);
+});
+
+test('changes of rows on other pages are saved with the rest', () => {
+  const { store, proxy, sent } = makeStore({ pageSize: 1 });
+  proxy.isSlow = true;
+  store.first().set('name', 'a');
+  store.loadPage(2);
+  proxy.answerRead([{ id: 8, name: 'b' }]);
+  expect([store.collect('name'), store.getUpdatedRecords().length]).toEqual([['b'], 1]);
+  store.loadPage(1);
+  proxy.answerRead([{ id: 1, name: 'Mia', city: 'Bonn' }]);
+  expect(store.first().data).toMatchObject({ name: 'a', city: 'Bonn' });
+  store.loadPage(2);
+  proxy.answerRead([{ id: 8, name: 'b' }]);
+  store.sync();
+  expect(sent()).toEqual([['update', 'a']]);
+  proxy.answer();
+  expect([store.getUpdatedRecords(), store.needsSync]).toEqual([[], false]);
 });

@@ -188,17 +188,17 @@ test('new, moved and removed nodes are saved, and children follow the ids of the
   b.appendChild(a1);
   a.remove();
   store.sync();
-  expect(sent()).toEqual([
-    ['create', 'parent', 'child'],
-    ['update', 'moved'],
-    ['destroy', undefined, undefined],
-  ]);
-  proxy.answer([{ id: 50 }, { id: 51 }]);
+  expect(sent()).toEqual([['create', 'parent']]);
+  proxy.answer([{ id: 50 }]);
+  expect([store.getNodeById(50), child.get('parentId')]).toEqual([parent, 50]);
+  expect(sent()).toEqual([['create', 'child']]);
+  proxy.answer([{ id: 51 }]);
+  expect(sent()).toEqual([['update', 'moved']]);
   proxy.answer();
+  expect(sent()).toEqual([['destroy', undefined, undefined]]);
+  expect(proxy.writes[0].getRecords().map((node: any) => node.id)).toEqual(['a2', 'a']);
   proxy.answer();
-  expect([store.getNodeById(50), child.get('parentId'), store.removedNodes]).toEqual([parent, 50, []]);
-  store.sync();
-  expect(sent()).toEqual([['update', 'child']]);
+  expect([store.removedNodes, store.needsSync]).toEqual([[], false]);
 });
 
 test('the tree is one with its root', () => {

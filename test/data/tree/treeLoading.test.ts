@@ -120,7 +120,7 @@ test('an expanded node shows its new children after a reload, a vetoed one its o
   store.load({ node });
   expect([rows(), node.isExpanded(), node.isLoaded()]).toEqual(['a a1 a2 b', true, true]);
   store.load({ node });
-  expect([rows(), store.removedNodes]).toEqual(['a b', []]);
+  expect([rows(), store.removedNodes]).toEqual(['a a1 a2 b', []]);
   store.getNodeById('b').remove();
   expect(store.removedNodes.length).toBe(1);
   proxy.answer();
@@ -130,6 +130,33 @@ test('an expanded node shows its new children after a reload, a vetoed one its o
   store.load({ node });
   proxy.answer();
   expect(rows()).toBe('a a2 a1');
+});
+
+test('a reload that fails leaves the nodes', () => {
+  const { store, proxy, rows } = makeOpen();
+  store.getNodeById('a').firstChild.remove();
+  store.reload();
+  proxy.fail();
+  expect([rows(), store.removedNodes.length, store.getRoot().isLoading()]).toEqual(['a a2 b', 1, false]);
+  store.reload();
+  proxy.answer();
+  expect([rows(), store.removedNodes]).toEqual(['a b', []]);
+});
+
+test.each([
+  ['a text', undefined, 'root'],
+  ['a number', 0, 0],
+])('the root may have %s as its id where ids are numbers', (_, defaultRootId, id) => {
+  const { store, proxy, asked } = makeStore({
+    fields: [{ name: 'id', type: 'int' }],
+    root: { expanded: true },
+    ...(defaultRootId === undefined ? {} : { defaultRootId }),
+  });
+  expect([asked(), store.getNodeById(id)]).toEqual([[id], store.getRoot()]);
+  proxy.rows = () => [{ id: '7', parentId: id }];
+  proxy.answer();
+  const fresh = store.getRoot().appendChild({});
+  expect([store.getNodeById(7).get('parentId'), fresh.get('parentId')]).toEqual([id, id]);
 });
 
 test('a load without a root makes one, with its options', () => {

@@ -1,0 +1,173 @@
+import { callEach } from '../../core/callEach';
+import type { Model } from '../model/Model';
+import type { Operation } from '../operation/Operation';
+import { matchAnswers, noteSent, type SentRecord, settle } from './answers';
+import type { ProxyStore } from './ProxyStore';
+
+export interface SyncOptions {
+  /** Parameters of the requests. */
+  params?: Record<string, unknown>;
+  /** Called once all has been answered, and at once when there is nothing to save. */
+  callback?: (operations: Operation[], successful: boolean) => void;
+  scope?: any;
+}
+
+export type WriteAction = 'create' | 'update' | 'destroy';
+
+const actions: readonly WriteAction[] = ['create', 'update', 'destroy'];
+
+/**
+ * Sends the changes that a store had when it was asked to: new records, then changed ones, then removed ones. Each step
+ * waits for the answer to the one before, so that the server never hears of rows that it doesn't have yet, or has no
+ * longer. All of it is sent even when the store ends meanwhile.
+ */
+export class Save {
+  private readonly calls: SyncOptions[] = [];
+  /** Records with changes, and whether that is their removal. */
+  private readonly changes = new Map<Model, boolean>();
+  private readonly sent = new Set<Model>();
+  private readonly operations: Operation[] = [];
+  private steps?: Iterator<Operation[], void>;
+
+  constructor(private readonly store: ProxyStore) {}
+
+  /** Takes up what a call of `sync` stands for. */
+  add(call: SyncOptions): void {
+    const { store, changes } = this;
+    this.calls.push(call);
+    for (const record of [...store.getNewRecords(), ...store.getUpdatedRecords()]) {
+      changes.set(record, false);
+    }
+    for (const record of store.getRawRemovedRecords() ?? []) {
+      changes.set(record, true);
+    }
+  }
+
+  hasBegun(): boolean {
+    return !!this.steps;
+  }
+
+  includes(record: Model): boolean {
+    return this.changes.has(record);
+  }
+
+  /** Sends what comes next, or ends. */
+  goOn(): void {
+    this.steps ??= this.makeSteps();
+    const { value: operations } = this.steps.next();
+    if (!operations) {
+      this.store.onSaveEnd(this);
+      return;
+    }
+    this.store.recallReads();
+    let open = operations.length;
+    for (const operation of operations) {
+      operation.onceOver = () => {
+        if (!--open) {
+          this.goOn();
+        }
+      };
+    }
+    callEach(operations, (operation) => {
+      try {
+        operation.execute();
+      } catch (error) {
+        operation.setException(error);
+        operation.finish(null);
+        throw error;
+      }
+    });
+  }
+
+  private *makeSteps(): Generator<Operation[], void> {
+    const isBatch = this.store.getProxy().getBatchActions();
+    for (const action of actions) {
+      for (;;) {
+        const open = this.getOpen(action);
+        // New records may name each other where they bring ids of their own.
+        const canMeet = isBatch && (action !== 'create' || open.every(({ self }) => self.getIdentifier()));
+        const records = this.store.chooseToSend(open, action, canMeet);
+        if (!records.length) {
+          break;
+        }
+        const lists = isBatch ? [records] : records.map((record) => [record]);
+        yield lists.map((list) => this.makeOperation(action, list));
+      }
+    }
+  }
+
+  /** Records still to be sent. Those removed since need only their removal, which the next save brings. */
+  private getOpen(action: WriteAction): Model[] {
+    const { store, sent } = this;
+    const removed = new Set(store.getRawRemovedRecords());
+    const isDue = (record: Model) =>
+      action === 'create'
+        ? store.filterNew(record)
+        : action === 'update'
+          ? store.filterUpdated(record)
+          : !record.phantom;
+    return [...this.changes]
+      .filter(
+        ([record, isRemoval]) => isRemoval === (action === 'destroy') && isRemoval === removed.has(record),
+      )
+      .map(([record]) => record)
+      .filter((record) => !sent.has(record) && isDue(record));
+  }
+
+  private makeOperation(action: WriteAction, records: Model[]): Operation {
+    const { callback: _callback, scope: _scope, ...options } = Object.assign({}, ...this.calls);
+    const sent = records.map(noteSent);
+    const operation: Operation = this.store.createOperation(action, {
+      ...options,
+      records,
+      internalCallback: () => {
+        try {
+          this.onAnswer(operation, sent);
+        } finally {
+          operation.onceOver();
+        }
+      },
+      onAbort: () => operation.onceOver(),
+    });
+    for (const record of records) {
+      this.sent.add(record);
+    }
+    this.operations.push(operation);
+    return operation;
+  }
+
+  private onAnswer(operation: Operation, sent: readonly SentRecord[]): void {
+    const { store } = this;
+    const successful = operation.wasSuccessful();
+    const takeOver = () => {
+      if (operation.action === 'destroy') {
+        store.onDestroyRecords(operation.getRecords(), operation, successful);
+      } else if (successful) {
+        const answers = matchAnswers(sent, operation.getResultSet()?.records ?? []);
+        callEach(sent, (each) => settle(each, answers.get(each.record)));
+      }
+    };
+    if (store.destroyed) {
+      takeOver();
+    } else {
+      store.batch(takeOver);
+    }
+  }
+
+  /** Tells the callers how it went. */
+  report(): void {
+    const { operations } = this;
+    const successful = this.isWhole();
+    callEach(this.calls, ({ callback, scope }) =>
+      callback?.call(scope ?? this.store, operations, successful),
+    );
+  }
+
+  /** Whether all has been saved. */
+  isWhole(): boolean {
+    return (
+      this.operations.every((operation) => operation.wasSuccessful()) &&
+      !actions.some((action) => this.getOpen(action).length)
+    );
+  }
+}

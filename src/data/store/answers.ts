@@ -1,0 +1,119 @@
+import type { Model, Values } from '../model/Model';
+
+/** A record as it was when it was sent. */
+export interface SentRecord {
+  record: Model;
+  /** The id that the server knows it by. */
+  id: unknown;
+  data: Values;
+  /** Names of the values that were changes. */
+  changed: readonly string[];
+}
+
+const keysOf = (values: object | null): string[] => Object.keys(values ?? {});
+
+export const noteSent = (record: Model): SentRecord => ({
+  record,
+  id: record.getSavedId(),
+  data: { ...record.data },
+  changed: keysOf(record.modified),
+});
+
+/**
+ * Finds the answer for each record that was sent. Ids decide, whatever the order or the number of the answers. Those
+ * that name none of the records, as for new ones, go by their place, or by their values where these speak against it.
+ * What could still mean several records is left out: a wrong id would lead later changes to somebody else's row.
+ */
+export function matchAnswers(sent: readonly SentRecord[], answers: readonly Values[]): Map<Model, Values> {
+  const found = new Map<Model, Values>();
+  const isNew = !!sent[0]?.record.phantom;
+  const byId = new Map(sent.flatMap(({ record, id }) => [id, record.id].map((key) => [String(key), record])));
+  const nameless = answers.filter((answer) => {
+    const id = answer[sent[0]?.record.idProperty ?? ''];
+    const record = id == null ? undefined : byId.get(String(id));
+    if (record) {
+      found.set(record, answer);
+    }
+    return !record && (isNew || id == null);
+  });
+
+  const open = new Set(sent.filter(({ record }) => !found.has(record)));
+  const isComplete = nameless.length === open.size;
+  const places = [...open];
+  const take = (answer: Values, each?: SentRecord) => {
+    if (each) {
+      open.delete(each);
+      found.set(each.record, answer);
+    }
+    return !each;
+  };
+  const moved = nameless.filter((answer, place) => {
+    const each = places[place];
+    return take(answer, isComplete && each && !compare(each, answer).differs ? each : undefined);
+  });
+  const unclear = moved.filter((answer) => take(answer, findBest([...open], answer, isComplete)));
+  for (const answer of isComplete ? unclear : []) {
+    take(answer, [...open][0]);
+  }
+  return found;
+}
+
+/** The record whose values the answer repeats most. */
+function findBest(open: readonly SentRecord[], answer: Values, takesFirst: boolean): SentRecord | undefined {
+  let most = 0;
+  let best: SentRecord[] = [];
+  for (const each of open) {
+    const { count, differs } = compare(each, answer);
+    const rank = count && !differs ? Number.POSITIVE_INFINITY : count;
+    if (rank > most) {
+      most = rank;
+      best = [];
+    }
+    if (rank && rank === most) {
+      best.push(each);
+    }
+  }
+  return takesFirst || best.length === 1 ? best[0] : undefined;
+}
+
+/** How many of a record's values the answer repeats, and whether it has others instead. */
+function compare({ record, data }: SentRecord, answer: Values): { count: number; differs: boolean } {
+  let count = 0;
+  let differs = false;
+  for (const field of record.getFields()) {
+    const { name, persist } = field;
+    if (persist && name !== record.idProperty && name in answer && data[name] !== undefined) {
+      const value = field.convert ? field.convert(answer[name], record) : answer[name];
+      const isSame = record.isEqual(value, data[name]);
+      count += isSame ? 1 : 0;
+      differs ||= !isSame;
+    }
+  }
+  return { count, differs };
+}
+
+/** Takes over what the server says of a saved record. What was changed since it was sent stays a change. */
+export function settle({ record, id, data, changed }: SentRecord, answer: Values = {}): void {
+  const { idProperty } = record;
+  const later: Values = {};
+  const before: Values = {};
+  // What was changed back meanwhile isn't among the changes any more.
+  for (const name of new Set([...changed, ...keysOf(record.modified)])) {
+    if (!record.isEqual(record.data[name], data[name])) {
+      later[name] = record.data[name];
+      before[name] = data[name];
+    }
+  }
+  const own = Object.entries(answer).filter(([name, value]) =>
+    // The same id may come as a text.
+    name === idProperty
+      ? value != null && String(value) !== String(id)
+      : name in record.data || record.getField(name),
+  );
+  record.set(before, { silent: true, convert: false });
+  // A changed id that the server doesn't confirm isn't the one it has.
+  record.set(record.isModified(idProperty) ? { [idProperty]: id } : {}, { silent: true, convert: false });
+  record.set(Object.fromEntries(own), { silent: true });
+  record.commit();
+  record.set(later, { convert: false });
+}

@@ -1,0 +1,256 @@
+import { expect, test } from 'vitest';
+import { define } from '../../../src/core';
+import { BufferedStore, type FieldConfig, Store, TreeStore } from '../../../src/data';
+import { numbersFrom } from '../../support/random';
+import { type Row, Table } from './Table';
+import { TableProxy } from './TableProxy';
+
+const fields: FieldConfig[] = [
+  { name: 'id', type: 'int' },
+  'key',
+  'name',
+  'city',
+  { name: 'stock', type: 'int' },
+  'version',
+];
+const seeds = Array.from({ length: 15 }, (_, index) => index + 1);
+
+/** Somebody at work in a store, and the server behind it. */
+class Scene {
+  readonly random: (below: number) => number;
+  readonly table: Table;
+  readonly proxy: TableProxy;
+  /** What was entered last, by the key of the row; null for removed ones. */
+  readonly entered = new Map<string, Row | null>();
+  store: any;
+  step = 0;
+  /** How often the callbacks of `sync` are still to run. */
+  private open = 0;
+
+  constructor(
+    readonly seed: number,
+    rows: readonly Row[],
+    options?: object,
+  ) {
+    this.random = numbersFrom(seed);
+    this.table = new Table(rows, this.random);
+    this.proxy = new TableProxy({ table: this.table, random: this.random, ...options });
+  }
+
+  edit(record: any): void {
+    const change = { [this.random(2) ? 'name' : 'city']: `v${this.step}` };
+    record.set(change);
+    this.note(record, change);
+  }
+
+  note(record: any, change: Row): void {
+    const key = record.get('key');
+    this.entered.set(key, { ...this.entered.get(key), ...change });
+  }
+
+  save(): void {
+    this.open++;
+    this.store.sync({ callback: () => this.open-- });
+  }
+
+  answerAll(): void {
+    while (!this.proxy.isIdle()) {
+      this.proxy.step();
+    }
+  }
+
+  /** Works on until all is saved, and compares what people see with what they have entered and what the server has. */
+  finish(reload: () => void): void {
+    const { store, table, entered, seed } = this;
+    this.proxy.isHealthy = true;
+    for (let round = 0; round < 3; round++) {
+      store.sync();
+      this.answerAll();
+    }
+    expect([table.faults, this.open, store.needsSync], `seed ${seed}`).toEqual([[], 0, false]);
+    expect([...store.getRejectRecords(), ...(store.getRawRemovedRecords() ?? [])]).toEqual([]);
+    const onServer = new Map([...table.rows.values()].map((row) => [row.key, row]));
+    const wrong = [...entered].filter(([key, row]) =>
+      row ? Object.keys(row).some((name) => row[name] !== onServer.get(key)?.[name]) : onServer.has(key),
+    );
+    expect(
+      wrong.map(([key, row]) => ({ key, entered: row, saved: onServer.get(key) })),
+      `seed ${seed}`,
+    ).toEqual([]);
+    expect(this.compare(['key', 'name', 'city']), `seed ${seed}`).toEqual([]);
+    reload();
+    this.answerAll();
+    expect(this.compare(['key', 'name', 'city', 'stock', 'version']), `reloaded, seed ${seed}`).toEqual([]);
+    store.destroy();
+  }
+
+  /** Tells what is shown otherwise than the server has it. */
+  private compare(names: string[]): string[] {
+    const show = (row?: Row) => names.map((name) => row?.[name]).join(' ');
+    const pairs: string[][] = this.store
+      .getRange()
+      .map(({ id, data }: any) => [show(data), show(this.table.rows.get(String(id)))]);
+    return pairs.filter(([shown, saved]) => shown !== saved).map((pair) => pair.join(' instead of '));
+  }
+}
+
+const makeRows = (count: number): Row[] =>
+  Array.from({ length: count }, (_, index) => ({
+    id: index + 1,
+    key: `k${index}`,
+    name: `n${index}`,
+    city: 'Ulm',
+    stock: index,
+    version: 1,
+  }));
+
+test.each([
+  ['all at once', {}, {}],
+  ['each change by itself', { autoSync: true }, {}],
+  ['record by record', {}, { batchActions: false }],
+  ['while the server sorts and pages', { remoteSort: true, pageSize: 15 }, {}],
+])('what people enter reaches the server once, sent %s', (_, config, options) => {
+  for (const seed of seeds) {
+    const scene = new Scene(seed, makeRows(40), options);
+    const { random, table, proxy, entered } = scene;
+    const store: any = new Store({ fields, proxy, pageSize: 0, ...config } as object);
+    scene.store = store;
+    store.load();
+    for (; scene.step < 300; scene.step++) {
+      const record = store.getAt(random(store.getCount() || 1));
+      const action = random(12);
+      if (action < 3 && record) {
+        scene.edit(record);
+      } else if (action === 3) {
+        const row = { key: `new${scene.step}`, name: 'new', city: 'Bonn' };
+        store.insert(random(store.getCount() + 1), row);
+        entered.set(row.key, row);
+      } else if (action === 4 && record) {
+        store.remove(record);
+        entered.set(record.get('key'), null);
+      } else if (action === 5) {
+        scene.save();
+      } else if (action === 6 && random(4) === 0) {
+        scene.save();
+        store.reload();
+      } else if (action === 6 && store.getRemoteSort()) {
+        store.sort('name', random(2) ? 'ASC' : 'DESC');
+        store.flushLoad();
+      } else if (action === 7 && store.getPageSize()) {
+        store.loadPage(1 + random(3));
+      } else if (action === 8) {
+        table.changeOne();
+      } else {
+        proxy.step();
+      }
+    }
+    scene.finish(() => store.load());
+  }
+});
+
+test.each([
+  ['all at once', { autoSync: false }],
+  ['each change by itself', { autoSync: true }],
+])('what people change in rows that are fetched as they scroll is saved, sent %s', (_, config) => {
+  for (const seed of seeds) {
+    const scene = new Scene(seed, makeRows(200));
+    const { random, table, proxy } = scene;
+    const store: any = new BufferedStore({
+      fields,
+      proxy,
+      pageSize: 10,
+      leadingBufferZone: 10,
+      trailingBufferZone: 0,
+      defaultViewSize: 10,
+      purgePageCount: 1,
+      ...config,
+    });
+    scene.store = store;
+    store.load();
+    const show = (start: number) => store.getRange(start, Math.min(start + 9, store.getCount() - 1));
+    for (; scene.step < 300; scene.step++) {
+      const action = random(12);
+      const record = store.getAt(random(store.getCount() || 1));
+      if (action < 3 && record) {
+        scene.edit(record);
+      } else if (action < 5 && store.getCount()) {
+        show(random(store.getCount()));
+      } else if (action === 5) {
+        scene.save();
+      } else if (action === 6 && random(4) === 0) {
+        store.sort('name', random(2) ? 'ASC' : 'DESC');
+        store.flushLoad();
+      } else if (action === 7) {
+        table.changeOne();
+      } else {
+        proxy.step();
+      }
+    }
+    scene.finish(() => store.load());
+  }
+});
+
+define('Test.NamedNode', {
+  extend: 'Dova.data.TreeModel',
+  identifier: 'uuid',
+  fields: ['key', 'name', 'city', 'stock', 'version'],
+});
+
+test.each([
+  ['all at once', {}, {}],
+  ['each change by itself', { autoSync: true }, {}],
+  ['node by node', {}, { batchActions: false }],
+  ['while the server sorts', { remoteSort: true }, {}],
+  ['with ids of their own', { model: 'Test.NamedNode' }, {}],
+])('trees arrive whole, sent %s', (_, config, options) => {
+  const folders = makeRows(30).map((row) => ({
+    ...row,
+    parentId: row.id < 6 ? 'root' : 1 + (row.id % 5),
+    leaf: row.id > 5,
+  }));
+  for (const seed of seeds) {
+    const scene = new Scene(seed, folders, options);
+    const { random, table, proxy, entered } = scene;
+    const store: any = new TreeStore({ fields, proxy, root: { expanded: true }, ...config } as object);
+    scene.store = store;
+    for (; scene.step < 300; scene.step++) {
+      const nodes: any[] = Object.values(store.byIdMap);
+      const [node, other] = [nodes[random(nodes.length)], nodes[random(nodes.length)]];
+      const isRoot = node === store.getRoot();
+      const action = random(14);
+      if (action < 2 && !isRoot) {
+        scene.edit(node);
+      } else if (action < 5 && other.isLoaded() && !other.isLeaf()) {
+        const row = { key: `new${scene.step}`, name: 'new', city: 'Bonn', leaf: random(2) === 0 };
+        other.appendChild(row);
+        entered.set(row.key, row);
+      } else if (action < 7 && !isRoot && other.isLoaded() && !other.isLeaf()) {
+        other.appendChild(node);
+      } else if (action === 7 && !isRoot && random(3) === 0) {
+        const below: any[] = [];
+        node.cascade((each: any) => void below.push(each));
+        if (below.every((each) => each.isLeaf() || each.isLoaded())) {
+          node.remove();
+          for (const each of below) {
+            entered.set(each.get('key'), null);
+          }
+        }
+      } else if (action === 8) {
+        scene.save();
+      } else if (action === 9) {
+        node.expand();
+      } else if (action === 11 && random(4) === 0) {
+        scene.save();
+        store.reload();
+      } else if (action === 12 && store.getRemoteSort()) {
+        store.sort('name', random(2) ? 'ASC' : 'DESC');
+        store.flushLoad();
+      } else if (action === 10) {
+        table.changeOne();
+      } else {
+        proxy.step();
+      }
+    }
+    scene.finish(() => store.load());
+  }
+});
