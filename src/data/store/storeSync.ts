@@ -134,7 +134,8 @@ export const storeSync = {
   ): void {
     const removed = this.getRawRemovedRecords();
     if (successful && removed) {
-      this.setRemovedRecords(removed.filter((record) => !records.includes(record)));
+      const gone = new Set(records);
+      this.setRemovedRecords(removed.filter((record) => !gone.has(record)));
     }
   },
 

@@ -9,17 +9,20 @@ import type { TreeNode } from './types';
 const savedParentOf = (node: TreeNode): string =>
   String(node.isModified('parentId') ? node.modified?.parentId : node.data.parentId);
 
-/** In which order a tree's changes get to the server. */
+const asNodes = (records: readonly Model[]) => records as unknown as TreeNode[];
+const asRecords = (nodes: readonly TreeNode[]) => nodes as unknown as Model[];
+
+/** How a tree's changes get to the server, and what becomes of them when it is loaded anew. */
 export const treeSaving = {
   /**
    * Parents are sent before their children, and removed after them. New nodes wait until their parent has its id, and
    * nodes that are sent one by one until all above them have been answered.
    */
   chooseToSend(this: TreeStore, records: Model[], action: WriteAction, canMeet: boolean): Model[] {
-    const nodes = records as unknown as TreeNode[];
-    const chosen =
-      action === 'destroy' ? this.chooseToDestroy(nodes, canMeet) : this.chooseToWrite(nodes, canMeet);
-    return chosen as unknown as Model[];
+    const nodes = asNodes(records);
+    return asRecords(
+      action === 'destroy' ? this.chooseToDestroy(nodes, canMeet) : this.chooseToWrite(nodes, canMeet),
+    );
   },
 
   chooseToWrite(this: TreeStore, nodes: TreeNode[], canMeet: boolean): TreeNode[] {
@@ -42,14 +45,37 @@ export const treeSaving = {
     return [...chosen];
   },
 
+  chooseToDestroy(this: TreeStore, nodes: TreeNode[], canMeet: boolean): TreeNode[] {
+    const byId = new Map(nodes.map((node) => [String(node.getSavedId()), node]));
+    const above = (node: TreeNode): TreeNode[] => {
+      const parents: TreeNode[] = [];
+      for (let next = byId.get(savedParentOf(node)); next && !parents.includes(next); ) {
+        parents.push(next);
+        next = byId.get(savedParentOf(next));
+      }
+      return parents;
+    };
+    // With a folder the server removes what is in it. What has been moved out must have arrived elsewhere before, and
+    // what is to be removed by itself must be gone.
+    const open = new Set(nodes);
+    const moved = asNodes(this.getUpdatedRecords()).filter((node) => node.isModified('parentId'));
+    const others = (this.removedNodes ?? []).filter((node) => !node.phantom && !open.has(node));
+    const below = [...moved, ...others];
+    const kept = new Set(below.flatMap(above));
+    const chosen = nodes.filter((node) => !kept.has(node)).map((node) => ({ node, parents: above(node) }));
+    chosen.sort((a, b) => b.parents.length - a.parents.length);
+    const waiting = new Set(canMeet ? [] : chosen.flatMap(({ parents }) => parents));
+    return chosen.map(({ node }) => node).filter((node) => !waiting.has(node));
+  },
+
+  // ---- Unsaved changes, when other nodes come
+
   /**
    * Keeps what has been changed below a node while its children are replaced. New and moved nodes are taken out with all
    * that is in them.
    */
   keepChangesBelow(this: TreeStore, node: TreeNode, givenUp: GivenUp | undefined, replace: () => void): void {
-    const changed = (this.getKeptRecords(givenUp) as unknown as TreeNode[]).filter((each) =>
-      node.contains(each),
-    );
+    const changed = asNodes(this.getKeptRecords(givenUp)).filter((each) => node.contains(each));
     for (const each of changed.filter((other) => other.phantom || other.isModified('parentId'))) {
       const { parentNode } = each;
       // Those in a folder that has been taken out stay there.
@@ -58,7 +84,7 @@ export const treeSaving = {
       }
     }
     replace();
-    this.putAside(changed as unknown as Model[]);
+    this.putAside(asRecords(changed));
   },
 
   /**
@@ -86,8 +112,7 @@ export const treeSaving = {
 
   /** Gives new and moved nodes their places, as far as their parents have come. */
   placeMoved(this: TreeStore): void {
-    for (const record of this.unplaced?.values() ?? []) {
-      const node = record as unknown as TreeNode;
+    for (const node of asNodes([...(this.unplaced?.values() ?? [])])) {
       const parent = node.parentNode ? null : this.getNodeById(node.data.parentId);
       if (parent?.isLoaded()) {
         node.cascade((each) => {
@@ -96,28 +121,6 @@ export const treeSaving = {
         parent.appendChild(node);
       }
     }
-  },
-
-  chooseToDestroy(this: TreeStore, nodes: TreeNode[], canMeet: boolean): TreeNode[] {
-    const byId = new Map(nodes.map((node) => [String(node.getSavedId()), node]));
-    const above = (node: TreeNode): TreeNode[] => {
-      const parents: TreeNode[] = [];
-      for (let next = byId.get(savedParentOf(node)); next && !parents.includes(next); ) {
-        parents.push(next);
-        next = byId.get(savedParentOf(next));
-      }
-      return parents;
-    };
-    // With a folder the server removes what is in it. What has been moved out must have arrived elsewhere before, and
-    // what is to be removed by itself must be gone.
-    const moved = this.getUpdatedRecords().filter((record) => record.isModified('parentId'));
-    const others = (this.removedNodes ?? []).filter((node) => !node.phantom && !nodes.includes(node));
-    const below = [...(moved as unknown as TreeNode[]), ...others];
-    const kept = new Set(below.flatMap(above));
-    const chosen = nodes.filter((node) => !kept.has(node)).map((node) => ({ node, parents: above(node) }));
-    chosen.sort((a, b) => b.parents.length - a.parents.length);
-    const waiting = new Set(canMeet ? [] : chosen.flatMap(({ parents }) => parents));
-    return chosen.map(({ node }) => node).filter((node) => !waiting.has(node));
   },
 };
 
