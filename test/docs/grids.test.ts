@@ -30,6 +30,7 @@ test('the grid of the guide loads, edits and saves, and a form follows its selec
 
   const customer = screen.down('textfield[fieldLabel=Customer]');
   await expect.poll(() => customer.disabled).toBe(false);
+  await expect.poll(() => screen.down('combobox[fieldLabel=Carrier]').inputEl.dom.value).toBe('Alpenkurier');
   await userEvent.fill(customer.inputEl.dom, 'Hotel Post');
   await expect.poll(() => cell('Hotel Post')).toBeTruthy();
   await userEvent.click(save);
@@ -47,7 +48,7 @@ test('the guide shows that code', () => {
   const code = source
     .replace('../../src/component/widgets', 'dova')
     .replace("'../../src'", "'dova'")
-    .replace('/test-server/', '/');
+    .replaceAll('/test-server/', '/');
   const blocks = [...guide.matchAll(/```ts\n(.*?)```/gs)].map(([, block = '']) => block);
   expect(blocks.filter((block) => !code.includes(block))).toEqual([]);
 });

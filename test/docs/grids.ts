@@ -11,6 +11,7 @@ export class Order extends Model {
         { name: 'due', type: 'date', dateFormat: 'Y-m-d' },
         { name: 'pieces', type: 'int' },
         { name: 'net', type: 'float' },
+        { name: 'carrier', type: 'int' },
       ],
       proxy: { type: 'ajax', url: '/test-server/orders', reader: { rootProperty: 'orders' } },
     });
@@ -44,7 +45,7 @@ export class OrderGrid extends GridPanel {
           dataIndex: 'pieces',
           align: 'end',
           summaryType: 'sum',
-          editor: { wtype: 'numberfield', minValue: 1 },
+          editor: { wtype: 'numberfield', minValue: 1, selectOnFocus: true },
         },
         { wtype: 'numbercolumn', text: 'Net €', dataIndex: 'net', align: 'end', summaryType: 'sum' },
       ],
@@ -85,6 +86,15 @@ export const createScreen = (): Panel =>
         items: [
           { wtype: 'textfield', fieldLabel: 'Customer', bind: '{orders.selection.customer}' },
           { wtype: 'datefield', fieldLabel: 'Due', bind: '{orders.selection.due}' },
+          {
+            wtype: 'combobox',
+            fieldLabel: 'Carrier',
+            store: { fields: ['id', 'name'], proxy: { type: 'ajax', url: '/test-server/carriers' } },
+            valueField: 'id',
+            displayField: 'name',
+            autoLoadOnValue: true,
+            bind: '{orders.selection.carrier}',
+          },
         ],
       },
     ],

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { Ajax, FormPanel, Store, TreeStore } from '../../src';
+import { userEvent } from 'vitest/browser';
+import { Ajax, ComboBox, FormPanel, Store, TreeStore } from '../../src';
 
 const base = '/test-server/servers';
 const fields = ['id', 'customer', 'state', { name: 'due', type: 'date', dateFormat: 'Y-m-d' }] as const;
@@ -46,6 +47,18 @@ test('stores, trees and forms send what the guide to servers says, and understan
   await ended((callback) => tree.load({ callback }));
   expect(tree.collect('text')).toEqual(['2026', 'Notes']);
   expect(tree.getRange().map((node: any) => node.isLeaf())).toEqual([false, true]);
+
+  const box: any = new ComboBox({
+    renderTo: document.body,
+    store: { fields: ['id', 'name'], proxy: { type: 'ajax', url: `${base}/carriers` } },
+    valueField: 'id',
+    displayField: 'name',
+    autoLoadOnValue: true,
+  } as object);
+  box.setValue(4);
+  await expect.poll(() => box.getRawValue()).toBe('Nordfracht');
+  await userEvent.type(box.inputEl.dom, '{Control>}a{/Control}Alpe');
+  await expect.poll(() => box.getStore().collect('name')).toEqual(['Alpenkurier']);
 
   const form: any = new FormPanel({
     items: ['name', 'phone'].map((name) => ({ wtype: 'textfield', name })),
