@@ -2,6 +2,7 @@ import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { testServer } from './test/server/plugin.js';
 import { findChromium } from './tools/chromium.js';
+import { frameworkInOneFile } from './tools/framework.js';
 
 const browser = playwright({
   actionTimeout: 60_000,
@@ -26,7 +27,7 @@ const withoutOverlay = {
 };
 
 export default defineConfig({
-  plugins: [testServer(), withoutOverlay],
+  plugins: [frameworkInOneFile(), testServer(), withoutOverlay],
   test: {
     include: ['test/**/*.test.ts'],
     setupFiles: ['test/support/setup.ts'],
@@ -37,6 +38,7 @@ export default defineConfig({
     reporters: process.env.DOVA_REPORTER ? [process.env.DOVA_REPORTER] : ['default'],
     browser: {
       enabled: true,
+      connectTimeout: 300_000,
       headless: true,
       provider: browser,
       screenshotFailures: false,

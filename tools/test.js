@@ -1,5 +1,7 @@
 // Runs all checks: types, lint and format, and the tests in a browser. Arguments choose folders of tests.
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { ensureChromium } from './chromium.js';
 import { ensurePackages } from './install.js';
 import { runTool } from './run.js';
@@ -7,10 +9,10 @@ import { runTool } from './run.js';
 ensurePackages();
 process.env.DOVA_CHROMIUM = ensureChromium();
 
-const folder = 'node_modules/.dova';
-const details = `${folder}/vitest.json`;
-mkdirSync(folder, { recursive: true });
-rmSync(details, { force: true });
+// Of its own, since there may be other runs at the same time.
+const folder = mkdtempSync(join(tmpdir(), 'dova-tests-'));
+process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
+const details = join(folder, 'results.json');
 
 const results = { passed: 0, failed: 0 };
 const check = (title, name, args) => {
@@ -45,6 +47,8 @@ try {
 if (!ok && results.failed === failed) {
   results.failed++;
 }
-writeFileSync(`${folder}/results.json`, JSON.stringify(results));
+if (process.env.DOVA_RESULTS) {
+  writeFileSync(process.env.DOVA_RESULTS, `${results.passed} ${results.failed}\n`);
+}
 console.log(`${results.passed} passed, ${results.failed} failed`);
 process.exitCode = results.failed ? 1 : 0;

@@ -32,6 +32,13 @@ function isSelectable(node: any): boolean {
   return !guarded || guarded.classList.contains('w-selectable');
 }
 
+/** Tells style sheets whether people point or use the keyboard. Keys that go with a click don't count. */
+function markInput({ type, key }: Partial<KeyboardEvent>): void {
+  if (!/^(?:Shift|Control|Alt|Meta)$/.test(key ?? '')) {
+    document.documentElement.classList.toggle('w-pointing', type === 'pointerdown');
+  }
+}
+
 extendRoot({
   isBorderBox: true,
   /** Focus events reach listeners before the call that moves the focus returns. */
@@ -54,15 +61,23 @@ extendRoot({
   },
 });
 
-onInternalReady(
-  () => {
-    getDoc().on('selectstart', (event: DovaEvent) => {
-      if (!isSelectable(event.target)) {
-        event.stopEvent();
-      }
-    });
-    getBody().addCls(environmentClasses());
-  },
-  null,
-  { priority: 1500 },
-);
+let isSetUp = false;
+
+/** Readies the document, once: when the page is ready or, since layouts measure texts, as soon as somebody renders. */
+export function setUpDocument(): void {
+  if (isSetUp || !document.body) {
+    return;
+  }
+  isSetUp = true;
+  getDoc().on('selectstart', (event: DovaEvent) => {
+    if (!isSelectable(event.target)) {
+      event.stopEvent();
+    }
+  });
+  getBody().addCls(environmentClasses());
+  // Before anybody can stop them.
+  window.addEventListener('pointerdown', markInput, true);
+  window.addEventListener('keydown', markInput, true);
+}
+
+onInternalReady(setUpDocument, null, { priority: 1500 });

@@ -28,6 +28,7 @@ const config = {
       width: 120,
       store: { fields: ['id'], data: [{ id: 1 }] },
       columns: [{ dataIndex: 'id', width: 50 }],
+      viewConfig: { plugins: ['gridviewdragdrop'] },
     },
     { wtype: 'container', region: 'south', height: 60, layout: 'table', items: [text({ width: 80 })] },
     {
@@ -42,13 +43,15 @@ const config = {
 test('a page whose policy forbids styles in markup looks the same', async () => {
   const frame = document.createElement('iframe');
   frame.style.cssText = 'width:600px;height:500px';
-  frame.srcdoc = `<!doctype html><meta http-equiv="Content-Security-Policy" content="style-src-attr 'none'">`;
+  frame.srcdoc = `<!doctype html><meta http-equiv="Content-Security-Policy" content="style-src 'none'">`;
   document.body.append(frame);
   await new Promise((resolve) => frame.addEventListener('load', resolve));
   const page = frame.contentWindow as any;
-  for (const sheet of document.querySelectorAll('style')) {
-    page.document.head.append(page.document.importNode(sheet, true));
-  }
+  const sheet = new page.CSSStyleSheet();
+  const styles = [...document.querySelectorAll('style')].map(({ textContent }) => textContent);
+  // The page comes with another font, so a first layout that doesn't measure in the framework's own one shows.
+  sheet.replaceSync(`html { font: 40px/2 monospace }${styles.join('')}`);
+  page.document.adoptedStyleSheets = [sheet];
   const dropped: string[] = [];
   page.document.addEventListener('securitypolicyviolation', ({ target }: Event) => {
     dropped.push((target as Element).outerHTML);
@@ -60,6 +63,7 @@ test('a page whose policy forbids styles in markup looks the same', async () => 
   );
   expect(outline(same)).toBe(outline(view as Container));
   expect(same.query('component[width=70]')[0].el.dom.style.opacity).toBe('0.5');
+  new there.Container({ floating: true, modal: true, html: 'dialog' }).show();
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(dropped).toEqual([]);
   frame.remove();
