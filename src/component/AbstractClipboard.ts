@@ -47,12 +47,12 @@ export class AbstractClipboard extends Plugin {
     define(this, 'Dova.plugin.AbstractClipboard', {
       cachedConfig: { formats: { text: { get: 'getTextData', put: 'putTextData' } } },
       config: { memory: null, source: 'system', system: 'text' },
-      shared: { data: null, text: null },
+      shared: { data: null, text: null, values: null },
     });
   }
 
-  /** What the page remembers: data by their formats, and the text that other programs were given with them. */
-  declare readonly shared: { data: Record<string, unknown> | null; text: string | null };
+  /** What the page remembers: data by their formats, the text that other programs were given, and what it tells of. */
+  declare readonly shared: { data: Record<string, unknown> | null; text: string | null; values: unknown };
   declare private clipboardListeners?: ListenerHandle;
 
   applyMemory(given: string | readonly string[] | null) {
@@ -84,6 +84,16 @@ export class AbstractClipboard extends Plugin {
   /** False leaves the event to others. */
   validateAction(_event: DovaEvent): unknown {
     return true;
+  }
+
+  /** What the text of a copy tells of. A component that gets the same text back takes this instead. */
+  getValues(): unknown {
+    return null;
+  }
+
+  /** What a text tells of that a component of the page has copied. */
+  getCopiedValues(text: string): unknown {
+    return this.shared.text !== null && this.isCurrent(text) ? this.shared.values : null;
   }
 
   /** The data of one format, or of several as an object: by default of all. Erasing comes last. */
@@ -140,6 +150,7 @@ export class AbstractClipboard extends Plugin {
     const text = system === null ? null : String(data[system] ?? '');
     this.shared.data = memory && Object.fromEntries(memory.map((name) => [name, data[name]]));
     this.shared.text = text;
+    this.shared.values = this.getValues();
     if (text !== null) {
       event.browserEvent.clipboardData.setData('text/plain', text);
       event.preventDefault();
@@ -169,9 +180,12 @@ export class AbstractClipboard extends Plugin {
 
   /** What the page remembers, unless another program has copied something since. */
   private getRemembered(systemText: string): Record<string, unknown> {
-    const { data, text } = this.shared;
-    const isCurrent = text === null || withoutReturns(text) === withoutReturns(systemText);
-    return (isCurrent && data) || {};
+    return (this.isCurrent(systemText) && this.shared.data) || {};
+  }
+
+  private isCurrent(systemText: string): boolean {
+    const { text } = this.shared;
+    return text === null || withoutReturns(text) === withoutReturns(systemText);
   }
 
   override destroy(): void {

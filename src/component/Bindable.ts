@@ -10,6 +10,9 @@ import { ComponentManager } from './ComponentManager';
 
 type Values = Record<string, any>;
 
+/** Configs that are written as markup. */
+const markupConfigs = new Set(['html', 'title', 'text', 'tooltip', 'fieldLabel', 'boxLabel']);
+
 export interface BindableOptions {
   /** A controller, its config, or its alias. */
   controller: any;
@@ -24,7 +27,7 @@ export interface BindableOptions {
   session: any;
   /**
    * Expressions by config name: `{ title: '{order.number}' }`. One without a name feeds the component's main value;
-   * where that is `html`, record values in it are markup as well.
+   * where that is `html`, record values in it are markup as well. What formatters answer (`{name:trim}`) is text.
    */
   bind: string | Record<string, any> | null;
   /** Name under which the nearest reference holder above finds the component. */
@@ -160,8 +163,11 @@ export class Bindable extends Base {
         if (!this[set]) {
           raise(`${this.id} can't bind "${name}": ${this.$className} has no ${set}()`);
         }
-        bindings[name] = model.bind(expression, (value: unknown, _old: unknown, binding: Binding) =>
-          this.onBindNotify(name, value, binding),
+        bindings[name] = model.bind(
+          expression,
+          (value: unknown, _old: unknown, binding: Binding) => this.onBindNotify(name, value, binding),
+          undefined,
+          { forMarkup: markupConfigs.has(name) },
         );
       }
     }
@@ -245,7 +251,9 @@ export class Bindable extends Base {
     return reference ? this.setupReference(reference) : null;
   }
 
-  updateReference(this: any): void {
+  updateReference(this: any, reference: string | null): void {
+    // Light components keep their options under other names.
+    this.reference = reference;
     ComponentManager.markReferencesDirty();
   }
 
@@ -273,6 +281,14 @@ export class Bindable extends Base {
     this.referenceKey = (this.getInheritedConfig('referencePath', true) ?? '') + this.reference;
     this.viewModelKey = (this.getInheritedConfig('viewModelPath', true) ?? '') + this.reference;
     view?.attachReference?.(this);
+  }
+
+  /** Has the holder forget the component, which goes elsewhere or for good. */
+  dropReference(this: any): void {
+    if (this.reference) {
+      const holder = this.lookupReferenceHolder();
+      (holder?.isViewController ? holder.getView() : holder)?.clearReference?.(this);
+    }
   }
 
   destroyBindable(this: any): void {

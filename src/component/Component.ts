@@ -4,7 +4,7 @@ import { join } from '../core/class/join';
 import { checkOptions } from '../core/class/optionCheck';
 import type { AnyClass } from '../core/class/types';
 import { isDevelopment } from '../core/development';
-import { destroy, isNumber, isString, id as makeId, validIdRe } from '../core/lang';
+import { destroy, isNumber, isString, id as makeId, tell, validIdRe } from '../core/lang';
 import { Dova } from '../core/namespace';
 import { type Listeners, Observable } from '../core/Observable';
 import { onReady } from '../core/ready';
@@ -750,13 +750,24 @@ export class Component extends Base {
       // While the parts are still there: a dialog that closes gives the focus back.
       this.revertFocus();
     }
-    this.doDestroy();
+    this.releaseAll();
     this.clearListeners();
     this.clearManagedListeners();
     this.destroying = false;
     this.isDestroying = false;
     super.destroy();
     this.destroyComponentDelegation();
+  }
+
+  /** Has each class release what it holds, also when one that an application has derived from it fails in that. */
+  private releaseAll(): void {
+    let members = this;
+    while (members && this.componentLayout !== null) {
+      if (Object.hasOwn(members, 'doDestroy')) {
+        tell(members.doDestroy, this);
+      }
+      members = Object.getPrototypeOf(members);
+    }
   }
 
   /** Whether an owner is being destroyed, which takes the component along whoever is against it. */
@@ -778,7 +789,7 @@ export class Component extends Base {
       }
     }
     this.removeBindings();
-    this.beforeDestroy();
+    tell(this.beforeDestroy, this);
     this.destroyBindable();
     if (owner?.remove && !owner.destroyed) {
       owner.remove(this, false);
@@ -805,7 +816,7 @@ export class Component extends Base {
       this.loadMask,
       this.floatingDescendants,
     );
-    this.onDestroy();
+    tell(this.onDestroy, this);
     destroy(this.plugins);
     if (rendered) {
       layoutQueue.cancelLayout(this, true);

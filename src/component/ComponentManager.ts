@@ -1,4 +1,5 @@
 import { ClassManager, raiseMissing } from '../core/class/ClassManager';
+import { tell } from '../core/lang';
 import { Dova, extendRoot } from '../core/namespace';
 import { utility } from '../core/registry';
 import { getDom } from '../dom/lookups';
@@ -95,20 +96,22 @@ export const ComponentManager = utility(
       };
       const alive = (component: any) => component && !component.destroyed && !component.destroying;
       if (alive(from)) {
-        from.handleBlurEvent?.(move);
+        tell(from.handleBlurEvent, from, [move]);
       }
       for (const component of left) {
         if (!entered.includes(component) && alive(component)) {
-          component.onFocusLeave?.(event.chain({ ...details, type: 'focusleave', target: fromElement }));
+          const leave = event.chain({ ...details, type: 'focusleave', target: fromElement });
+          tell(component.onFocusLeave, component, [leave]);
         }
       }
       for (const component of entered) {
         if (!left.includes(component) && alive(component)) {
-          component.onFocusEnter?.(event.chain({ ...details, type: 'focusenter', target: toElement }));
+          const enter = event.chain({ ...details, type: 'focusenter', target: toElement });
+          tell(component.onFocusEnter, component, [enter]);
         }
       }
       if (alive(to)) {
-        to.handleFocusEvent?.(move);
+        tell(to.handleFocusEvent, to, [move]);
       }
     },
 

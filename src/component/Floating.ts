@@ -222,7 +222,7 @@ export class Floating extends Base {
     if (!zIndexManager) {
       return;
     }
-    if (zIndexParent && this.bringParentToFront !== false) {
+    if (zIndexParent && this.activatable && this.bringParentToFront !== false) {
       const above = zIndexParent.zIndexManager;
       if (above && above.getActive() !== zIndexParent) {
         zIndexParent.setActiveCounter(++ZIndexManager.activeCounter);
@@ -354,10 +354,16 @@ export class Floating extends Base {
     this._topAlignTarget = null;
   }
 
+  /** The place beside a target; what is larger than the page shows its top left corner, where titles are. */
+  getXYInSight(this: any, target: any, position: string, offsets?: any): [x: number, y: number] {
+    const [x, y] = this.getAlignToXY(target, position, offsets);
+    const { left, top } = this.container.getViewRegion();
+    return [Math.max(x, left), Math.max(y, top)];
+  }
+
   center(this: any): any {
     if (this.isVisible()) {
-      const [x, y] = this.getAlignToXY(this.container, 'c-c');
-      this.setPagePosition(x, y);
+      this.setPagePosition(this.getXYInSight(this.container, 'c-c'));
     } else {
       this.needsCenter = true;
     }

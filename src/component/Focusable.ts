@@ -1,7 +1,9 @@
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { DelayedTask } from '../core/DelayedTask';
+import { tell } from '../core/lang';
 import { Dova, extendRoot } from '../core/namespace';
+import { asap } from '../core/timers';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { fly } from '../dom/lookups';
 import { DovaEvent } from '../event/Event';
@@ -16,6 +18,9 @@ interface FocusMove {
 
 /** One delayed request for the whole page: a newer one takes the place of the pending one. */
 extendRoot({ focusTask: new DelayedTask() });
+
+/** The element that the focus is being given back to. */
+let returnsTo: Node | null = null;
 
 /** Whether an element of the page has the focus, or had it: while the page lacks it, the body stands for that. */
 const isElsewhere = (node: any): boolean => !!node && node !== document.body;
@@ -134,7 +139,7 @@ export class Focusable extends Base {
           this.selectText?.();
         }
       }
-      callback?.call(scope);
+      tell(callback, scope);
       if (container) {
         container.scrollTop = scrollTop;
       }
@@ -237,7 +242,9 @@ export class Focusable extends Base {
       this.toFront(true);
     }
     this.focusEnterEvent = event;
-    if (isElsewhere(event.fromElement) || !this.focusOrigin) {
+    // What was opened from here gives the focus back: the component goes on as if it had never left.
+    const isNews = isElsewhere(event.fromElement) && event.toElement !== returnsTo;
+    if (isNews || !this.focusOrigin) {
       this.focusOrigin = event;
     }
     this.containsFocus = true;
@@ -249,10 +256,6 @@ export class Focusable extends Base {
       return;
     }
     this.focusEnterEvent = null;
-    if (isElsewhere(event.toElement)) {
-      // Otherwise it has left the page, and may come back from there.
-      this.focusOrigin = null;
-    }
     this.containsFocus = false;
     this.fireEvent('focusleave', this, event);
   }
@@ -271,6 +274,10 @@ export class Focusable extends Base {
       relatedTarget.isConnected &&
       fly(relatedTarget, '_revert').isFocusable()
     ) {
+      returnsTo = relatedTarget;
+      asap(() => {
+        returnsTo = null;
+      });
       fly(relatedTarget, '_revert').focus();
     } else if (fromComponent && !fromComponent.destroyed) {
       fromComponent.focus();

@@ -4,7 +4,7 @@ import { isString } from '../core/lang';
 import { KeyNav } from '../event/KeyNav';
 import { ComponentManager } from './ComponentManager';
 
-interface Search {
+export interface FocusableSearch {
   items?: any[];
   /** Where to start; without one the search starts at an end and doesn't wrap. */
   child?: any;
@@ -147,7 +147,7 @@ export class FocusableContainer extends Mixin {
     return child;
   }
 
-  findNextFocusableChild(this: any, { items, child, step = 1, beforeRender }: Search): any {
+  findNextFocusableChild(this: any, { items, child, step = 1, beforeRender }: FocusableSearch): any {
     const all = items ?? this.getFocusables();
     const direction = step === true || Number(step) > 0 ? 1 : -1;
     const start = child ? all.indexOf(child) : -1;

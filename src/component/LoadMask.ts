@@ -8,6 +8,7 @@ import { getActiveElement } from '../dom/elementTabOrder';
 import { get, getBody } from '../dom/lookups';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { Component, type ComponentOptions } from './Component';
+import { restoreTabStops } from './tabStops';
 
 export interface LoadMaskOptions extends ComponentOptions {
   /** The component, or element, that is covered. */
@@ -39,6 +40,7 @@ export class LoadMask extends Component {
       msgWrapCls: 'w-mask-msg',
       useMsg: true,
       useTargetEl: false,
+      coveredEl: null,
       cls: 'w-mask',
       componentCls: 'w-border-box',
       ariaRole: 'progressbar',
@@ -64,7 +66,11 @@ export class LoadMask extends Component {
   declare external?: boolean;
   /** Set while the target isn't to be seen: the mask shows with it. */
   declare showNext?: boolean;
+  /** The part of the target that is covered, where it isn't all of it, nor its content. */
+  declare coveredEl: any;
   declare private isTelling?: boolean;
+  /** Tab stops in the part that is covered. */
+  declare private coveredStops?: Node[];
   declare private activeOwner: any;
   declare private floatOwner: any;
   declare private ownerListeners: any;
@@ -106,7 +112,11 @@ export class LoadMask extends Component {
     if (this.isElement) {
       return this.target;
     }
-    return this.useTargetEl ? this.target.getTargetEl() : (this.target.getMaskTarget() ?? getBody());
+    return this.getCoveredPart() ?? this.target.getMaskTarget() ?? getBody();
+  }
+
+  private getCoveredPart(): any {
+    return this.coveredEl ?? (this.useTargetEl ? this.target.getTargetEl() : null);
   }
 
   /** The component or element that the mask lies over. */
@@ -346,7 +356,7 @@ export class LoadMask extends Component {
     this.loading = true;
     if (!this.isTelling) {
       this.isTelling = true;
-      this.target.updateMaskState(true, this);
+      this.tellTarget(true);
     }
     this.el.restoreTabbableState(false, true);
     this.syncMaskState();
@@ -369,7 +379,7 @@ export class LoadMask extends Component {
     } else {
       el.disableShim();
     }
-    if (target.el.contains(getActiveElement())) {
+    if ((this.getCoveredPart() ?? target.el).contains(getActiveElement())) {
       this.focus();
     }
     this.sizeMask();
@@ -394,8 +404,22 @@ export class LoadMask extends Component {
     if (this.isTelling) {
       this.isTelling = false;
       if (!this.target.destroyed && !this.target.destroying) {
-        this.target.updateMaskState(false, this);
+        this.tellTarget(false);
       }
+    }
+  }
+
+  /** What isn't covered goes on as before: people may be typing there. */
+  private tellTarget(masked: boolean): void {
+    const part = this.getCoveredPart();
+    if (!part) {
+      this.target.updateMaskState(masked, this);
+    } else if (masked) {
+      this.coveredStops = part.saveTabbableState();
+      part.set({ 'aria-busy': 'true' });
+    } else {
+      restoreTabStops(this.coveredStops);
+      part.dom?.removeAttribute('aria-busy');
     }
   }
 

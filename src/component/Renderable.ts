@@ -6,6 +6,7 @@ import { isNumber, isString, id as makeId, raise, resumeLayouts, suspendLayouts 
 import { Dova } from '../core/namespace';
 import { XTemplate } from '../core/text/XTemplate';
 import { DomHelper } from '../dom/DomHelper';
+import { setUpDocument } from '../dom/documentSetup';
 import { DovaElement } from '../dom/Element';
 import { get, getBody, getDetachedBody, getDom } from '../dom/lookups';
 import { elementCache } from '../dom/nodeRecords';
@@ -69,6 +70,7 @@ export class Renderable extends Base {
     if (this.rendered || this.destroyed) {
       return;
     }
+    setUpDocument();
     const { skipLayout } = this;
     if (this.el && !this.el.isElement) {
       this.wrapPrimaryEl(this.el);
@@ -466,7 +468,7 @@ export class Renderable extends Base {
     if (!this.ownerLayout) {
       if (this.floating && !this.preventDefaultAlign && (x == null || y == null)) {
         const target = this.alignTarget ?? this.floatParent?.getTargetEl() ?? this.container;
-        const page: [number, number] = this.getAlignToXY(target, this.defaultAlign, this.alignOffset);
+        const page = this.getXYInSight(target, this.defaultAlign, this.alignOffset);
         let [left, top] = page;
         if (this.floatParent) {
           const region = this.floatParent.getTargetEl().getViewRegion();
@@ -483,6 +485,7 @@ export class Renderable extends Base {
       }
     }
     if (!this.destroyed) {
+      this.showMasksToCome();
       this.onBoxReady(width, height);
     }
     if (!this.destroyed) {

@@ -3,8 +3,10 @@ import { Evented } from '../core/Evented';
 import { isNumber, isString, id as makeId } from '../core/lang';
 import { Dova } from '../core/namespace';
 import { DomHelper } from '../dom/DomHelper';
+import { setUpDocument } from '../dom/documentSetup';
 import { addUnits, parseBox } from '../dom/elementStyles';
 import { get, getDetachedBody, getDom } from '../dom/lookups';
+import { elementCache } from '../dom/nodeRecords';
 import { Layout } from '../layout/Layout';
 import type { LayoutItemOptions } from '../layout/types';
 import { Bindable, type BindableOptions } from './Bindable';
@@ -163,6 +165,7 @@ export class Widget extends Evented {
       rendered: true,
       rendering: true,
       hidden: false,
+      hideMode: 'display',
       element: { reference: 'element' },
       cachedConfig: { baseCls: null, cls: null },
       config: {
@@ -181,11 +184,14 @@ export class Widget extends Evented {
   declare readonly isWidget: true;
   declare element: any;
   declare el: any;
+  declare ariaEl: any;
+  declare hidden: boolean;
   declare template?: WidgetElement[];
   /** The nodes that the class's references name. */
   declare partNodes: Record<string, HTMLElement>;
   declare readonly wtype: string;
   declare readonly isComponent: true;
+  declare reference: string | null;
   declare ownerCt: any;
   declare ownerLayout: any;
   declare componentLayout: any;
@@ -229,9 +235,7 @@ export class Widget extends Evented {
     this.partNodes = {};
     for (const { path, reference, listeners } of elements.parts) {
       const part = nodeAt(node, path);
-      if (reference) {
-        this.partNodes[reference] = part;
-      }
+      this.partNodes[reference ?? `part${path}`] = part;
       if (listeners) {
         const element = get(part);
         element.skipGarbageCollection = true;
@@ -241,6 +245,7 @@ export class Widget extends Evented {
       }
     }
     this.element = this.el;
+    this.ariaEl = this.el;
     this.element.skipGarbageCollection = true;
   }
 
@@ -294,7 +299,9 @@ export class Widget extends Evented {
   }
 
   updateHidden(hidden: boolean | null): void {
-    this.element.toggleCls('w-hidden-display', !!hidden);
+    // Layouts pass it over.
+    this.hidden = !!hidden;
+    this.element.toggleCls('w-hidden-display', this.hidden);
   }
 
   getId(): string {
@@ -345,9 +352,33 @@ export class Widget extends Evented {
     return this.element.isVisible(deep);
   }
 
+  // ---- What layouts ask of all their items
+
+  setHiddenState(hidden: boolean): void {
+    this.setHidden(hidden);
+  }
+
+  show(): this {
+    this.element.show();
+    return this.changeHidden(false);
+  }
+
+  hide(): this {
+    return this.changeHidden(true);
+  }
+
+  private changeHidden(hidden: boolean): this {
+    if (!!this.hidden !== hidden) {
+      this.setHidden(hidden);
+      this.updateLayout();
+    }
+    return this;
+  }
+
   // ---- Among components
 
   render(container: any, position?: number): void {
+    setUpDocument();
     const target = getDom(container);
     if (!this.ownerCt || this.floating) {
       this.element.addCls('w-border-box');
@@ -389,6 +420,9 @@ export class Widget extends Evented {
   onAdded(container: any, _position?: number, instanced?: boolean): void {
     this.ownerCt = container;
     this.onInheritedAdd(this, instanced);
+    if (this.reference) {
+      ComponentManager.markReferencesDirty();
+    }
     if (!this.rendering) {
       this.rebind();
     }
@@ -398,6 +432,7 @@ export class Widget extends Evented {
     if (!destroying) {
       this.removeBindings();
     }
+    this.dropReference();
     this.onInheritedRemove(destroying);
     this.ownerCt = null;
     this.ownerLayout = null;
@@ -453,7 +488,10 @@ export class Widget extends Evented {
     this.removeBindings();
     this.destroyBindable();
     this.componentLayout?.destroy();
-    this.element.destroy();
+    for (const { id } of Object.values(this.partNodes)) {
+      // Most of them have never had a wrapper.
+      elementCache[id]?.destroy();
+    }
     this.partNodes = {};
     this.destroying = false;
     super.destroy();

@@ -5,7 +5,6 @@ import { id as makeId } from '../core/lang';
 import { onInternalReady } from '../core/ready';
 import { registerName } from '../core/registry';
 import { fly, get, getBody } from '../dom/lookups';
-import { pageSize } from '../dom/pageSize';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { restoreTabStops } from './tabStops';
 
@@ -60,7 +59,6 @@ export class ZIndexManager extends Base {
   declare private tempHidden?: any[];
   declare private focusRestoreElement?: any;
   declare private resizeListeners?: { destroy(): void };
-  declare private frame?: number;
 
   override construct(container?: any): void {
     this.id = makeId(null, 'zindex-mgr-');
@@ -76,15 +74,16 @@ export class ZIndexManager extends Base {
     if (container?.isComponent) {
       this.resizeListeners = container.on('resize', this.onContainerResize, this, { destroyable: true });
       const index = container.rendered ? Number(container.el.getStyle('z-index')) : Number.NaN;
-      this.zseed = Number.isNaN(index) ? base : index;
+      this.zseed = Number.isNaN(index) ? base : index + 10;
       this.container = container;
       this.targetEl = container.getTargetEl?.() ?? container.el;
     } else {
       this.zseed = base;
       onInternalReady(() => {
         this.targetEl = container ? get(container) : getBody();
-        this.resizeListeners = GlobalEvents.on('resize', this.scheduleContainerResize, this, {
-          priority: -10_000,
+        this.resizeListeners = GlobalEvents.on('resize', this.onContainerResize, this, {
+          // Behind the layouts that follow the page's size.
+          onFrame: true,
           destroyable: true,
         });
       });
@@ -311,7 +310,6 @@ export class ZIndexManager extends Base {
       this.mask = getBody().createChild({
         role: 'presentation',
         cls: 'w-mask w-border-box',
-        style: 'height:0;width:0',
       });
       this.mask.setVisibilityMode(2);
       this.mask.skipGarbageCollection = true;
@@ -328,7 +326,7 @@ export class ZIndexManager extends Base {
     const { mask } = this;
     mask.setStyle('z-index', Number(component.el.dom.style.zIndex) - 4);
     mask.show();
-    mask.setBox(this.getMaskBox());
+    this.placeMask();
     this.coverTabStops(component);
   }
 
@@ -363,18 +361,16 @@ export class ZIndexManager extends Base {
     });
   }
 
-  private getMaskBox(): { x: number; y: number; width: number; height: number } {
-    const { maskTarget } = this;
-    if (maskTarget.dom !== document.body) {
-      return maskTarget.getBox();
+  /** On the page the cover stays with the window, whatever the page's size is or gets. */
+  private placeMask(): void {
+    const { mask, maskTarget } = this;
+    const isPage = maskTarget.dom === document.body;
+    mask.toggleCls('w-mask-fixed', isPage);
+    if (isPage) {
+      mask.setStyle({ left: '', top: '', width: '', height: '' });
+    } else {
+      mask.setBox(maskTarget.getBox());
     }
-    const { body, documentElement } = document;
-    return {
-      x: 0,
-      y: 0,
-      width: Math.max(body.scrollWidth, documentElement.clientWidth),
-      height: Math.max(body.scrollHeight, pageSize.getDocumentHeight()),
-    };
   }
 
   hideModalMask(): void {
@@ -401,20 +397,9 @@ export class ZIndexManager extends Base {
     }
   }
 
-  private scheduleContainerResize(): void {
-    this.frame ??= requestAnimationFrame(() => {
-      this.frame = undefined;
-      this.onContainerResize();
-    });
-  }
-
   private onContainerResize(): void {
     if (this.maskTarget) {
-      // The cover itself must not make the page larger than it is.
-      this.mask.hide();
-      const box = this.getMaskBox();
-      this.mask.show();
-      this.mask.setBox(box);
+      this.placeMask();
     }
   }
 
@@ -425,9 +410,6 @@ export class ZIndexManager extends Base {
       if (component.isVisible()) {
         component.destroy();
       }
-    }
-    if (this.frame !== undefined) {
-      cancelAnimationFrame(this.frame);
     }
     this.resizeListeners?.destroy();
     this.hideModalMask();

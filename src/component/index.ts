@@ -1,6 +1,7 @@
 import './ViewDomain';
 import './Identifiable';
 import './StyleCacher';
+import './laterFonts';
 import './Responsive';
 
 export { AbstractClipboard, type ClipboardFormat, type ClipboardOptions } from './AbstractClipboard';

@@ -59,6 +59,8 @@ export interface Listener {
   cancel?: () => void;
 }
 
+const asksForConsent = /^(?:before|validate)/;
+
 const noOptions: ListenerOptions = Object.freeze({});
 const orders = { before: 100, current: 0, after: -100 };
 
@@ -157,17 +159,28 @@ export class EventListeners {
     const { list } = this;
     for (let i = 0; i < list.length; i++) {
       const listener = list[i] as Listener;
-      if (listener.removed) {
-        continue;
-      }
-      const result = listener.plain
-        ? invoke(listener.fn as Function, listener.scope, args)
-        : this.call(listener, args);
-      if (result === false) {
+      if (!listener.removed && !this.tell(listener, args)) {
         return false;
       }
     }
     return true;
+  }
+
+  /**
+   * Calls one listener; false when it has answered so. What it raises is reported, as it is for the browser's own
+   * events, and is in the way of nobody: not of other listeners, nor of the code that fires the event. Who was asked
+   * for consent hasn't given it then.
+   */
+  tell(listener: Listener, args: any[]): boolean {
+    try {
+      const result = listener.plain
+        ? invoke(listener.fn as Function, listener.scope, args)
+        : this.call(listener, args);
+      return result !== false;
+    } catch (error) {
+      reportError(error);
+      return !asksForConsent.test(this.name);
+    }
   }
 
   call(listener: Listener, args: any[]): unknown {

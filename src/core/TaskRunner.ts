@@ -1,6 +1,6 @@
 import { Base } from './class/Base';
 import { define } from './class/define';
-import { apply } from './lang';
+import { apply, tell } from './lang';
 import { registerName } from './registry';
 import type { Callback } from './timers';
 
@@ -93,7 +93,7 @@ export class TaskRunner extends Base {
       if (!this.tasks.length) {
         this.disarm();
       }
-      task.onStop?.call(task.scope ?? task, task);
+      tell(task.onStop, task.scope ?? task, [task]);
     }
     return task;
   }

@@ -294,6 +294,25 @@ export function callback(
   return method.apply(receiver, (args ?? []) as any[]);
 }
 
+/**
+ * Calls back an application that has nothing to decide. What it raises is reported, as with events, and is in the way
+ * of nothing that is still to be done.
+ */
+export function tell(
+  handler: Callback | string | null | undefined,
+  scope?: any,
+  args?: readonly any[] | null,
+  caller?: any,
+  defaultScope?: any,
+): any {
+  try {
+    return callback(handler, scope, args, 0, caller, defaultScope);
+  } catch (error) {
+    reportError(error);
+    return undefined;
+  }
+}
+
 /** Destroys what is given, lists included. Answers null, for the member that held it. */
 export function destroy(...things: any[]): null {
   for (const thing of things) {

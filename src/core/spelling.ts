@@ -31,7 +31,9 @@ export function isMistyped(name: string, meant: string): boolean {
   }
   const { wrong, right, start, end } = compare(name, meant);
   const hasSwapped = wrong.length === 2 && wrong[0] === right[1] && wrong[1] === right[0];
-  return start > 0 && (hasSwapped || (end > 0 && length > 5 && wrong.length < 2 && right.length < 2));
+  const isMissing = wrong.length + right.length === 1;
+  const isWrong = length > 5 && wrong.length < 2 && right.length < 2;
+  return start > 0 && (hasSwapped || (end > 0 && (isMissing || isWrong)));
 }
 
 /** Ends a message about a name that there isn't: with the one that is nearest, or with all if they are few. */

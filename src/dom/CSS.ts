@@ -1,21 +1,26 @@
 import { utility } from '../core/registry';
 
-/** Style sheets made at run time. */
+/** By their ids. */
+const ownSheets = new Map<string, CSSStyleSheet>();
+
+/** Style sheets made at run time. No element holds them: the page's policy may forbid styles in markup. */
 export const StyleSheets = utility('Dova.util.CSS', {
   /** Adds a style sheet to the page; one with the same id makes way. */
   createStyleSheet(text: string, id?: string): CSSStyleSheet {
-    const style = document.createElement('style');
+    const sheet = new CSSStyleSheet();
+    sheet.replaceSync(text);
     if (id) {
       StyleSheets.removeStyleSheet(id);
-      style.id = id;
+      ownSheets.set(id, sheet);
     }
-    style.textContent = text;
-    document.head.append(style);
-    return style.sheet as CSSStyleSheet;
+    document.adoptedStyleSheets.push(sheet);
+    return sheet;
   },
 
   removeStyleSheet(id: string): void {
-    document.getElementById(id)?.remove();
+    const sheet = ownSheets.get(id);
+    ownSheets.delete(id);
+    document.adoptedStyleSheets = document.adoptedStyleSheets.filter((each) => each !== sheet);
   },
 
   createRule(sheet: CSSStyleSheet, selector: string, declarations: string): CSSRule {
@@ -25,7 +30,7 @@ export const StyleSheets = utility('Dova.util.CSS', {
 
   /** Removes the rules with a selector from the page's own style sheets. */
   deleteRule(selector: string): void {
-    for (const sheet of Array.from(document.styleSheets)) {
+    for (const sheet of [...document.styleSheets, ...document.adoptedStyleSheets]) {
       for (let i = rulesOf(sheet).length - 1; i >= 0; i--) {
         if ((rulesOf(sheet)[i] as CSSStyleRule).selectorText === selector) {
           sheet.deleteRule(i);

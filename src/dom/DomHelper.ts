@@ -140,14 +140,19 @@ export const DomHelper = utility(
 
     overwrite(target: any, spec: any, asWrapper?: boolean): any {
       const node = getDom(target);
-      node.innerHTML = DomHelper.markup(spec);
-      return asWrapper ? get(node.firstChild) : node.firstChild;
+      const child = make(spec, (markup) => {
+        node.innerHTML = markup;
+        return node.firstChild;
+      });
+      return asWrapper ? get(child) : child;
     },
 
     createDom: (spec: any, parent?: any): any => {
       const template = document.createElement('template');
-      template.innerHTML = DomHelper.markup(spec);
-      const node = template.content.firstChild;
+      const node = make(spec, (markup) => {
+        template.innerHTML = markup;
+        return template.content.firstChild;
+      });
       if (parent && node) {
         getDom(parent).appendChild(node);
       }
@@ -158,6 +163,17 @@ export const DomHelper = utility(
 );
 
 function insert(position: Position, target: any, spec: any, asWrapper?: boolean): any {
-  const node = DomHelper.insertHtml(position, target, DomHelper.markup(spec));
+  const node = make(spec, (markup) => DomHelper.insertHtml(position, target, markup));
   return asWrapper ? get(node) : node;
+}
+
+/** Has a node written, and gives it its styles afterwards: the page's policy may forbid them in markup. */
+function make(spec: any, write: (markup: string) => any): any {
+  if (!spec?.style || isString(spec)) {
+    return write(DomHelper.markup(spec));
+  }
+  const { style, ...more } = spec;
+  const node = write(DomHelper.markup(more));
+  node.style.cssText = isString(style) ? style : DomHelper.generateStyles(style);
+  return node;
 }

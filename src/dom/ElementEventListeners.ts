@@ -99,7 +99,7 @@ export class ElementEventListeners extends EventListeners {
       if (options.stopEvent || options.stopPropagation) {
         given.stopPropagation();
       }
-      if (this.call(listener, [given, target, options]) === false) {
+      if (!this.tell(listener, [given, target, options])) {
         return;
       }
     }

@@ -1,6 +1,6 @@
 import { define } from '../core/class/define';
 import { Ajax } from '../core/http/Connection';
-import { callback, isFunction } from '../core/lang';
+import { isFunction, tell } from '../core/lang';
 import { Observable } from '../core/Observable';
 import { interval } from '../core/timers';
 import { get } from './lookups';
@@ -131,9 +131,9 @@ export class ElementLoader extends Observable {
       const { scope, rendererScope } = active;
       const success =
         answered && this.getRenderer(active.renderer).call(rendererScope, this, response, active) !== false;
-      callback(success ? active.success : active.failure, scope, [this, response, options]);
+      tell(success ? active.success : active.failure, scope, [this, response, options]);
       this.fireEvent(success ? 'load' : 'exception', this, response, options);
-      callback(active.callback, scope, [this, success, response, options]);
+      tell(active.callback, scope, [this, success, response, options]);
     } finally {
       if (active.mask) {
         this.removeMask();

@@ -250,7 +250,7 @@ function align(region: Region, options: AlignOptions): AlignedRegion {
         side = (side + 2) % 4;
       }
       shift(result, inside, !isVertical);
-      if (isVertical && overflow(result, inside, true) > 0) {
+      if (overflow(result, inside, true) > 0) {
         shrink(result, inside, minHeight);
       }
       if (!options.axisLock) {

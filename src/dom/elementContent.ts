@@ -1,5 +1,5 @@
 import { create } from '../core/class/define';
-import { id as makeId } from '../core/lang';
+import { id as makeId, tell } from '../core/lang';
 import type { DovaElement } from './Element';
 import { fly, get, getDom, takeOut } from './lookups';
 import { recordOf } from './nodeRecords';
@@ -60,7 +60,7 @@ export const elementContent = {
     const html = markup ?? '';
     if (loadScripts !== true) {
       dom.innerHTML = html;
-      callback?.call(this);
+      tell(callback, this);
       return this;
     }
     const markerId = makeId(null, 'dova-loaded-');
@@ -78,7 +78,7 @@ export const elementContent = {
             reportError(error);
           }
         }
-        callback?.call(scope ?? this);
+        tell(callback, scope ?? this);
       } else if (marker.parentNode !== dom || this.dom !== dom || Date.now() - start > waitLimit) {
         clearInterval(timer);
       }

@@ -1,5 +1,6 @@
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
+import { tell } from '../core/lang';
 import { fly, get } from '../dom/lookups';
 import type { DovaEvent } from './Event';
 
@@ -122,7 +123,7 @@ export class KeyMap extends Base {
       if (!this.destroyed && matches(binding, event)) {
         const { defaultEventAction } = binding;
         const fn = (binding.fn ?? binding.handler) as Handler;
-        const result = fn.call(binding.scope ?? this, event.getKey(), event);
+        const result = tell(fn, binding.scope ?? this, [event.getKey(), event]);
         if (result !== true && defaultEventAction) {
           (event as any)[defaultEventAction]();
         }

@@ -1,4 +1,5 @@
 import { define } from '../core/class/define';
+import { tell } from '../core/lang';
 import { Observable } from '../core/Observable';
 import { type Curve, curveOf } from './easing';
 import { Manager } from './Manager';
@@ -151,7 +152,7 @@ export class Anim extends Observable {
     this.ended = true;
     this.running = false;
     this.fireEvent('afteranimate', this, this.startTime);
-    this.callback?.call(this.scope ?? this, this, this.startTime);
+    tell(this.callback, this.scope ?? this, [this, this.startTime]);
     Manager.removeAnim(this);
     if (this.remove) {
       this.animTarget.remove();

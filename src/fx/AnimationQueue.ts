@@ -1,3 +1,4 @@
+import { tell } from '../core/lang';
 import { utility } from '../core/registry';
 
 type FrameHandler = (this: any, time: number) => unknown;
@@ -17,7 +18,7 @@ function run(time: number): void {
   }
   for (const entry of entries) {
     if (entries.includes(entry)) {
-      entry.fn.call(entry.scope, time);
+      tell(entry.fn, entry.scope, [time]);
     }
   }
 }

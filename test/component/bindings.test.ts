@@ -76,28 +76,49 @@ test('a record that changes is news for those who read it, also from further up,
   outer.destroy();
 });
 
-test('others read the published values of a component by its reference', () => {
-  const view = new Container({
-    renderTo: document.body,
-    viewModel: true,
-    referenceHolder: true,
-    items: [
-      { wtype: 'testslider', reference: 'volume', value: 3 },
-      {
-        wtype: 'component',
-        itemId: 'label',
-        bind: { html: 'Volume {volume.value}', hidden: '{!volume.value}' },
-      },
-    ],
-  });
-  const model = view.getViewModel();
-  const label = view.down('#label');
-  settle(model);
-  expect(label.el.dom.textContent).toBe('Volume 3');
-  view.lookupReference('volume').setValue(0);
-  settle(model);
-  expect(label.isVisible()).toBe(false);
+test('a view model that stays lets go of the records that it has shown', () => {
+  const model = new ViewModel({ data: { order: null, other: new Model({ town: 'Ulm' }) } });
+  const seen: unknown[] = [];
+  model.bind('{order.name} in {other.town}', (text: string) => void seen.push(text));
+  const orders = Array.from({ length: 50 }, (_, index) => new Model({ name: `order ${index}` }));
+  for (const order of orders) {
+    model.set('order', order);
+    model.notify();
+  }
+  expect(orders.filter(({ stores }: any) => stores).length).toBeLessThan(20);
+  model.get('other').set('town', 'Bonn');
+  model.notify();
+  expect(seen.at(-1)).toBe('order 49 in Bonn');
+  model.destroy();
 });
+
+test.each(['testslider', 'testknob'] as const)(
+  'others read what a %s publishes by its reference',
+  (wtype) => {
+    const view = new Container({
+      renderTo: document.body,
+      viewModel: true,
+      referenceHolder: true,
+      items: [
+        { wtype, reference: 'volume', value: 3 },
+        {
+          wtype: 'component',
+          itemId: 'label',
+          bind: { html: 'Volume {volume.value}', hidden: '{!volume.value}' },
+        },
+      ],
+    });
+    const model = view.getViewModel();
+    const label = view.down('#label');
+    settle(model);
+    expect(label.el.dom.textContent).toBe('Volume 3');
+    view.lookupReference('volume').setValue(0);
+    settle(model);
+    expect(label.isVisible()).toBe(false);
+    view.remove(view.lookupReference('volume'));
+    expect(view.lookupReference('volume')).toBe(null);
+  },
+);
 
 const withValue = {
   config: { value: 0 },

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Component, Container } from '../../src';
+import { Component, Container, Dova } from '../../src';
 
 const showing = ['beforeshow', 'beforerender', 'render', 'afterrender', 'boxready', 'resize', 'show'];
 
@@ -59,5 +59,35 @@ test('callbacks may destroy the component that calls them', () => {
     const component = new Component({ renderTo: document.body, hidden: step === 'show' });
     component[step](null, () => component.destroy());
     expect(component.destroyed, step).toBe(true);
+  }
+});
+
+test.each<object>([
+  { wtype: 'panel', title: 'x' },
+  { wtype: 'window', title: 'x', width: 200, autoShow: true },
+  { wtype: 'form', title: 'x' },
+  { wtype: 'combobox', store: ['a'] },
+  { wtype: 'grid', columns: [{ dataIndex: 'a' }], store: { fields: ['a'] } },
+])('who learns late that a component has gone is not stopped by that: $wtype', async (config) => {
+  const component: any = Dova.widget({ renderTo: document.body, ...config } as any);
+  component.mask('Saving');
+  component.destroy();
+  // References are let go behind the running code.
+  await new Promise((resolve) => setTimeout(resolve, 10));
+  const calls = {
+    ...{ unmask: [], mask: [], setLoading: [false], hide: [], show: [], close: [], focus: [], disable: [] },
+    ...{ enable: [], setTitle: ['y'], setIconCls: ['y'], setHtml: ['y'], update: ['y'], removeAll: [] },
+    ...{
+      add: [{ html: 'y' }],
+      setStore: [null],
+      setValue: ['a'],
+      reset: [],
+      markInvalid: ['y'],
+      setWidth: [9],
+    },
+    ...{ setReadOnly: [true], updateLayout: [], fireEvent: ['change'], collapse: [], expand: [] },
+  };
+  for (const [name, args] of Object.entries(calls)) {
+    expect(() => component[name]?.(...args), name).not.toThrow();
   }
 });

@@ -174,6 +174,15 @@ test('state comes back with the component of the same id, but no markup or metho
   StateManager.setProvider(provider);
 });
 
+test('a widget that goes leaves no element behind', () => {
+  const count = () => Object.keys(Dova.cache).length;
+  const before = count();
+  for (const config of [{ wtype: 'progress', text: 'x' }, { wtype: 'treelist' }, { wtype: 'sliderwidget' }]) {
+    Dova.widget({ ...config, renderTo: document.body } as any).destroy();
+  }
+  expect(count()).toBe(before);
+});
+
 test('a widget is in the document from the start and lives among components', () => {
   define('Test.Meter', {
     extend: 'Dova.Widget',

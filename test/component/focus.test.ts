@@ -187,6 +187,28 @@ test('who is hidden gives the focus back, who is disabled or removed hands it on
   }
 });
 
+test('a dialog gives the focus back to where it was opened, whatever was opened from the dialog meanwhile', () => {
+  const view = new Container({ renderTo: document.body, items: [button('row'), button('other')] });
+  const open = (itemId: string) => {
+    const dialog: any = new Container({ floating: true, items: [button(itemId)] });
+    dialog.show();
+    dialog.down(`#${itemId}`).focus();
+    return dialog;
+  };
+  view.down('#row').focus();
+  const dialog = open('save');
+  open('ok').hide();
+  expect(focused()).toBe('save');
+  dialog.hide();
+  expect(focused()).toBe('row');
+  dialog.show();
+  // Whoever comes back from elsewhere wants to go back there.
+  view.down('#other').focus();
+  dialog.down('#save').focus();
+  dialog.hide();
+  expect(focused()).toBe('other');
+});
+
 test('a delayed request for the focus gives way to a newer one', async () => {
   const view = new Container({ renderTo: document.body, items: [button('a'), button('b')] });
   const [a, b] = [view.down('#a'), view.down('#b')];

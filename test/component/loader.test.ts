@@ -25,6 +25,31 @@ test.each([
   expect(target.isMasked()).toBe(false);
 });
 
+test('what is masked before there is anything to cover is masked once it is there', async () => {
+  const target = new Component({
+    renderTo: document.body,
+    loader: { url: address('text'), autoLoad: true, loadMask: true, ajaxOptions },
+  });
+  expect(target.isMasked()).toBe(true);
+  await expect.poll(() => target.el.dom.textContent).toBe('text');
+  expect(target.isMasked()).toBe(false);
+
+  const [masked, unmasked] = [new Component({ width: 50 }), new Component({ width: 50 })];
+  masked.mask('Wait');
+  unmasked.mask('Wait');
+  unmasked.unmask();
+  const shown = [masked, unmasked].map((each) => {
+    each.render(document.body);
+    return [each.el.dom.textContent, each.isMasked()];
+  });
+  expect(shown).toEqual([
+    ['Wait', true],
+    ['', false],
+  ]);
+  masked.unmask();
+  expect([masked.el.dom.textContent, masked.isMasked()]).toEqual(['', false]);
+});
+
 test('a component that goes takes its loader along', () => {
   const target = new Component({
     renderTo: document.body,

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
-import { Component, Container, create, Dova, define, Store, TextField, View } from '../../src';
+import { Component, Container, create, Dova, define, GridPanel, Store, TextField, View } from '../../src';
 
 let warnings: MockInstance<typeof console.warn>;
 
@@ -86,16 +86,15 @@ test("what there isn't is answered with what may be meant", () => {
       'No type of fields has the name "itn"',
     ],
     [() => new View({ store: 'nobodys' }), 'No store has the id "nobodys"'],
-    [
-      () =>
-        new Component({ viewModel, bind: '{name:uper}', renderTo: document.body }).getViewModel().notify(),
-      'No formatter named "uper"',
-    ],
     [() => new TextField({ vtype: 'emial', value: 'a' }).isValid(), 'there is no "vtype" named "emial"'],
   ];
   for (const [make, message] of cases) {
     expect(make, message).toThrow(message);
   }
+  const reported = vi.spyOn(window, 'reportError').mockImplementation(() => {});
+  new Component({ viewModel, bind: '{name:uper}', renderTo: document.body }).getViewModel().notify();
+  expect(String(reported.mock.calls)).toContain('No formatter named "uper"');
+  reported.mockRestore();
 });
 
 test('other slips are told in the console', () => {
@@ -105,5 +104,37 @@ test('other slips are told in the console', () => {
   expect(warnings.mock.calls.flat()).toEqual([
     'The store Dova.data.Store has no option "autoload". Is "autoLoad" what you mean?',
     "forgetful (Test.Forgetful): its initComponent doesn't call that of the parent class",
+  ]);
+});
+
+test('a column for a mistyped field is told of, one whose values come late never', () => {
+  const columns = ['name', 'nmae', 'adress', 'total', 'note', 'late'].map((dataIndex) => ({
+    text: `Column ${dataIndex}`,
+    dataIndex,
+  }));
+  const store = { fields: ['name', 'address', 'note'], data: [{ name: 'Ada', total: 3 }] };
+  const grid = new GridPanel({ renderTo: document.body, store, columns });
+  expect(warnings.mock.calls.map(([text]) => text)).toEqual([
+    'The column "Column nmae" shows "nmae", which its records haven\'t. Is "name" what you mean?',
+    'The column "Column adress" shows "adress", which its records haven\'t. Is "address" what you mean?',
+  ]);
+  grid.destroy();
+});
+
+test('names in bindings that look mistyped are told of, also once the right one is there', () => {
+  const viewModel: any = { data: { customer: 'Ada' }, formulas: {} };
+  const items = ['{custmer}', '{ordrs.selection.id}', '{customers}', '{later}'].map((bind) => ({
+    wtype: 'component' as const,
+    bind,
+  }));
+  const model = new Container({ viewModel, items, renderTo: document.body }).getViewModel();
+  model.notify();
+  model.set('orders.selection', null);
+  model.set('later', 'now');
+  model.notify();
+  expect(warnings.mock.calls.map(([text]) => text)).toEqual([
+    'A view model has no option "formulas"',
+    'The binding "{custmer}" reads "custmer", which isn\'t there. Is "customer" what you mean?',
+    'The binding "{ordrs.selection.id}" reads "ordrs", which isn\'t there. Is "orders" what you mean?',
   ]);
 });

@@ -45,6 +45,14 @@ test('some stay on top, and what floats for another component lies above that on
   expect(order(WindowManager)).toBe('tip a b');
 });
 
+test('a tip or a line that shows where a drop goes leaves its window behind the others', () => {
+  const [a, b] = [floater('a'), floater('b')];
+  a.show();
+  b.show();
+  a.add({ floating: true, activatable: false, html: 'tip' }).show();
+  expect(order(WindowManager)).toBe('a b');
+});
+
 test('a manager that goes takes the visible ones along, the others find another', () => {
   const owner = floater('owner');
   owner.show();
@@ -103,6 +111,25 @@ test('a press beside a modal component calls the method that it names', async ()
   vetoes = false;
   await userEvent.click(dom, { position: { x: 5, y: 5 } });
   expect([dialog.isVisible(), WindowManager.mask.isVisible()]).toEqual([false, false]);
+});
+
+test('the cover of a modal component lies over the page or over its owner, and makes neither larger', () => {
+  const owner = floater('owner', { x: 10, y: 10, width: 300, height: 200 });
+  owner.show();
+  const dialog = owner.add({ wtype: 'container', floating: true, modal: true, width: 100, height: 50 });
+  dialog.show();
+  expect(document.elementFromPoint(20, 20)).toBe(owner.floatingDescendants.mask.dom);
+  dialog.hide();
+  const tall = floater('tall', {
+    modal: true,
+    scrollable: true,
+    height: 100,
+    html: '',
+    items: [{ height: 5000 }],
+  });
+  tall.show();
+  expect(document.elementFromPoint(20, 20)).toBe(WindowManager.mask.dom);
+  expect(document.documentElement.scrollHeight).toBeLessThanOrEqual(window.innerHeight);
 });
 
 test('the cover of a modal component takes the tab stops of what it covers, and of nothing else', () => {

@@ -223,12 +223,10 @@ test('an animated component shows and hides by its ghost, and the last wish coun
 test('an error while showing leaves the page able to lay out', () => {
   const broken = new Component({
     floating: true,
-    listeners: {
-      afterrender() {
-        throw new Error('no');
-      },
+    afterRender() {
+      throw new Error('no');
     },
-  });
+  } as object);
   expect(() => broken.show()).toThrow('no');
   const box = new Component({ renderTo: document.body, width: 50, html: 'x' });
   expect(box.getWidth()).toBe(50);

@@ -98,7 +98,18 @@ test('handlers by name are found when the event comes', () => {
   panel.fireEvent('a', 'y');
   expect([panel.got, scope.hear.mock.calls]).toEqual(['y', [['y']]]);
   panel.on('b', 'missing');
-  expect(() => panel.fireEvent('b')).toThrow('missing');
+  const last = vi.fn();
+  panel.on('b', last);
+  const reported = vi.spyOn(window, 'reportError').mockImplementation(() => {});
+  // Who is asked for consent and fails hasn't given it.
+  panel.on('beforeb', 'missing');
+  expect([panel.fireEvent('beforeb'), panel.fireEvent('b'), last.mock.calls.length]).toEqual([
+    false,
+    true,
+    1,
+  ]);
+  expect(String(reported.mock.calls[0])).toContain('missing');
+  reported.mockRestore();
 });
 
 test('what an object listens to on others ends with it, relays included', () => {

@@ -66,7 +66,10 @@ test('a move that a handler makes is told after the one it was made in, even whe
     throw new Error('no');
   });
   await userEvent.tab();
-  expect(seen).toEqual(['a leave x y', 'b enter y x', 'b move z y', 'stage move z y', 'page y z']);
+  expect(seen).toEqual([
+    ...['a leave x y', 'b enter y x', 'stage move y x', 'page x y'],
+    ...['b move z y', 'stage move z y', 'page y z'],
+  ]);
   expect(report).toHaveBeenCalledOnce();
   expect(document.activeElement?.id).toBe('z');
   report.mockRestore();

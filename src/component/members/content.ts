@@ -1,5 +1,5 @@
 import type { Container } from '../../container/Container';
-import { isObject, isString } from '../../core/lang';
+import { isObject, isString, tell } from '../../core/lang';
 import { DomHelper } from '../../dom/DomHelper';
 import { fly } from '../../dom/lookups';
 import type { Component } from '../Component';
@@ -84,7 +84,7 @@ export const content = {
     } else if (kept.length && loadScripts !== true) {
       // The parts aren't even moved: frames in them would load again.
       target.dom.insertAdjacentHTML('beforeend', this.html ?? '');
-      callback?.call(target);
+      tell(callback, target);
     } else {
       target.setHtml(this.html, loadScripts, callback, scriptScope ?? this);
       target.dom.append(...kept);

@@ -194,10 +194,7 @@ export const hierarchy = {
     if (!destroying) {
       this.removeBindings();
     }
-    if (this.reference) {
-      const holder = this.lookupReferenceHolder();
-      (holder?.isViewController ? holder.getView() : holder)?.clearReference?.(this);
-    }
+    this.dropReference();
     this.onInheritedRemove(destroying);
     this.ownerCt = null;
     this.ownerLayout = null;

@@ -4,6 +4,9 @@ import type { Component } from '../Component';
 interface State {
   masked: boolean;
   loadMask: any;
+  /** What `mask` and `setLoading` were called with before there was anything to cover. */
+  maskToCome?: any[] | null;
+  loadMaskToCome?: any[] | null;
 }
 
 export type Masking = typeof masking & State;
@@ -15,16 +18,38 @@ export const masking = {
     return this.maskElement ? (this as any)[this.maskElement] : null;
   },
 
+  /** Covers the component, as soon as it is there. Answers the cover, if there is one yet. */
   mask(this: Component, msg?: string, msgCls?: string, height?: number): any {
-    const target = this.getMaskTarget() ?? this.el;
-    const cover = target.mask(msg, msgCls, this.lastBox?.height ?? height);
+    if (this.destroyed) {
+      return undefined;
+    }
     this.setMasked(true);
-    return cover;
+    if (!this.rendered) {
+      this.maskToCome = [msg, msgCls, height];
+      return undefined;
+    }
+    const target = this.getMaskTarget() ?? this.el;
+    return target.mask(msg, msgCls, this.lastBox?.height ?? height);
   },
 
   unmask(this: Component): void {
-    (this.getMaskTarget() ?? this.el).unmask();
-    this.setMasked(false);
+    if (!this.destroyed) {
+      this.maskToCome = null;
+      (this.getMaskTarget() ?? this.el)?.unmask();
+      this.setMasked(false);
+    }
+  },
+
+  showMasksToCome(this: Component): void {
+    const { maskToCome, loadMaskToCome } = this;
+    this.maskToCome = null;
+    this.loadMaskToCome = null;
+    if (maskToCome) {
+      this.mask(...maskToCome);
+    }
+    if (loadMaskToCome) {
+      this.setLoading(loadMaskToCome[0], loadMaskToCome[1]);
+    }
   },
 
   setMasked(this: Component, masked: boolean): any {
@@ -50,7 +75,8 @@ export const masking = {
 
   /** Covers the component with a message while it loads; false takes the cover away. */
   setLoading(this: Component, load: any, targetEl?: boolean): any {
-    if (!this.rendered) {
+    if (!this.rendered || this.destroyed) {
+      this.loadMaskToCome = load === false ? null : [load, targetEl];
       return this.loadMask;
     }
     if (load !== false) {

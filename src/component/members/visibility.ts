@@ -1,4 +1,4 @@
-import { resumeLayouts, suspendLayouts } from '../../core/lang';
+import { resumeLayouts, suspendLayouts, tell } from '../../core/lang';
 import { get } from '../../dom/lookups';
 import { GlobalEvents } from '../../event/GlobalEvents';
 import type { Component } from '../Component';
@@ -159,7 +159,7 @@ export const visibility = {
     if (this.floating) {
       this.onFloatShow();
     }
-    callback?.call(scope ?? this);
+    tell(callback, scope ?? this);
     if (this.destroyed) {
       return;
     }
@@ -250,7 +250,7 @@ export const visibility = {
     this.fireHierarchyEvent('hide');
     this.fireEvent('hide', this);
     if (!this.destroyed) {
-      callback?.call(scope ?? this);
+      tell(callback, scope ?? this);
     }
   },
 

@@ -1,6 +1,6 @@
 import { define } from '../class/define';
 import { Evented } from '../Evented';
-import { isString } from '../lang';
+import { isString, raise } from '../lang';
 import type { Listeners } from '../Observable';
 import { Router } from '../route/Router';
 import { EventDomain } from './EventDomain';
@@ -53,7 +53,12 @@ export class BaseController extends Evented {
   /** Listens in several domains: domain name to selectors. */
   listen(domains: Record<string, Record<string, Listeners>>): void {
     for (const type of Object.keys(domains)) {
-      EventDomain.instances[type]?.listen(domains[type] as Record<string, Listeners>, this);
+      const domain =
+        EventDomain.instances[type] ??
+        raise(
+          `${this.$className} listens in the domain "${type}". There are "${Object.keys(EventDomain.instances).join('", "')}"`,
+        );
+      domain.listen(domains[type] as Record<string, Listeners>, this);
     }
   }
 

@@ -1,13 +1,17 @@
 import { define } from '../class/define';
+import { isDevelopment } from '../development';
 import { isArray, isPlainObject } from '../lang';
 import { BindTemplate } from '../text/BindTemplate';
 import { Schedulable } from '../text/Schedulable';
+import { checkNames } from './nameCheck';
 import type { ViewModel } from './ViewModel';
 
 export interface BindOptions {
   /** Ends after its first call. */
   single?: boolean;
   scope?: any;
+  /** The value is written as markup, so what formatters answer in it is encoded. */
+  forMarkup?: boolean;
 }
 
 /** A value, a text with values, or several of them by name or in a list. */
@@ -18,7 +22,7 @@ type Read = (model: ViewModel) => unknown;
 const wholeSlot = /^\{(!)?([a-z_][\w.-]*)\}$/i;
 
 /** What reads a descriptor's value, and the names it reads. A value that isn't there yet is undefined. */
-function readerOf(descriptor: BindDescriptor, tokens: Set<string>): Read {
+function readerOf(descriptor: BindDescriptor, tokens: Set<string>, forMarkup?: boolean): Read {
   if (typeof descriptor === 'string') {
     const [, not, path] = descriptor.match(wholeSlot) ?? [];
     if (path) {
@@ -34,7 +38,7 @@ function readerOf(descriptor: BindDescriptor, tokens: Set<string>): Read {
       const values = names.map((name) => model.get(name));
       return names.length && values.every((value) => value === undefined)
         ? undefined
-        : template.apply(values);
+        : template.apply(values, undefined, forMarkup);
     };
   }
   if (isArray(descriptor)) {
@@ -80,7 +84,7 @@ export class Binding extends Schedulable {
     Object.assign(this, { owner, descriptor, callback, options });
     this.scheduler = (owner as ViewModel).getScheduler();
     const tokens = new Set<string>();
-    this.read = readerOf(descriptor, tokens);
+    this.read = readerOf(descriptor, tokens, options.forMarkup);
     (this as { tokens: ReadonlySet<string> }).tokens = tokens;
     this.name = JSON.stringify(descriptor);
     super.construct();
@@ -128,6 +132,9 @@ export class Binding extends Schedulable {
     const old = this.value;
     const value = this.read(this.owner);
     const isFirst = !this.calls;
+    if (isDevelopment && value === undefined) {
+      checkNames(this);
+    }
     if (value === undefined && (isFirst || old === undefined)) {
       return;
     }

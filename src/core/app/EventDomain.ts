@@ -1,15 +1,24 @@
 import { Base } from '../class/Base';
 import { define } from '../class/define';
 import type { AnyClass } from '../class/types';
+import { EventListeners, type Listener } from '../EventListeners';
 import { canonicalEventName, isFunction, isString } from '../lang';
-import { countInterest, type Handler, type Listeners } from '../Observable';
+import { countInterest, type Listeners } from '../Observable';
 
-interface Entry {
-  selector: string;
-  controller: any;
-  fn: Handler;
-  scope: any;
-  options: Record<string, unknown>;
+/** The listeners of one event, whoever fires it. */
+class DomainListeners extends EventListeners {
+  /** A handler may be there for several selectors. */
+  override find(): undefined {}
+
+  /** Calls those that listen to the source of an event, until one answers false. */
+  dispatch(domain: EventDomain, source: any, args: any[]): boolean {
+    return this.list.every((listener) => {
+      const { selector, controller } = listener.options as { selector: string; controller: any };
+      const isMeant =
+        !listener.removed && controller.isActive?.() !== false && domain.match(source, selector, controller);
+      return !isMeant || this.tell(listener, args);
+    });
+  }
 }
 
 /** Offers the events of all instances of some classes to the controllers that listen for them by selector. */
@@ -23,7 +32,7 @@ export class EventDomain extends Base {
   declare type: string;
   /** The member of an event's source that selectors name. */
   declare idProperty: string | null;
-  declare private bus: Record<string, Entry[]>;
+  declare private bus: Record<string, DomainListeners>;
   declare private monitored: AnyClass[];
 
   override construct(): void {
@@ -42,7 +51,7 @@ export class EventDomain extends Base {
     }
     cls.prototype.doFireEvent = function (name: string, args: any[], ...more: unknown[]) {
       const result = fire.call(this, name, args, ...more);
-      return result !== false && domain.bus[name] ? domain.dispatch(this, name, args) : result;
+      return result !== false && domain.bus[name] ? domain.bus[name].dispatch(domain, this, args) : result;
     };
   }
 
@@ -57,42 +66,37 @@ export class EventDomain extends Base {
           ...options
         } = isFunction(entry) || isString(entry) ? { fn: entry } : entry;
         if (!this.bus[name]) {
-          this.bus[name] = [];
+          this.bus[name] = new DomainListeners(this as never, name);
           for (const cls of this.monitored) {
             countInterest(cls, name, 1);
           }
         }
-        this.bus[name].push({ selector, controller, fn, scope, options });
+        const where = { selector, controller };
+        this.bus[name].add(fn, scope, { ...options, ...where }, undefined, controller);
       }
     }
   }
 
   unlisten(controller: any): void {
-    for (const name in this.bus) {
-      this.bus[name] = (this.bus[name] as Entry[]).filter((entry) => entry.controller !== controller);
-      if (!this.bus[name].length) {
-        delete this.bus[name];
-        for (const cls of this.monitored) {
-          countInterest(cls, name, -1);
+    for (const listeners of Object.values(this.bus)) {
+      for (const listener of listeners.list) {
+        if ((listener.options as { controller?: unknown }).controller === controller) {
+          this.dropListener(listeners, listener);
         }
       }
     }
   }
 
-  dispatch(source: any, name: string, args: any[]): boolean {
-    for (const entry of (this.bus[name] ?? []).slice()) {
-      const { selector, controller, fn, scope, options } = entry;
-      if (controller.isActive?.() !== false && this.match(source, selector, controller)) {
-        if (options.single) {
-          this.bus[name] = (this.bus[name] ?? []).filter((each) => each !== entry);
-        }
-        const method = isFunction(fn) ? fn : scope[fn];
-        if (method.apply(scope, [...((options.args as any[]) ?? []), ...args]) === false) {
-          return false;
-        }
+  /** Also called for a listener that was to run once. */
+  dropListener(listeners: EventListeners, listener: Listener): void {
+    const { name } = listeners;
+    listeners.drop(listener);
+    if (!listeners.list.length && this.bus[name] === listeners) {
+      delete this.bus[name];
+      for (const cls of this.monitored) {
+        countInterest(cls, name, -1);
       }
     }
-    return true;
   }
 
   match(source: any, selector: string, _controller?: any): boolean {

@@ -1,5 +1,6 @@
 import { Base } from '../class/Base';
 import { define } from '../class/define';
+import { resumeLayouts, suspendLayouts, tell } from '../lang';
 import type { Schedulable, SchedulerLike } from '../text/Schedulable';
 
 /** Called before bindings are told of changes; the element layer fires its global event here. */
@@ -47,6 +48,8 @@ export class Scheduler extends Base implements SchedulerLike {
       return;
     }
     this.notifying = true;
+    // One layout for all that the bindings change.
+    suspendLayouts();
     try {
       bindHook.beforeNotify?.();
       for (let cycle = 0; this.scheduled.size; cycle++) {
@@ -62,12 +65,13 @@ export class Scheduler extends Base implements SchedulerLike {
         }
         for (const item of items) {
           if (!item.destroyed) {
-            item.react?.();
+            tell(item.react, item);
           }
         }
       }
     } finally {
       this.notifying = false;
+      resumeLayouts(true);
     }
   }
 

@@ -1,5 +1,7 @@
+import { Configurator } from '../class/Configurator';
 import { define } from '../class/define';
 import { Factory } from '../class/Factory';
+import { isDevelopment } from '../development';
 import { Evented } from '../Evented';
 import { isPlainObject } from '../lang';
 import { type BindDescriptor, Binding, type BindOptions } from './Binding';
@@ -29,13 +31,24 @@ export class ViewModel extends Evented {
   declare private scheduler?: Scheduler;
   /** Records that values are read from, and that tell of their changes. */
   declare private records: Set<any>;
+  /** How many of them there may be until somebody looks which are still in use. */
+  declare private recordLimit: number;
 
   override construct(config?: object): void {
     (this as { bindings: Set<Binding> }).bindings = new Set();
     this.children = new Set();
     this.records = new Set();
+    this.recordLimit = 10;
     this.values = Object.create(null);
     super.construct(config);
+    if (isDevelopment) {
+      const known = ['type', ...Configurator.of(this.self).names()];
+      for (const name of Object.keys(config ?? {}).filter(
+        (each) => !known.includes(each) && !(each in Object.getPrototypeOf(this)),
+      )) {
+        console.warn(`A view model has no option "${name}"`);
+      }
+    }
   }
 
   updateParent(parent: ViewModel | null, old?: ViewModel | null): void {
@@ -132,14 +145,47 @@ export class ViewModel extends Evented {
   }
 
   private readMember(owner: any, member: string): any {
-    if (isRecord(owner)) {
-      if (!this.records.has(owner)) {
-        this.records.add(owner);
-        owner.join?.(this);
+    if (isRecord(owner) && !this.records.has(owner)) {
+      if (this.records.size >= this.recordLimit) {
+        this.dropRecords();
       }
-      return member in owner.data ? owner.get(member) : owner[member];
+      this.records.add(owner);
+      owner.join?.(this);
     }
-    return owner[member];
+    return memberOf(owner, member);
+  }
+
+  /** Lets go of records that no binding comes by any more. */
+  private dropRecords(): void {
+    const paths = [...this.bindings].flatMap(({ tokens }) => [...tokens]);
+    const used = new Set(paths.flatMap((path) => this.valuesAlong(path)));
+    for (const record of this.records) {
+      if (!used.has(record)) {
+        this.records.delete(record);
+        record.unjoin?.(this);
+      }
+    }
+    this.recordLimit = 10 + 2 * this.records.size;
+  }
+
+  /** The values on the way along a path. */
+  private valuesAlong(path: string): any[] {
+    const [name = '', ...members] = path.split('.');
+    let value = this.holderOf(name)?.values[name];
+    const values = [value];
+    for (const member of members) {
+      if (value == null) {
+        break;
+      }
+      value = memberOf(value, member);
+      values.push(value);
+    }
+    return values;
+  }
+
+  /** All names that have a value here. */
+  getNames(): string[] {
+    return [...Object.keys(this.values), ...(this.getParent()?.getNames() ?? [])];
   }
 
   /** Schedules the bindings, here and below, that read the name. */
@@ -150,6 +196,10 @@ export class ViewModel extends Evented {
           binding.schedule();
           break;
         }
+      }
+      if (isDevelopment && binding.value === undefined) {
+        // It may have meant this name.
+        binding.schedule();
       }
     }
     for (const child of this.children) {
@@ -180,23 +230,11 @@ export class ViewModel extends Evented {
     }
     // The record may belong to a view model further up, whose bindings here read it.
     for (const binding of this.bindings) {
-      if ([...binding.tokens].some((path) => this.leadsTo(path, record))) {
+      const isRead = (path: string) => this.valuesAlong(path).some((value) => holds(value, record));
+      if ([...binding.tokens].some(isRead)) {
         binding.schedule();
       }
     }
-  }
-
-  /** Whether the record is the value at a path, or stands on the way there. */
-  private leadsTo(path: string, record: object): boolean {
-    const [name = '', ...members] = path.split('.');
-    let value = this.holderOf(name)?.values[name];
-    for (const member of members) {
-      if (value == null || holds(value, record)) {
-        break;
-      }
-      value = this.readMember(value, member);
-    }
-    return holds(value, record);
   }
 
   override destroy(): void {
@@ -214,6 +252,9 @@ export class ViewModel extends Evented {
     super.destroy();
   }
 }
+
+const memberOf = (owner: any, member: string) =>
+  isRecord(owner) && member in owner.data ? owner.get(member) : owner[member];
 
 const holds = (value: any, record: object): boolean =>
   value === record || (isPlainObject(value) && Object.values(value).some((each) => holds(each, record)));

@@ -159,8 +159,13 @@ const kept = new Set([
   'isConfiguring',
 ]);
 
-/** Lets go of what the instance refers to. Simple values stay, and the names read as null. */
+/**
+ * Lets go of what the instance refers to. Simple values stay, and the names read as null. It can still be asked whether
+ * somebody listens, and take options: who learns late that it has gone isn't stopped by that.
+ */
 function clearProperties(instance: any): void {
+  delete instance.hasListeners;
+  delete instance.$pending;
   for (const name of Object.keys(instance)) {
     const value = instance[name];
     if (value !== null && typeof value === 'object' && !kept.has(name)) {

@@ -21,6 +21,8 @@ export interface FilterOptions {
   convert: (value: any) => any;
   /** May change what is sent to servers and kept in saved state. */
   serializer: (serialized: Record<string, unknown>) => unknown;
+  /** Whether grids that save their state save the filter with it. */
+  stateful: boolean;
 }
 
 export interface Filter extends FilterOptions {
@@ -81,6 +83,7 @@ export class Filter extends Base {
         scope: null,
         convert: null,
         serializer: null,
+        stateful: false,
       },
     });
   }
@@ -162,8 +165,8 @@ export class Filter extends Base {
   }
 
   getState(): Record<string, unknown> {
-    const { id, root, anyMatch, caseSensitive } = this;
-    const others = { id, root, anyMatch, caseSensitive };
+    const { id, root, anyMatch, caseSensitive, stateful } = this;
+    const others = { id, root, anyMatch, caseSensitive, stateful };
     const set = Object.entries(others).filter(([, value]) => value);
     return { ...Object.fromEntries(set), ...this.serialize() };
   }

@@ -10,6 +10,12 @@ export class Grouper extends Sorter {
 
   declare readonly isGrouper: true;
 
+  /** Items of a group stand together, whatever makes them one. */
+  override read(item: any): any {
+    const hasOwnGroups = this.getGroupString !== Grouper.prototype.getGroupString;
+    return hasOwnGroups && !this.transform ? this.getGroupString(item) : super.read(item);
+  }
+
   getGroupString(item: any): string {
     const { property, root } = this;
     return String((root ? item[root] : item)[property] ?? '');

@@ -101,7 +101,8 @@ export class Sorter extends Base {
     return order.map((index) => places[index] as number);
   }
 
-  private read(item: any): any {
+  /** The value of an item that is compared. */
+  read(item: any): any {
     const { root, property, transform } = this;
     const value = (root ? item[root] : item)[property];
     return transform ? transform(value) : value;

@@ -2,7 +2,7 @@ import { define } from '../class/define';
 import { DelayedTask } from '../DelayedTask';
 import type { HttpResponse, RequestOptions } from '../http/Connection';
 import { JsonUtil } from '../JsonUtil';
-import { callback as callBack, isArray, isFunction, isNumber, isObject, isString } from '../lang';
+import { isArray, isFunction, isNumber, isObject, isString, tell } from '../lang';
 import { namespace } from '../namespace';
 import { type DirectEvent, ExceptionEvent, type RemotingEvent } from './DirectEvent';
 import { DirectManager, type Stub } from './DirectManager';
@@ -294,11 +294,11 @@ export class RemotingProvider extends JsonProvider {
     const { callback, callbackOptions } = transaction;
     const args = [result, event, success, callbackOptions];
     if (isFunction(callback)) {
-      callback(...args);
+      tell(callback, null, args);
     } else if (callback) {
       const { scope } = callback;
-      callBack(callback[success ? 'success' : 'failure'], scope, args);
-      callBack(callback.callback, scope, args);
+      tell(callback[success ? 'success' : 'failure'], scope, args);
+      tell(callback.callback, scope, args);
     }
   }
 }

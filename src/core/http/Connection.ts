@@ -1,7 +1,7 @@
 import { define, instanceOf } from '../class/define';
 import { Evented } from '../Evented';
 import { JsonUtil } from '../JsonUtil';
-import { id, isString, urlAppend } from '../lang';
+import { id, isString, tell, urlAppend } from '../lang';
 import { ObjectUtil } from '../ObjectUtil';
 
 export interface RequestOptions {
@@ -98,7 +98,7 @@ export class Connection extends Evented {
 
   request(options: RequestOptions = {}): HttpRequest | null {
     if (this.fireEvent('beforerequest', this, options) === false) {
-      options.callback?.call(options.scope, options, false, undefined as unknown as HttpResponse);
+      tell(options.callback, options.scope, [options, false]);
       return null;
     }
     if (options.autoAbort ?? this.getAutoAbort()) {
@@ -218,15 +218,16 @@ export class Connection extends Evented {
       this.getMethod() ??
       (body === null && !form ? 'GET' : 'POST')
     ).toUpperCase();
-    if (method === 'GET' || method === 'HEAD') {
-      if (isString(body) && contentType.startsWith('application/x-www')) {
-        url = urlAppend(url, body);
-        body = null;
-        contentType = '';
-      }
-      if (options.disableCaching ?? this.getDisableCaching()) {
-        url = urlAppend(url, `${this.getDisableCachingParam()}=${Date.now()}`);
-      }
+    const isRead = method === 'GET' || method === 'HEAD';
+    // Servers needn't look into the body of a DELETE, and whoever wants one for a PUT gives data or a form.
+    const takesBody = method === 'POST' || (!!form && !isRead && method !== 'DELETE');
+    if (!takesBody && isString(body) && contentType.startsWith('application/x-www')) {
+      url = urlAppend(url, body);
+      body = null;
+      contentType = '';
+    }
+    if (isRead && (options.disableCaching ?? this.getDisableCaching())) {
+      url = urlAppend(url, `${this.getDisableCachingParam()}=${Date.now()}`);
     }
     return { url, method, body, contentType };
   }
@@ -246,21 +247,9 @@ export class Connection extends Evented {
     if (this.latest === request) {
       this.latest = undefined;
     }
-    const errors: unknown[] = [];
-    // One that throws must not keep the others from being called.
-    const attempt = (call: () => void) => {
-      try {
-        call();
-      } catch (error) {
-        errors.push(error);
-      }
-    };
-    attempt(() => this.fireEvent(success ? 'requestcomplete' : 'requestexception', this, response, options));
-    attempt(() => options[success ? 'success' : 'failure']?.call(options.scope, response, options));
-    attempt(() => options.callback?.call(options.scope, options, success, response));
-    if (errors.length) {
-      throw errors[0];
-    }
+    this.fireEvent(success ? 'requestcomplete' : 'requestexception', this, response, options);
+    tell(options[success ? 'success' : 'failure'], options.scope, [response, options]);
+    tell(options.callback, options.scope, [options, success, response]);
   }
 }
 

@@ -1,6 +1,6 @@
 import { Base } from '../class/Base';
 import { define } from '../class/define';
-import { apply, isFunction } from '../lang';
+import { apply, isFunction, tell } from '../lang';
 import type { Callback } from '../timers';
 
 /** What a before-handler answers with, now or later. */
@@ -121,7 +121,7 @@ export class Route extends Base {
           const action = this.find(this.action);
           if (action) {
             this.action = action;
-            action.apply(this.controller, match.args);
+            tell(action, this.controller, match.args);
           } else {
             console.warn(`No method "${this.action}" for the route "${this.url}"`);
           }

@@ -1,6 +1,7 @@
 import { raise } from '../lang';
 import { registerName } from '../registry';
-import { Format } from './Format';
+import { htmlEncode } from '../StringUtil';
+import { Format, makesMarkup } from './Format';
 import { readArguments } from './literals';
 
 /** Reads chains of formatters, such as `number("0.0"):htmlEncode`. */
@@ -19,8 +20,11 @@ export class BindParser {
     BindParser.free.push(this);
   }
 
-  /** A function that passes a value through the formatters; those named "this.…" belong to the scope. */
-  compileFormat(): (value: unknown, scope?: any) => unknown {
+  /**
+   * A function that passes a value through the formatters; those named "this.…" belong to the scope. For markup what
+   * comes out is encoded, unless one of them has done that.
+   */
+  compileFormat(forMarkup = false): (value: unknown, scope?: any) => unknown {
     const steps = [...this.text.matchAll(/([\w.]+)(?:\(((?:"[^"]*"|'[^']*'|[^)"'])*)\))?/g)].map(
       ([, name = '', args]) => ({
         ofScope: name.startsWith('this.'),
@@ -28,13 +32,14 @@ export class BindParser {
         args: readArguments(args),
       }),
     );
+    const encodes = forMarkup && !steps.some(({ ofScope, name }) => !ofScope && makesMarkup(name));
     return (value, scope) => {
       let result = value;
       for (const { ofScope, name, args } of steps) {
         const owner = (ofScope ? scope : Format) as Record<string, (...all: unknown[]) => unknown>;
         result = owner[name] ? owner[name](result, ...args) : raise(`No formatter named "${name}"`);
       }
-      return result;
+      return encodes && result != null ? htmlEncode(result) : result;
     };
   }
 }

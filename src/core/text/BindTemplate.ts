@@ -1,7 +1,8 @@
 import { Base } from '../class/Base';
 import { define } from '../class/define';
 import { raise } from '../lang';
-import { Format } from './Format';
+import { htmlEncode } from '../StringUtil';
+import { Format, makesMarkup } from './Format';
 import { readArguments } from './literals';
 
 type Apply = (this: FormatSlot, value: unknown, scope?: any) => unknown;
@@ -52,10 +53,11 @@ export class BindTemplate extends Base {
     return this.tokens ?? this.parse();
   }
 
-  apply(values: readonly unknown[], scope?: any): string {
+  /** The text with the values. For markup what formatters answer is encoded. */
+  apply(values: readonly unknown[], scope?: any, forMarkup = false): string {
     this.getTokens();
     return this.buffer
-      .map((text, index) => text ?? textOf(this.slots[index] as Slot, values, scope))
+      .map((text, index) => text ?? textOf(this.slots[index] as Slot, values, scope, forMarkup))
       .join('');
   }
 
@@ -112,13 +114,16 @@ function makeFormat(name: string, args?: string): FormatSlot {
   };
 }
 
-function textOf(slot: Slot, values: readonly unknown[], scope?: any): string {
+function textOf(slot: Slot, values: readonly unknown[], scope: any, forMarkup: boolean): string {
   let value = values[slot.pos] ?? '';
   if (slot.not) {
     value = !value;
   }
   if (slot.format) {
     value = slot.format.call(slot as FormatSlot, value, scope) ?? '';
+    if (forMarkup && !makesMarkup(slot.fmt as string)) {
+      value = htmlEncode(value);
+    }
   }
   return String(value);
 }

@@ -116,4 +116,9 @@ export const Format = utility('Dova.util.Format', {
   },
 });
 
+/** Formatters that make markup, and encode the values in it. What all others answer is text. */
+const markupMakers = new Set(['htmlEncode', 'attributes']);
+
+export const makesMarkup = (formatter: string): boolean => markupMakers.has(formatter);
+
 const zeros = (count: number) => (count > 0 ? `.${'0'.repeat(count)}` : '');

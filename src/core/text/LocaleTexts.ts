@@ -4,6 +4,7 @@ import type {
   BooleanFilter,
   CheckboxGroup,
   ColorMenu,
+  ComboBox,
   DateField,
   DateFilterOptions,
   DateMenu,
@@ -124,6 +125,7 @@ export interface LocaleTexts {
     NumberField,
     'minText' | 'maxText' | 'nanText' | 'negativeText' | 'decimalPrecision'
   >;
+  'form.field.ComboBox'?: Some<ComboBox, 'loadErrorText'>;
   'form.field.Date'?: Some<
     DateField,
     | 'format'

@@ -11,6 +11,8 @@ export interface TemplateOptions {
   disableFormats?: boolean;
   /** Compiles at construction. */
   compiled?: boolean;
+  /** The output is markup, so what formatters answer is encoded, but for that of the template's own members. */
+  encodesFormats?: boolean;
   /** A slot whose path leads nowhere is an error. */
   strict?: boolean;
   /** Statements that run first and declare what the template's code uses. */
@@ -28,6 +30,7 @@ export class Template extends Base {
       isTemplate: true,
       disableFormats: false,
       compiled: false,
+      encodesFormats: false,
       strict: false,
       definitions: '',
     });
@@ -37,6 +40,7 @@ export class Template extends Base {
   declare html: string;
   declare disableFormats: boolean;
   declare compiled: boolean;
+  declare encodesFormats: boolean;
   declare strict: boolean;
   declare definitions: string | string[];
   declare fn?: TemplateOptions['fn'];

@@ -1,6 +1,7 @@
 import { isIterable, raise } from '../lang';
+import { htmlEncode } from '../StringUtil';
 import { type Evaluate, type FreeNames, parseExpression, type Scope } from './expressions';
-import { Format } from './Format';
+import { Format, makesMarkup } from './Format';
 import { readArguments } from './literals';
 import type { TemplateNode } from './templateParser';
 
@@ -190,7 +191,9 @@ function renderSlot(
       const format = owner[name] ?? raise(`No formatter named "${formatter}"`);
       const value = read(scope) ?? '';
       // Most have no arguments, and spreading none costs as much as the call.
-      out.push((values.length ? format.call(owner, value, ...values) : format.call(owner, value)) ?? '');
+      const result = (values.length ? format.call(owner, value, ...values) : format.call(owner, value)) ?? '';
+      const isText = template.encodesFormats && owner === Format && !makesMarkup(name);
+      out.push(isText ? htmlEncode(result) : result);
     };
   }
   if (

@@ -236,12 +236,7 @@ export class GesturePublisher extends DomPublisher {
   onRecognized(name: string, event: DovaEvent, info?: Record<string, unknown>): void {
     const touches = event.changedTouches as Touch[];
     const chained = event.chain({ ...info, type: name, target: touches[0]?.target, isStopped: false });
-    try {
-      this.publish(name, this.getCommonTargets(touches.map(({ targets }) => targets)), chained);
-    } catch (error) {
-      // The other recognizers must still see how the sequence goes on.
-      reportError(error);
-    }
+    this.publish(name, this.getCommonTargets(touches.map(({ targets }) => targets)), chained);
   }
 
   getCommonTargets(chains: EventTarget[][]): EventTarget[] {

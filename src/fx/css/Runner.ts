@@ -3,6 +3,7 @@ import { define } from '../../core/class/define';
 import { id as makeId } from '../../core/lang';
 import { Dova } from '../../core/namespace';
 import { registerName } from '../../core/registry';
+import { StyleSheets } from '../../dom/CSS';
 import { get } from '../../dom/lookups';
 import { type AnimationData, describeAnimation } from './Animation';
 
@@ -22,11 +23,7 @@ export class CssRunner extends Base {
   override construct(): void {}
 
   getStyleSheet(): CSSStyleSheet {
-    if (!this.sheet) {
-      const style = document.createElement('style');
-      document.head.append(style);
-      this.sheet = style.sheet as CSSStyleSheet;
-    }
+    this.sheet ??= StyleSheets.createStyleSheet('');
     return this.sheet;
   }
 

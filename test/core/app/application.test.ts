@@ -71,6 +71,45 @@ test('controllers hear the events of all instances of watched classes, and may v
   expect(EventDomain.instances.test).toBe(domain);
 });
 
+test('controllers listen with the options of all listeners, and learn of names that lead nowhere', async () => {
+  const Source = define(null, { extend: 'Dova.util.Observable' });
+  const domain = new (define(null, {
+    extend: 'Dova.app.EventDomain',
+    type: 'options',
+    idProperty: 'name',
+  }))();
+  domain.monitor(Source);
+  const heard: unknown[] = [];
+  const hear = (name: string) => (value: unknown) => void heard.push(`${name} ${value}`);
+  const controller = create('Dova.app.BaseController', {
+    listen: {
+      options: {
+        '#a': { change: { fn: hear('late'), buffer: 20 } },
+        '*': {
+          change: { fn: hear('first'), priority: 5 },
+          press: 'missing',
+          once: { fn: hear('once'), single: true },
+        },
+      },
+    },
+  });
+  const source = new Source({ name: 'a' }) as Observable;
+  for (const value of [1, 2]) {
+    source.fireEvent('change', value);
+    source.fireEvent('once', value);
+  }
+  expect(heard).toEqual(['first 1', 'once 1', 'first 2']);
+  await expect.poll(() => heard.at(-1)).toBe('late 2');
+  expect(heard).toHaveLength(4);
+  const reported = vi.spyOn(window, 'reportError').mockImplementation(() => {});
+  source.fireEvent('press');
+  expect(String(reported.mock.calls[0])).toContain('No method "missing" to handle the event "press"');
+  reported.mockRestore();
+  expect(() => controller.listen({ nowhere: {} })).toThrow('listens in the domain "nowhere"');
+  controller.destroy();
+  expect(source.hasListeners.change).toBe(undefined);
+});
+
 test('a class that stands on outside scripts is finished when they are there', async () => {
   const load = vi.spyOn(Loader, 'loadScripts');
   const created = new Promise<any>((resolve) =>

@@ -298,6 +298,17 @@ test('every kind of value has one place in an order', () => {
   expect(list.items.map((item) => item.value)).toEqual(oneByOne);
 });
 
+test('a grouper with groups of its own has their items stand together', () => {
+  const getGroupString = ({ state }: any) => (state === 'done' ? 'closed' : 'open');
+  const list = new Collection<any>({ grouper: { property: 'state', getGroupString } });
+  list.add(['new', 'done', 'active', 'done', 'new'].map((state, id) => ({ id, state })));
+  const states = () => list.items.map(({ state }) => state).join();
+  expect(states()).toBe('done,done,new,active,new');
+  list.getGrouper()?.setDirection('DESC');
+  list.sort();
+  expect(states()).toBe('new,active,new,done,done');
+});
+
 test('a collection may end while it tells of a change', () => {
   const list = new Collection({ sorters: 'id', grouper: 'id' });
   list.add({ id: 1 }, { id: 2 });

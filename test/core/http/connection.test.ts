@@ -41,6 +41,10 @@ test.each([
   ],
   [{}, { method: 'GET' }],
   [
+    { method: 'DELETE', params: { id: 5 } },
+    { method: 'DELETE', query: { id: '5' }, body: '' },
+  ],
+  [
     { jsonData: { n: 1 }, params: { p: 2 } },
     { method: 'POST', body: '{"n":1}', query: { p: '2' } },
   ],
@@ -95,6 +99,8 @@ test('a callback still runs when the one before it throws', async () => {
     },
     callback,
   })!;
-  expect(() => Ajax.abort(request)).toThrow('mine');
-  expect(callback).toHaveBeenCalled();
+  const reported = vi.spyOn(window, 'reportError').mockImplementation(() => {});
+  Ajax.abort(request);
+  expect([callback.mock.calls.length, reported.mock.calls.length]).toEqual([1, 1]);
+  reported.mockRestore();
 });

@@ -97,8 +97,8 @@ test('a language reaches dates, numbers and what is made from then on', () => {
   expect(Dova.create('Dova.data.validator.Presence', { message: 'Namn?' }).validate(null)).toBe('Namn?');
 });
 
-test('date filters show days in the language, and still send them in the common format', () => {
-  applyLocale(swedish);
+test('date filters show days in the language, and send them in a format that servers read', () => {
+  applyLocale({ ...swedish, dateFormat: 'd.m.Y' });
   const grid = new GridPanel({
     renderTo: document.body,
     store: { fields: [{ name: 'due', type: 'date' }] },
@@ -107,7 +107,7 @@ test('date filters show days in the language, and still send them in the common 
   });
   const { filter } = grid.getColumns()[0] as any;
   filter.createMenu();
-  expect([filter.getPicker('lt').format, filter.getDateFormat()]).toEqual(['Y-m-d', 'm/d/Y']);
+  expect([filter.getPicker('lt').format, filter.getServerFormat()]).toEqual(['d.m.Y', 'Y-m-d']);
 });
 
 test('texts are sorted by the alphabet of the language', () => {
