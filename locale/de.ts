@@ -60,8 +60,12 @@ export default {
       maxText: 'Der Höchstwert für dieses Feld ist {0}',
       nanText: '{0} ist keine gültige Zahl',
     },
+    'form.field.ComboBox': {
+      loadErrorText: 'Die Liste konnte nicht geladen werden. Versuchen Sie es bitte noch einmal.',
+    },
     'form.field.Date': {
       altFormats: 'j.n.Y|j.n.y|j.n.|j.|j/n/Y|j/n/y|j-n-y|j-n-Y|j/n|j-n|dm|dmy|dmY|j|Y-n-j|Y-m-d|j.n',
+      formatText: 'Datum im Format {0}',
       disabledDaysText: 'Nicht verfügbar',
       disabledDatesText: 'Nicht verfügbar',
       minText: 'Das Datum in diesem Feld muss nach dem {0} liegen',
@@ -73,6 +77,7 @@ export default {
       minText: 'Die Uhrzeit in diesem Feld darf nicht vor {0} liegen',
       maxText: 'Die Uhrzeit in diesem Feld darf nicht nach {0} liegen',
       invalidText: '{0} ist keine gültige Uhrzeit',
+      formatText: 'Uhrzeit im Format {0}',
     },
     'form.field.VTypes': {
       emailText: 'Hier gehört eine E-Mail-Adresse hin. Format: "benutzer@beispiel.de"',

@@ -108,6 +108,7 @@ export default {
       nanText: '{0} is not a valid number',
       negativeText: 'The value cannot be negative',
     },
+    'form.field.ComboBox': { loadErrorText: 'The list could not be loaded. Please try again.' },
     'form.field.Date': {
       altFormats: 'm/d/y|m/d/Y|m-d-y|m-d-Y|m/d|m-d|md|mdy|mdY|d|Y-m-d',
       ariaFormat: 'M j Y',

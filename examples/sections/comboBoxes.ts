@@ -34,8 +34,9 @@ class SlowServer extends Memory {
           this.reportFailure(operation, 'No connection');
           return;
         }
-        const found = customers.filter(({ text }) =>
-          words.every((word) => text.toLowerCase().includes(word)),
+        // A saved value is looked up by its id.
+        const found = customers.filter(({ id, text }) =>
+          params?.id ? String(id) === params.id : words.every((word) => text.toLowerCase().includes(word)),
         );
         const { records } = this.getReader().readRecords(found.slice(start, start + limit));
         operation.finish(new ResultSet({ records, total: found.length }));
@@ -75,10 +76,11 @@ export function render(host: HTMLElement) {
         store: new Store({
           fields: ['id', 'text'],
           proxy: new SlowServer(),
-          autoLoad: true,
           autoDestroy: true,
         }),
         valueField: 'id',
+        value: 4711,
+        autoLoadOnValue: true,
         forceSelection: true,
         selectOnFocus: true,
         minChars: 2,

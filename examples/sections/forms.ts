@@ -116,15 +116,19 @@ export function render(host: HTMLElement) {
     renderTo: host,
     height: 640,
     layout: 'border',
-    tbar: [
-      { wtype: 'component', html: 'Server', margin: '0 8' },
-      {
-        wtype: 'segmentedbutton',
-        itemId: 'server',
-        value: 'answers',
-        items: Object.entries(servers).map(([value, { text }]) => ({ value, text })),
-      },
-    ],
+    tbar: {
+      // Buttons without room stand in a menu.
+      overflowHandler: 'menu',
+      items: [
+        { wtype: 'component', html: 'Server', margin: '0 8' },
+        {
+          wtype: 'segmentedbutton',
+          itemId: 'server',
+          value: 'answers',
+          items: Object.entries(servers).map(([value, { text }]) => ({ value, text })),
+        },
+      ],
+    },
     items: [
       {
         wtype: 'dataview',

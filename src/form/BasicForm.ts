@@ -3,7 +3,7 @@ import { Monitor } from '../container/Monitor';
 import { ClassManager } from '../core/class/ClassManager';
 import { define } from '../core/class/define';
 import type { MixedCollection } from '../core/collection/MixedCollection';
-import { callback, destroy, isString, resumeLayouts, suspendLayouts } from '../core/lang';
+import { destroy, isBoolean, isString, resumeLayouts, suspendLayouts, tell } from '../core/lang';
 import { ObjectUtil } from '../core/ObjectUtil';
 import { type Listeners, Observable } from '../core/Observable';
 import type { Model } from '../data/model/Model';
@@ -14,6 +14,16 @@ import { mergeValues, type NamedValue, readErrors, toRecordValue } from './formV
 import { isValidQuietly } from './quietly';
 
 type Values = Record<string, any>;
+
+type FieldValue = NamedValue & { field: any };
+
+interface LoadedValue {
+  value: unknown;
+  /** What the fields made of it. */
+  shown: Map<any, unknown>;
+  /** Whether the record has had another one from the form since. */
+  isReplaced?: boolean;
+}
 
 export interface BasicFormEvents {
   /** Can keep the action from running. */
@@ -69,9 +79,13 @@ export class BasicForm extends Observable {
   declare wasValid?: boolean;
   declare private monitor: Monitor | null;
   declare private record?: Model | null;
+  /** By name, what the record had when it was loaded. */
+  declare private loaded?: Map<string, LoadedValue> | null;
   /** One that was found to be invalid. As long as it is, nobody needs to ask the others. */
   declare private invalidField?: any;
   declare private isChecking?: boolean;
+  /** Whether people are told to wait for an action. */
+  declare isWaiting?: boolean;
 
   constructor(
     owner?: Container,
@@ -252,7 +266,9 @@ export class BasicForm extends Observable {
     const isNamed = (field: any) => !!field.getFieldIdentifier() && has(field.getFieldIdentifier());
     this.eachField((field) => {
       if (isNamed(field)) {
-        field.setValue(read(field.getFieldIdentifier()));
+        const value = read(field.getFieldIdentifier());
+        // A choice that has no button is none, not the one of the record before.
+        field.setValue(field.isRadio && !hasButton(field, value) ? null : value);
       }
     });
     if (this.trackResetOnLoad) {
@@ -278,36 +294,60 @@ export class BasicForm extends Observable {
       (name) => hasValue(record, name),
       (name) => record.get(name),
     );
+    const named = this.getFields().items.filter((field) => hasValue(record, field.getFieldIdentifier()));
+    const names = Map.groupBy(named, (field) => field.getFieldIdentifier() as string);
+    this.loaded = new Map(
+      [...names].map(([name, fields]) => {
+        const value = record.get(name);
+        const shown = new Map(fields.map((field) => [field, field.mergeValue(field.getValue(), value)]));
+        return [name, { value, shown }];
+      }),
+    );
   }
 
-  /** Writes the values under those names that the record has, by default the one loaded last. */
+  /**
+   * Writes the values under those names that the record has, by default the one loaded last. In that one a value stays
+   * that nobody has changed here, however its field shows it.
+   */
   updateRecord(record: Model | null | undefined = this.record): void {
     if (!record) {
       return;
     }
+    const loaded = record === this.record ? this.loaded : null;
     const names = Map.groupBy(this.readData(), ({ name }) => name);
     const values: Values = {};
     for (const [name, given] of names) {
-      if (hasValue(record, name)) {
+      const before = loaded?.get(name);
+      if (before && given.every(({ field }) => shows(field, before))) {
+        if (before.isReplaced) {
+          values[name] = before.value;
+        }
+      } else if (hasValue(record, name)) {
+        const current = record.get(name);
         const isTruth = /^bool/.test(record.getField(name)?.type ?? '');
-        values[name] = toRecordValue(given, record.get(name), isTruth);
+        const merged = given.map((each) => ({ ...each, value: each.field.mergeValue(each.value, current) }));
+        values[name] = toRecordValue(merged, current, isTruth);
+        if (before) {
+          before.isReplaced = true;
+        }
       }
     }
     record.set(values);
   }
 
   /** What the fields give to records. */
-  private readData(includeEmptyText?: boolean, isSubmitting?: boolean, dirtyOnly?: boolean): NamedValue[] {
-    return this.readFields((field) => field.getModelData(includeEmptyText, isSubmitting), dirtyOnly);
+  private readData(): FieldValue[] {
+    return this.readFields((field) => field.getModelData());
   }
 
-  private readFields(read: (field: any) => Values | null, dirtyOnly?: boolean): NamedValue[] {
+  private readFields(read: (field: any) => Values | null, dirtyOnly?: boolean): FieldValue[] {
     return this.getFields().items.flatMap((field) => {
       const values = dirtyOnly && !field.isDirty() ? null : read(field);
-      const more: Partial<NamedValue> = { isAside: !field.submitValue };
+      const more: Omit<FieldValue, 'name' | 'value'> = { field, isAside: !field.submitValue };
       if (field.isCheckbox) {
         more.box = field.isRadio ? 'radio' : 'check';
         more.isChecked = field.getValue();
+        more.formId = field.getFormId();
       }
       return Object.entries(values ?? {}).map(([name, value]) => ({ name, value, ...more }));
     });
@@ -370,6 +410,7 @@ export class BasicForm extends Observable {
     if (this.fireEvent('beforeaction', this, action) !== false && !this.destroyed) {
       action.run();
       if (action.waitMsg && action.isRunning && !this.destroyed) {
+        this.isWaiting = true;
         this.owner.setLoading(isString(action.waitMsg) ? action.waitMsg : this.waitTitle);
       }
     }
@@ -380,12 +421,13 @@ export class BasicForm extends Observable {
   afterAction(action: Action, success: boolean): void {
     action.isRunning = false;
     if (action.waitMsg) {
+      this.isWaiting = false;
       this.owner.setLoading(false);
     }
     if (success && action.reset) {
       this.reset();
     }
-    callback(success ? action.success : action.failure, action.scope, [this, action], 0, this.owner);
+    tell(success ? action.success : action.failure, action.scope, [this, action], this.owner);
     if (!this.destroyed) {
       this.fireEvent(success ? 'actioncomplete' : 'actionfailed', this, action);
     }
@@ -398,6 +440,7 @@ export class BasicForm extends Observable {
       this.monitor = destroy(this.monitor);
       owner.un('errorchange', this.onFieldErrorChange, this);
       this.record = null;
+      this.loaded = null;
       super.destroy();
       this.destroying = false;
     }
@@ -415,4 +458,15 @@ function keepMarks(field: any): void {
   }
 }
 
+const hasButton = (radio: any, value: unknown) =>
+  isBoolean(value) ||
+  radio.getSiblings(true).some(({ inputValue }: any) => String(inputValue) === String(value));
+
 const hasValue = (record: Model, name: string) => !!record.getField(name) || Object.hasOwn(record.data, name);
+
+/** Whether a field still has what it has made of a record's value. A store may since have told it the value's type. */
+function shows(field: any, { shown }: LoadedValue): boolean {
+  const before = shown.get(field);
+  const value = field.mergeValue(field.getValue(), before);
+  return shown.has(field) && (value === before || String(value ?? '') === String(before ?? ''));
+}

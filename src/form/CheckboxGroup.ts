@@ -107,6 +107,29 @@ export class CheckboxGroup extends FieldContainer {
 
   // ---- The value
 
+  /** The boxes are fields of the form, too: what the group is made with is no change of theirs. */
+  initValue(): void {
+    const boxes = this.getBoxes();
+    for (const box of boxes) {
+      box.suspendCheckChange++;
+    }
+    try {
+      Field.prototype.initValue.call(this);
+    } finally {
+      for (const box of boxes) {
+        box.suspendCheckChange--;
+        box.initialValue = box.originalValue = box.lastValue = box.getValue();
+      }
+    }
+  }
+
+  resetOriginalValue(): void {
+    for (const box of this.getBoxes()) {
+      box.resetOriginalValue(true);
+    }
+    Field.prototype.resetOriginalValue.call(this);
+  }
+
   getValue(): any {
     const values = new Map<string, any[]>();
     for (const box of this.getBoxes()) {

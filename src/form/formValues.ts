@@ -10,6 +10,8 @@ export interface NamedValue {
   /** The kind of box that it comes from, and whether that is checked. */
   box?: 'check' | 'radio';
   isChecked?: boolean;
+  /** What the box shares with those that it belongs to. */
+  formId?: string | null;
   /** Whether the field isn't sent. Such a one, which often only shows a value, gives way to others of its name. */
   isAside?: boolean;
 }
@@ -24,7 +26,7 @@ function mergeNamed(given: readonly NamedValue[]): unknown {
   if (given.length === 1) {
     return given[0]?.value;
   }
-  if (given.every(({ box }) => box === 'radio')) {
+  if (given.every(({ box, formId }) => box === 'radio' && formId === given[0]?.formId)) {
     return given.find(({ isChecked }) => isChecked)?.value ?? null;
   }
   return given.filter(({ box, value }) => !box || value !== null).flatMap(({ value }) => value);

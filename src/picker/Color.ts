@@ -1,7 +1,7 @@
 import { Component, type ComponentEvents, type ComponentOptions } from '../component/Component';
 import type { ItemHandler } from '../component/widgets';
 import { define } from '../core/class/define';
-import { destroy } from '../core/lang';
+import { callback, destroy } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { htmlEncode } from '../core/StringUtil';
 import { XTemplate } from '../core/text/XTemplate';
@@ -78,10 +78,11 @@ export class ColorPicker extends Component {
   }
 
   override initComponent(): void {
-    const { handler } = this;
+    const { handler, scope } = this;
     super.initComponent();
     if (handler) {
-      this.on('select', handler as never, this.scope ?? this);
+      // A name may be that of a method of the view controller.
+      this.on('select', (...args) => callback(handler, scope, args, 0, this, this));
     }
   }
 

@@ -4,7 +4,7 @@ import { Component, type ComponentEvents, type ComponentOptions } from '../compo
 import type { ItemHandler } from '../component/widgets';
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
-import { callback, destroy, isArray } from '../core/lang';
+import { destroy, isArray, tell } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { StringUtil } from '../core/StringUtil';
 import { type DateUnit, DateUtil } from '../core/text/DateUtil';
@@ -464,7 +464,7 @@ export class DatePicker extends Component {
     const { value, handler, scope } = this;
     this.fireEvent('select', this, value);
     if (!this.destroyed) {
-      callback(handler, scope, [this, value], 0, this);
+      tell(handler, scope, [this, value], this);
     }
     if (!this.destroyed) {
       this.onSelect();

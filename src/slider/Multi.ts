@@ -141,7 +141,7 @@ export class MultiSlider extends BaseField {
     const { values, value, minValue } = this;
     const initial = values?.length ? values : [value ?? minValue ?? 0].flat();
     for (const each of initial) {
-      this.addThumb(this.normalizeValue(each));
+      this.addThumb(this.normalizeValue(each)).wanted = this.findBeyond(each);
     }
     this.initialValue = this.getValues();
     this.originalValue = this.getValues();
@@ -154,6 +154,7 @@ export class MultiSlider extends BaseField {
       slider: this,
       index: thumbs.length,
       value,
+      wanted: null,
       constrain: constrainThumbs,
       disabled: !!readOnly || !!disabled,
     });
@@ -200,7 +201,11 @@ export class MultiSlider extends BaseField {
   private setThumbValue(index: number, given: unknown, animate?: unknown, complete?: boolean): void {
     const thumb = this.thumbs[index];
     const value = this.normalizeValue(given);
-    if (!thumb || value === thumb.value || this.destroyed) {
+    if (!thumb || this.destroyed) {
+      return;
+    }
+    thumb.wanted = complete ? null : this.findBeyond(given);
+    if (value === thumb.value) {
       return;
     }
     if (!this.rendered) {
@@ -210,6 +215,7 @@ export class MultiSlider extends BaseField {
     if (this.fireEvent('beforechange', this, value, thumb.value, thumb) === false || this.destroyed) {
       return;
     }
+    const old = thumb.value;
     thumb.value = value;
     thumb.move(this.calculateThumbPosition(value), animate ?? this.animate);
     if (!index) {
@@ -217,7 +223,7 @@ export class MultiSlider extends BaseField {
     }
     this.fireEvent('change', this, value, thumb);
     if (!this.destroyed) {
-      this.checkDirty();
+      this.onChange(value, old);
     }
     if (complete && !this.destroyed) {
       this.fireEvent('changecomplete', this, value, thumb);
@@ -262,9 +268,9 @@ export class MultiSlider extends BaseField {
     if (this.isConfiguring) {
       return;
     }
-    for (const { index, value } of this.thumbs) {
-      if (isBeyond(value)) {
-        this.setThumbValue(index, limit, false);
+    for (const { index, value, wanted } of this.thumbs) {
+      if (wanted !== null || isBeyond(value)) {
+        this.setThumbValue(index, wanted ?? limit, false);
       }
     }
     this.inputEl?.set({ [attribute]: limit });

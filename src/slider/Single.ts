@@ -49,6 +49,10 @@ export class Slider extends MultiSlider {
     return hasIndex ? super.setValue(...args) : super.setValue(0, [value].flat()[0], ...args.slice(1));
   }
 
+  override isEntering(): boolean {
+    return this.dragging;
+  }
+
   override getNearest(_trackpoint: number): Thumb | undefined {
     return this.thumbs[0];
   }

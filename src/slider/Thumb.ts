@@ -13,6 +13,8 @@ export interface ThumbOptions {
   slider: MultiSlider;
   index: number;
   value: number;
+  /** A value beyond the limits that the program has set. Limits may come later. */
+  wanted: number | null;
   /** Whether the thumb can't pass its neighbours while it is dragged. */
   constrain: boolean;
   disabled: boolean;
@@ -28,6 +30,7 @@ export class Thumb extends Base {
     define(this, 'Dova.slider.Thumb', {
       constrain: false,
       disabled: false,
+      wanted: null,
       dragging: false,
       cls: 'w-slider-thumb',
       overCls: 'w-slider-thumb-over',

@@ -95,6 +95,8 @@ export class SliderWidget extends Widget {
   /** The thumbs' elements, and their values. */
   declare thumbs?: DovaElement[];
   declare private thumbValues?: number[];
+  /** A value beyond the limits. These may come later. */
+  declare private wanted: SliderWidgetOptions['value'];
   /** How thumbs get to a new `value`, if not as `animate` says. */
   declare animateOnSetValue?: boolean;
   /** From the pointer to the middle of the dragged thumb. */
@@ -122,6 +124,7 @@ export class SliderWidget extends Widget {
 
   applyValue(value: SliderWidgetOptions['value']): number | number[] {
     const given = isArray(value) ? value : [value];
+    this.wanted = given.some((each) => this.findBeyond(each) !== null) ? value : null;
     this.removeThumbs(Math.max(given.length, 1));
     this.setThumbValue(given, this.isConfiguring ? false : this.animateOnSetValue);
     // A listener may have been against it.
@@ -154,7 +157,9 @@ export class SliderWidget extends Widget {
       return;
     }
     const value = this.getValue();
-    if (isNumber(value)) {
+    if (this.wanted !== null) {
+      this.setValue(this.wanted);
+    } else if (isNumber(value)) {
       this.setValue(toRange(value));
     }
     this.syncThumbs();

@@ -1,3 +1,4 @@
+import { isNumber } from '../core/lang';
 import { NumberUtil } from '../core/NumberUtil';
 import type { DovaElement } from '../dom/Element';
 import { fromPercent, normalize, type SliderScale, toPercent } from './sliderValues';
@@ -44,6 +45,11 @@ export const track = {
       zeroBasedSnapping,
       decimalPrecision,
     });
+  },
+
+  /** The value, if it lies beyond the limits that there are now, or null. */
+  findBeyond(this: Track, value: unknown): number | null {
+    return isNumber(value) && (value < this.getMinValue() || value > this.getMaxValue()) ? value : null;
   },
 
   getRange(this: Track): number {

@@ -47,6 +47,8 @@ test('a form is sent with the parameters of its action, which win', async () => 
       ['user', '1'],
     ],
   ]);
+  const [, put] = await run(make(), { method: 'PUT' });
+  expect([put.result.method, put.result.sent.length]).toEqual(['PUT', 3]);
   const [, json] = await run(make({ jsonSubmit: true }), { method: 'PUT', params: 'x=1&x=2' });
   expect([json.result.method, json.result.sent]).toEqual([
     'PUT',
@@ -101,6 +103,7 @@ test('what a server refuses stands at its field, as text', async () => {
   const group: any = form.owner.add({ wtype: 'radiogroup', items: [{ name: 'size' }] });
   const reader = { rootProperty: 'wrong' };
   const read = make({ errorReader: reader });
+  expect((await run(read, { url: `${url}?status=200` }))[1].failureType).toBe('connect');
   const [, other] = await run(read, {
     url: answer({ success: false, wrong: [{ id: 'town', msg: 'No' }] }),
   });
@@ -115,7 +118,8 @@ test('what a server refuses stands at its field, as text', async () => {
 test.each<[string, object, string | undefined]>([
   ['no answer', { url: `${url}?drop` }, 'connect'],
   ['an error of the server', { url: `${url}?status=500` }, 'connect'],
-  ['what is no JSON', { url: '/test-server/form?status=200' }, 'server'],
+  ['what is no JSON, such as a login page', { url: '/test-server/form?status=200' }, 'connect'],
+  ['JSON that says nothing', { url: answer('signed out') }, 'connect'],
   ['a refusal without reasons', { url: answer({}) }, 'server'],
   ['no content', { url: `${url}?status=204` }, undefined],
 ])('an action ends with %s', async (_name, options, failureType) => {
@@ -161,6 +165,8 @@ test('values come from a server', async () => {
   ]);
   const [, failed] = await run(form, { url: answer({ success: true }) }, load);
   expect(failed.failureType).toBe('load');
+  const [, lost] = await run(form, { url: `${url}?status=200` }, load);
+  expect(lost.failureType).toBe('connect');
 });
 
 test('what people enter while values are on their way is kept', async () => {

@@ -165,6 +165,7 @@ test('a radio group tells whole choices, and keeps to itself when it is local', 
     ['two', { size: 'm' }],
     ['one', { size: 's' }],
   ]);
+  expect(view.getForm().getValues()).toEqual({ size: ['s', 'm'] });
   one.reset();
   two.reset();
   expect([one.getValue(), two.getValue()]).toEqual([{}, { size: 's' }]);
@@ -219,4 +220,26 @@ test('boxes and groups follow a view model, and lead it', async () => {
   await userEvent.click(box.displayEl.dom);
   await userEvent.click(group.items.first().displayEl.dom);
   expect([model.get('call'), model.get('size')]).toEqual([false, 's']);
+});
+
+test.each([
+  [{ wtype: 'radiogroup', value: { z: 'm' } }, { z: 'm' }],
+  [{ wtype: 'radiogroup', value: 'm', simpleValue: true }, { z: 'm' }],
+  [{ wtype: 'checkboxgroup', value: { z: ['s', 'm'] } }, { z: ['s', 'm'] }],
+])('what a group is made with is no change, and a reset brings it back: %j', (options, expected) => {
+  const heard: unknown[] = [];
+  const handler = () => heard.push('handler');
+  const items = ['s', 'm'].map((inputValue) => ({ name: 'z', inputValue, handler }));
+  const view = form([{ ...options, items }]);
+  const basic = view.getForm();
+  const [group] = view.items.items;
+  expect([heard, basic.isDirty()]).toEqual([[], false]);
+  group.items.first().setValue(options.wtype === 'radiogroup');
+  expect([heard.length, basic.isDirty()]).toEqual([group.isRadioGroup ? 2 : 1, true]);
+  basic.reset();
+  expect([basic.getValues(), basic.isDirty()]).toEqual([expected, false]);
+  group.setValue(null);
+  group.resetOriginalValue();
+  basic.reset();
+  expect([basic.getValues(), basic.isDirty()]).toEqual([{}, false]);
 });

@@ -1,6 +1,16 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { ComboBox, type ComboBoxOptions, Component, Container, Store } from '../../src';
+import {
+  ComboBox,
+  type ComboBoxOptions,
+  Component,
+  Container,
+  define,
+  FormPanel,
+  type Model,
+  Store,
+  TagField,
+} from '../../src';
 import { clock } from '../support/clock';
 import { makeLateStore, towns } from './lateServer';
 
@@ -14,6 +24,8 @@ const make = (options: Partial<ComboBoxOptions> = {}): any =>
     ...options,
     store: options.store ?? makeStore(),
   });
+
+const Order = define(null, { extend: 'Dova.data.Model', fields: ['town'] }) as unknown as typeof Model;
 
 const look = (field: any) => [field.inputEl.dom.value, field.getValue()];
 
@@ -190,6 +202,76 @@ test('a value waits for its record, as it is', async () => {
   expect(look(names)).toEqual(['Kiel', 'Kiel']);
   await write(names, 'x');
   expect(look(names)).toEqual(['x', 'x']);
+});
+
+test('a server is asked for a value once, and one that it doesn’t know stays in the record', () => {
+  const many = Array.from({ length: 30 }, (_, index) => ({ id: index + 1, text: `Town ${index + 1}` }));
+  const { store, server } = makeLateStore(many);
+  const options = { store, queryMode: 'remote', valueField: 'id', autoLoadOnValue: true } as const;
+  const view = new FormPanel({
+    renderTo: document.body,
+    trackResetOnLoad: true,
+    viewModel: { data: { town: 28 } },
+    items: [
+      { wtype: 'combobox', ...options, name: 'town', forceSelection: true, allowBlank: false },
+      { wtype: 'combobox', ...options, bind: '{town}', forceSelection: true },
+    ],
+  });
+  const [field, bound]: any[] = view.items.items;
+  const form = view.getForm();
+  const order = new Order({ id: 1, town: 99 });
+  form.loadRecord(order);
+  view.getViewModel().notify();
+  expect([field.isValid(), server.asked.map(({ params }) => params)]).toEqual([
+    true,
+    [{ id: '99' }, { id: '28' }],
+  ]);
+  // It answers with the first page, whatever it was asked for.
+  server.answer();
+  server.answer();
+  expect([server.asked, look(field), look(bound)]).toEqual([[], ['', 99], ['', 28]]);
+  server.rows = many.slice(27, 28);
+  bound.setValue(28);
+  server.answer();
+  expect([server.asked, look(field), look(bound)]).toEqual([[], ['', 99], ['Town 28', 28]]);
+  // Now it says that there is no such town.
+  server.rows = [];
+  field.setValue(99);
+  server.answer();
+  form.updateRecord();
+  expect([look(field), look(bound), order.dirty, field.isDirty()]).toEqual([
+    ['', null],
+    ['Town 28', 28],
+    false,
+    false,
+  ]);
+  field.setValue(null);
+  form.updateRecord();
+  expect(order.get('town')).toBe(null);
+});
+
+test('text and tags follow other objects for the same records', () => {
+  const store = makeStore();
+  const keyless = new Store({ fields: ['code', 'text'], data: [{ code: 2, text: 'Kassel' }] });
+  const combo = make({ store, value: 2 });
+  const tags = new TagField({
+    renderTo: document.body,
+    store,
+    queryMode: 'local',
+    valueField: 'id',
+    value: [2],
+  });
+  const other = make({ store: keyless, valueField: 'code', value: 2 });
+  const log = [combo, other].flatMap((field) => record(field, 'select', 'change'));
+  combo.expand();
+  store.loadData([{ id: 2, text: 'Cassel' }]);
+  keyless.loadData([{ code: 2, text: 'Cassel' }]);
+  expect([look(combo), look(other), tags.itemList.dom.textContent, log]).toEqual([
+    ['Cassel', 2],
+    ['Cassel', 2],
+    'Cassel',
+    [],
+  ]);
 });
 
 test('the store changes: the value stays, unless it must be one of its records', () => {

@@ -203,18 +203,24 @@ test('searching and turning pages change neither text nor value', async () => {
   expect([field.inputEl.dom.value, field.getValue()]).toEqual(['Ulm', 5]);
 });
 
-test('the server fails: the text stays, and the next click asks again', async () => {
+const away = ['The list could not be loaded. Please try again.'];
+
+test('the server fails: the field says so, the text stays, and the next click asks again', async () => {
   const { field, server } = makeRemote();
   const trigger = field.getTrigger('picker').el.dom;
   await userEvent.click(trigger);
   server.fail('');
-  expect(show(field)).toBe('[] null -');
+  clock.pass(80);
+  expect([show(field), field.getActiveErrors()]).toEqual(['[] null -', away]);
   await userEvent.click(trigger);
   server.answer('');
   expect(show(field)).toBe('[] null Kassandra< Kassel Kiel Köln Ulm');
   await type('ki');
   server.fail('ki');
-  expect(show(field)).toBe('ki[] ki -');
+  clock.pass(80);
+  expect([show(field), field.getActiveErrors()]).toEqual(['ki[] ki -', away]);
+  field.inputEl.dom.blur();
+  expect(field.getActiveErrors()).toEqual([]);
 });
 
 test('people leave before the answer, which says what their text was', async () => {
@@ -236,7 +242,7 @@ test('people leave before the answer, which says what their text was', async () 
   expect(look()).toEqual(['Kassel', 2]);
   await leave('Ulm');
   server.fail('Ulm');
-  expect([look(), field.getActiveErrors()]).toEqual([['Ulm', null], ['The value in this field is invalid']]);
+  expect([look(), field.getActiveErrors()]).toEqual([['Ulm', null], away]);
   field.focus();
   field.inputEl.dom.blur();
   server.answer('Ulm');

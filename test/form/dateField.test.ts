@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Container, DateField, type DateFieldOptions, DateUtil } from '../../src';
+import { Container, DateField, type DateFieldOptions, DateUtil, TabPanel } from '../../src';
 import { clock } from '../support/clock';
 
 function make(options: Partial<DateFieldOptions> = {}) {
@@ -25,7 +25,7 @@ test.each([
   const { field } = make();
   field.setRawValue(text);
   expect(field.getValue()).toEqual(date ?? text);
-  const message = `${text} is not a valid date - it must be in the format m/d/Y`;
+  const message = `${text} is not a valid date - it must be in the format 12/31/${new Date().getFullYear()}`;
   expect(field.getErrors()).toEqual(date ? [] : [message]);
   expect(make({ useStrict: false }).field.parseDate('31/12/2024')).toEqual(day(2026, 7, 12));
 });
@@ -155,4 +155,22 @@ test('a bound date reaches the view model when it is chosen or left', async () =
   await userEvent.fill(field.inputEl.dom, '3/16/24');
   await userEvent.tab();
   expect(DateUtil.format(model.get('due'), 'Y-m-d')).toBe('2024-03-16');
+});
+
+test('the picker closes when its field goes out of sight by code, and the focus stays with what shows', () => {
+  const tabs = new TabPanel({
+    renderTo: document.body,
+    height: 100,
+    items: [
+      { title: 'a', items: [{ wtype: 'datefield' }] },
+      { title: 'b', items: [{ wtype: 'textfield', itemId: 'other' }] },
+    ],
+  });
+  const [date] = tabs.query('datefield');
+  date.focus();
+  date.expand();
+  date.picker.focus();
+  tabs.setActiveTab(1);
+  expect([date.isExpanded, date.picker.isVisible()]).toEqual([false, false]);
+  expect(document.activeElement).toBe(tabs.query('#other')[0].inputEl.dom);
 });

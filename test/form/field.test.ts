@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Container, NumberField, TextArea, TextField } from '../../src';
+import { Container, type Item, NumberField, TextArea, TextField } from '../../src';
 import { clock } from '../support/clock';
 
 const make = (options: Record<string, any> = {}) => new TextField({ renderTo: document.body, ...options });
@@ -127,6 +127,15 @@ test('messages show where they should, as markup or as plain text', () => {
   elsewhere.remove();
 });
 
+test('a message stands right below the input, however long the label is', () => {
+  const field = make({ fieldLabel: 'A label that needs three lines', msgTarget: 'under', labelWidth: 60 });
+  field.markInvalid('Wrong');
+  expect([field.errorEl.getY(), field.getHeight()]).toEqual([
+    field.triggerWrap.getY() + field.triggerWrap.getHeight(),
+    field.labelEl.getHeight(),
+  ]);
+});
+
 test('messages given before rendering show after it, and a field that marks nothing stays unmarked', () => {
   const field = new TextField({ value: 'x' });
   field.markInvalid('Wrong');
@@ -234,6 +243,74 @@ test('values and their state reach the view model, and come back', async () => {
   expect(model.get('town.value')).toBe('Kassel');
   town.setValue('Ulm');
   expect([model.get('town.value'), model.get('town.dirty')]).toEqual(['Ulm', true]);
+});
+
+const morning = new Date(2024, 5, 7, 8);
+const noon = new Date(2024, 5, 7, 12);
+
+test.each<[object, unknown, unknown]>([
+  [{ wtype: 'textfield' }, 'a', 'b'],
+  [{ wtype: 'datefield' }, new Date(2020, 0, 1), morning],
+  // The text stays the same.
+  [{ wtype: 'datefield' }, morning, noon],
+  [{ wtype: 'timefield' }, morning, noon],
+  [{ wtype: 'sliderfield' }, 10, 60],
+])(
+  'what a program sets in a bound field is in the view model as soon as anybody hears of it: %j',
+  (item, from, to) => {
+    const heard: unknown[] = [];
+    const view = new Container({
+      renderTo: document.body,
+      width: 300,
+      viewModel: { data: { value: from } },
+      items: [
+        { ...item, bind: '{value}', listeners: { change: () => heard.push(model.get('value')) } } as Item,
+      ],
+    });
+    const model = view.getViewModel();
+    const [field] = view.items.items;
+    model.notify();
+    heard.length = 0;
+    field.setValue(to);
+    // The day, too, that a field for times doesn't show
+    expect([...heard, model.get('value')]).toEqual([...heard, 0].map(() => to));
+    model.notify();
+    field.reset();
+    expect(model.get('value')).toEqual(field.getValue());
+  },
+);
+
+test('keys that run something find in the view model what was typed before them', async () => {
+  const seen: unknown[] = [];
+  const look = (name: string) => () => void seen.push([name, model.get('code'), model.get('day')?.getDate()]);
+  const view = new Container({
+    renderTo: document.body,
+    viewModel: { data: { code: '', day: null } },
+    keyMap: { ENTER: { handler: look('form'), scope: 'this' }, 'CTRL+S': { handler: look('save') } } as any,
+    items: [
+      {
+        wtype: 'textfield',
+        bind: '{code}',
+        keyMap: { ENTER: look('field') } as any,
+        listeners: { specialkey: look('special') },
+      },
+      { wtype: 'datefield', bind: '{day}' },
+    ],
+  });
+  const model = view.getViewModel();
+  const [code, day] = view.items.items;
+  model.notify();
+  await userEvent.click(code.inputEl.dom);
+  await userEvent.keyboard('4006381333931{Enter}');
+  expect(seen).toEqual(['special', 'field', 'form'].map((name) => [name, '4006381333931', undefined]));
+  seen.length = 0;
+  await userEvent.click(day.inputEl.dom);
+  await userEvent.keyboard('2/27/2024{Enter}');
+  await userEvent.keyboard('{Backspace}{Backspace}{Backspace}{Backspace}2025{Control>}s{/Control}');
+  expect(seen).toEqual([
+    ['form', '4006381333931', 27],
+    ['save', '4006381333931', 27],
+  ]);
 });
 
 test('read-only fields ignore typing events but take values', async () => {

@@ -155,7 +155,10 @@ describe('a record', () => {
     expect([order.get('size'), order.get('tags'), order.get('other')]).toEqual(['s', ['x', 'y'], undefined]);
     form.reset();
     expect([form.isDirty(), form.getValues()['size']]).toEqual([false, 'm']);
-    // The choice of one record isn't that of the next.
+    // The choice of one record isn't that of the next, though there may be no button for that.
+    form.loadRecord(new Order({ id: 3, size: 'xl' }));
+    expect(Object.keys(form.getValues())).not.toContain('size');
+    form.loadRecord(order);
     form.loadRecord(new Order({ id: 2, size: null, tags: [], paid: false, call: false }));
     expect(form.getValues()).toMatchObject({ town: 'Kassel', other: 'mine' });
     expect(Object.keys(form.getValues())).not.toContain('size');
@@ -187,4 +190,24 @@ test('values are read as texts, as data, those that have changed, or without emp
     form.getValues(false, true),
     form.getValues(true),
   ]).toEqual([{ count: '3', town: '' }, { count: 3, town: '' }, { count: '3' }, {}, 'count=3&town=']);
+});
+
+test('dates and times are sent in their format as data, too', () => {
+  const at = new Date(2026, 6, 7, 14, 30);
+  const items = ['datefield', 'timefield'].flatMap((wtype) => [
+    { wtype, name: wtype, value: at, submitFormat: wtype === 'datefield' ? 'Y-m-d' : 'H:i' },
+    { wtype, name: `${wtype} without a format`, value: at },
+    { wtype, name: `${wtype} without a value`, submitFormat: 'Y-m-d' },
+  ]) as unknown as FormPanelOptions['items'];
+  const form = make(items).getForm();
+  expect(form.getValues(false, false, true, true, true)).toEqual({
+    datefield: '2026-07-07',
+    'datefield without a format': at,
+    'datefield without a value': null,
+    timefield: '14:30',
+    'timefield without a format': new Date(2008, 0, 1, 14, 30),
+    'timefield without a value': null,
+  });
+  // Records get dates.
+  expect(form.getValues(false, false, true, true)['datefield']).toEqual(at);
 });

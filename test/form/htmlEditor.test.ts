@@ -348,6 +348,8 @@ test('the list of fonts has the one of the text, whoever has chosen it', async (
   };
   const standard = 'Arial,Courier New,Tahoma,Times New Roman,Verdana';
   expect(list(await make({ defaultFont: 'tahoma, sans-serif' }))).toEqual([standard, 'tahoma']);
+  const [names] = list(await make({ defaultFont: 'system-ui' }));
+  expect(names).toBe('Arial,Courier New,System,Tahoma,Times New Roman,Verdana');
   const editor = await make({ defaultFont: '"Open Sans"', fontFamilies: ['Verdana', 'Arial'], value: 'x' });
   expect(list(editor)).toEqual(['Arial,Open Sans,Verdana', 'open sans']);
   await enter(editor);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Container, DisplayField, FileField, type HiddenField } from '../../src';
 
-test('a display field shows markup, text or what its renderer makes, and is no input', () => {
+test('a display field shows text, markup if asked to, or what its renderer makes, and is no input', () => {
   const shown = (options: object) => {
     const field = new DisplayField({ renderTo: document.body, fieldLabel: 'Due', ...options });
     const { dom } = field.inputEl;
@@ -15,10 +15,10 @@ test('a display field shows markup, text or what its renderer makes, and is no i
     ['0', '0'],
     ['false', 'false'],
     ['', ''],
-    [bold, bold],
+    [encoded, encoded],
   ]);
-  expect(shown({ value: bold, htmlEncode: true })).toEqual([encoded, encoded]);
-  expect(shown({ value: 5, htmlEncode: true, renderer: (value: number) => `<i>${value} €</i>` })).toEqual([
+  expect(shown({ value: bold, htmlEncode: false })).toEqual([bold, bold]);
+  expect(shown({ value: 5, renderer: (value: number) => `<i>${value} €</i>` })).toEqual([
     '<i>5 €</i>',
     '<i>5 €</i>',
   ]);

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Store, TagField, type TagFieldOptions } from '../../src';
+import { FormPanel, Store, TagField, type TagFieldOptions } from '../../src';
 import { clock } from '../support/clock';
 import { makeLateStore, towns } from './lateServer';
 
@@ -118,6 +118,49 @@ test('a text that isn’t a tag yet: Enter takes a known one, and a form isn’t
   expect(field.validate()).toBe(false);
 });
 
+test('each Enter makes its own tag, and means nothing to what lies around the field', async () => {
+  const sent: unknown[] = [];
+  const view = new FormPanel({
+    renderTo: document.body,
+    referenceHolder: true,
+    defaultButton: 'send',
+    items: [
+      {
+        wtype: 'tagfield',
+        store: ['Red', 'Green'],
+        createNewOnEnter: true,
+        queryDelay: 300,
+        reference: 'codes',
+      },
+    ],
+    buttons: [{ text: 'Send', reference: 'send', handler: () => sent.push(field.getValue()) }],
+  });
+  const field: any = view.lookupReference('codes');
+  await userEvent.click(field.inputEl.dom);
+  // Faster than the list, which is open, can be filtered
+  await userEvent.keyboard('4711{Enter}4712{Enter}');
+  expect([field.getValue(), sent]).toEqual([['4711', '4712'], []]);
+  await userEvent.keyboard('{Escape}{Enter}');
+  expect(sent).toEqual([['4711', '4712']]);
+});
+
+test('delimiters end tags however the text has come; a reset takes what is left', async () => {
+  const field = make({ createNewOnBlur: true, valueField: 'text', value: 'Ulm' });
+  const { dom } = field.inputEl;
+  field.focus();
+  // As the context menu pastes
+  document.execCommand('insertText', false, 'Bonn, Kiel,Trier');
+  expect(field.getValue()).toEqual(['Ulm', 'Bonn', 'Kiel', 'Trier']);
+  // The next letter comes before the delimiter's key is up.
+  dom.dispatchEvent(new KeyboardEvent('keydown', { key: ',', keyCode: 188, bubbles: true }));
+  document.execCommand('insertText', false, 'Rom,');
+  document.execCommand('insertText', false, 'P');
+  dom.dispatchEvent(new KeyboardEvent('keyup', { key: ',', keyCode: 188, bubbles: true }));
+  expect([field.getValue().at(-1), dom.value]).toEqual(['Rom', 'P']);
+  field.reset();
+  expect([field.getValue(), dom.value, field.isValid()]).toEqual([['Ulm'], '', true]);
+});
+
 test('the pointer removes and selects tags, and opens the list beside them', async () => {
   const field = make({ value: [1, 2, 3], filterPickList: true });
   const log: unknown[] = [];
@@ -196,6 +239,24 @@ test('values are looked up on the server, and kept until it knows them', () => {
   server.rows = towns.slice(4);
   server.answer();
   expect([field.getValue(), show(field)]).toEqual([[1, 5, 2], 'Kassandra Ulm Kassel [] -']);
+});
+
+test('a server tells which of several texts are values', () => {
+  const { store, server } = makeLateStore();
+  const field = make({ store, queryMode: 'remote', minChars: 1, queryDelay: 15 });
+  const answer = (text: string) => {
+    clock.pass(30);
+    expect(server.open).toEqual([text]);
+    server.answer(text);
+    field.inputEl.dom.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  };
+  field.focus();
+  document.execCommand('insertText', false, 'Kiel,Bonn,Ulm');
+  answer('Ulm');
+  answer('Bonn');
+  field.inputEl.dom.blur();
+  answer('Kiel');
+  expect([field.getValue(), show(field)]).toEqual([[5, 3], 'Ulm Kiel [] -']);
 });
 
 test('labels are texts, a single value makes one tag, and the field grows with them', async () => {

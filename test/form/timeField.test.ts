@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { DateUtil, TimeField, type TimeFieldOptions, TimePicker } from '../../src';
+import { Container, DateUtil, Store, TimeField, type TimeFieldOptions, TimePicker } from '../../src';
 
 const make = (options: Partial<TimeFieldOptions> = {}): any =>
   new TimeField({ renderTo: document.body, ...options });
@@ -98,4 +98,48 @@ test('times snap to those of the list', () => {
     snapped(7, '12:10 AM'),
     snapped(15, '11:58 PM'),
   ]).toEqual(['10:00 AM', '10:15 AM', '12:07 AM', '11:45 PM']);
+});
+
+test.each(['form', 'grid', 'binding'])('a record keeps its day, whoever edits the time: %s', async (way) => {
+  const moment = new Date(2024, 4, 5, 14, 37, 12, 345);
+  const store = new Store({ fields: [{ name: 'start', type: 'date' }, 'end'], data: [{ start: moment }] });
+  const record = store.first();
+  const view: any = new Container({
+    renderTo: document.body,
+    viewModel: { data: { record } },
+    items: [
+      { wtype: 'form', items: [{ wtype: 'timefield', name: 'start' }] },
+      { wtype: 'timefield', itemId: 'binding', bind: '{record.start}' },
+      {
+        wtype: 'grid',
+        store,
+        height: 200,
+        plugins: [{ ptype: 'cellediting', clicksToEdit: 1 }],
+        columns: [
+          { dataIndex: 'start', editor: 'timefield' },
+          { dataIndex: 'end', editor: 'textfield' },
+        ],
+      },
+    ],
+  });
+  const form = view.down('form').getForm();
+  const [cell] = view.el.dom.querySelectorAll('.w-grid-cell');
+  const edit = async (keys: string) => {
+    if (way === 'form') {
+      form.loadRecord(record);
+    }
+    await userEvent.click(
+      way === 'grid' ? cell : view.down(way === 'form' ? 'form timefield' : '#binding').inputEl.dom,
+    );
+    await userEvent.keyboard(keys);
+    await userEvent.tab();
+    if (way === 'form') {
+      form.updateRecord();
+    }
+    view.getViewModel().notify();
+  };
+  await edit('{ArrowLeft}');
+  expect([record.dirty, record.get('start')]).toEqual([false, moment]);
+  await edit('{Control>}a{/Control}9:05 AM');
+  expect(record.get('start')).toEqual(new Date(2024, 4, 5, 9, 5));
 });

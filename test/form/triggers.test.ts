@@ -99,6 +99,7 @@ test('tips are texts, and components live as long as their field', () => {
   expect(field.getTrigger('tip').el.dom.getAttribute('data-qtip')).toBe('a &lt;b&gt;');
   const made = field.getTrigger('made').component;
   expect([button.el.isVisible(), made.getText()]).toEqual([true, 'Made']);
+  expect(made.el.getHeight()).toBe(field.triggerWrap.getHeight() - field.triggerWrap.getBorderWidth('tb'));
   field.destroy();
   expect([button.destroyed, made.destroyed]).toEqual([true, true]);
 });

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { ColorPicker, type ColorPickerOptions } from '../../src';
+import { ColorPicker, type ColorPickerOptions, Container, define, type ViewController } from '../../src';
 
 function make(options: Partial<ColorPickerOptions> = {}) {
   const handler = vi.fn();
@@ -48,4 +48,25 @@ test('an editor’s colours answer to the press, and clicks lead nowhere', async
   expect(getComputedStyle(swatch('ABCDEF').firstElementChild as Element).backgroundColor).toBe(
     'rgb(171, 205, 239)',
   );
+});
+
+test('a handler can be a method of the view controller, for menus, too', async () => {
+  const onColor = vi.fn();
+  const Controller = define(null, {
+    extend: 'Dova.app.ViewController',
+    onColor,
+  } as any) as typeof ViewController;
+  const view = new Container({
+    renderTo: document.body,
+    controller: new Controller() as any,
+    items: [
+      { wtype: 'colorpicker', handler: 'onColor' },
+      { wtype: 'button', text: 'Colour', menu: { wtype: 'colormenu', handler: 'onColor' } as any },
+    ],
+  });
+  const [picker, button] = view.items.items;
+  picker.select('FF0000');
+  button.showMenu();
+  await userEvent.click(button.menu.el.dom.querySelector('.color-0000FF'));
+  expect(onColor.mock.calls.map(([, color]) => color)).toEqual(['FF0000', '0000FF']);
 });

@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Container, MultiSlider, type MultiSliderOptions, Slider, type SliderOptions } from '../../src';
+import {
+  Container,
+  type Item,
+  MultiSlider,
+  type MultiSliderOptions,
+  Slider,
+  type SliderOptions,
+} from '../../src';
 import { drag } from '../support/mouse';
 
 /** Events and the values they tell of. */
@@ -157,4 +164,34 @@ test('a view model gets a value when its change is complete', async () => {
   expect(model.get('discount')).toBe(slider.getValue());
   multi.setValue(1, 90);
   expect(model.get('prices')).toEqual([20, 90]);
+});
+
+test.each(['slider', 'sliderwidget'])(
+  'a bound value may come before the limit that it needs: %s',
+  (wtype) => {
+    const view = new Container({
+      renderTo: document.body,
+      width: 300,
+      viewModel: { data: { value: 500, limit: 1000 } },
+      items: [{ wtype, bind: { value: '{value}', maxValue: '{limit}' } } as Item],
+    });
+    const [slider] = view.items.items;
+    const model = view.getViewModel();
+    model.notify();
+    expect([slider.getValue(), model.get('value')]).toEqual([500, 500]);
+    // What people have chosen doesn't grow with the limit.
+    slider.onClickChange(slider.innerEl.getWidth());
+    model.set('limit', 2000);
+    model.notify();
+    expect([slider.getValue(), model.get('value')]).toEqual([1000, 1000]);
+  },
+);
+
+test('what a server refuses is marked until the value changes', () => {
+  const { slider } = makeSingle({ name: 'discount' });
+  const markWidth = () => Number.parseFloat(getComputedStyle(slider.inputEl.dom, '::after').width);
+  slider.markInvalid('Too much');
+  expect([slider.hasActiveError(), markWidth()]).toEqual([true, 16]);
+  slider.setValue(5);
+  expect([slider.hasActiveError(), markWidth()]).toEqual([false, Number.NaN]);
 });

@@ -38,6 +38,21 @@ test('thumbs stand at their values, which come back as they were given', () => {
   expect([bottom, left, tall.element.hasCls('w-slider-vert')]).toEqual(['30%', '', true]);
 });
 
+test.each([
+  [{ height: 40, value: 0 }, [200, 2]],
+  [{ vertical: true, width: null, height: 150, value: 0 }, [2, 134]],
+])('track and thumbs lie within a slider of any height: %j', (options, size) => {
+  const { element, innerEl, thumbs }: any = make(options).slider;
+  const { width, height } = getComputedStyle(innerEl.dom, '::before');
+  expect([width, height].map(Number.parseFloat)).toEqual(size);
+  const [outer, thumb] = [element, thumbs[0]].map(({ dom }) => dom.getBoundingClientRect());
+  expect([thumb.left >= outer.left, thumb.top >= outer.top, thumb.bottom <= outer.bottom]).toEqual([
+    true,
+    true,
+    true,
+  ]);
+});
+
 test('limits keep a single value, and a listener may refuse one', () => {
   const { slider, log } = make({ value: 70 });
   slider.setMaxValue(40);

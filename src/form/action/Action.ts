@@ -1,7 +1,8 @@
 import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
 import type { HttpResponse, RequestOptions } from '../../core/http/Connection';
-import { isString } from '../../core/lang';
+import { JsonUtil } from '../../core/JsonUtil';
+import { isObject, isString } from '../../core/lang';
 import type { BasicForm } from '../BasicForm';
 
 type Callback = string | ((this: any, form: BasicForm, action: Action) => unknown) | null;
@@ -120,6 +121,12 @@ export class Action extends Base {
 
   handleResponse(_response: HttpResponse): any {
     return true;
+  }
+
+  /** Reads JSON. What is none doesn't come from the form's server, but from a login page or the like: null. */
+  readJson(response: HttpResponse): any {
+    const result = JsonUtil.decode(response.responseText, true);
+    return isObject(result) || result === true ? result : null;
   }
 }
 

@@ -1,6 +1,5 @@
 import { define } from '../../core/class/define';
 import { Ajax, type HttpResponse } from '../../core/http/Connection';
-import { JsonUtil } from '../../core/JsonUtil';
 import { Action } from './Action';
 
 /** Fetches values for a form's fields: `{ success: true, data: { … } }`. */
@@ -37,7 +36,7 @@ export class Load extends Action {
     const result = this.processResponse(response);
     const success = !!result?.success && !!result.data;
     if (!success) {
-      this.failureType = Action.LOAD_FAILURE;
+      this.failureType ??= Action.LOAD_FAILURE;
     } else if (this.isFormAlive()) {
       const changed = this.getChangedValues();
       this.form.clearInvalid();
@@ -65,10 +64,17 @@ export class Load extends Action {
 
   override handleResponse(response: HttpResponse): any {
     const { reader } = this.form;
-    if (reader) {
-      const { success, records } = reader.read(response);
-      return { success, data: records?.[0]?.data ?? null };
+    const result = reader ? readWith(reader, response) : this.readJson(response);
+    if (!result) {
+      this.failureType = Action.CONNECT_FAILURE;
     }
-    return JsonUtil.decode(response.responseText, true) ?? { success: false };
+    return result ?? { success: false };
   }
+}
+
+/** What a reader makes of the answer; null if it can't read it. */
+function readWith(reader: any, response: HttpResponse): { success: boolean; data: any } | null {
+  reader.rawData = null;
+  const { success, records } = reader.read(response);
+  return reader.rawData && { success, data: records?.[0]?.data ?? null };
 }

@@ -1,6 +1,5 @@
 import { define } from '../../core/class/define';
 import { Ajax, type HttpResponse } from '../../core/http/Connection';
-import { JsonUtil } from '../../core/JsonUtil';
 import { isString } from '../../core/lang';
 import { ObjectUtil } from '../../core/ObjectUtil';
 import { encodeErrors } from '../formValues';
@@ -38,7 +37,9 @@ export class Submit extends Action {
     const isJson = !!(this.jsonSubmit || form.jsonSubmit);
     const options = { ...this.createCallback(), url: this.getUrl(), method: this.getMethod(), headers };
     if (!form.hasUpload()) {
-      Ajax.request({ ...options, [isJson ? 'jsonData' : 'params']: this.getParams(isJson) });
+      // Sent as a form: what people have entered doesn't belong into the address of a PUT.
+      const formEl = isJson ? undefined : document.createElement('form');
+      Ajax.request({ ...options, form: formEl, [isJson ? 'jsonData' : 'params']: this.getParams(isJson) });
       return;
     }
     const built = this.buildForm();
@@ -104,28 +105,28 @@ export class Submit extends Action {
       if (result?.errors && this.isFormAlive()) {
         this.form.markInvalid(encodeErrors(result.errors));
       }
-      this.failureType = Action.SERVER_INVALID;
+      this.failureType ??= Action.SERVER_INVALID;
     }
     this.end(success);
   }
 
   override handleResponse(response: HttpResponse): any {
     const { errorReader } = this.form;
-    if (errorReader) {
-      return readWith(errorReader, response);
+    const result = errorReader ? readWith(errorReader, response) : this.readJson(response);
+    if (!result) {
+      this.failureType = Action.CONNECT_FAILURE;
     }
-    try {
-      return JsonUtil.decode(response.responseText);
-    } catch {
-      return { success: false, errors: [] };
-    }
+    return result ?? { success: false, errors: [] };
   }
 }
 
-/** What a reader makes of the answer: whether it was a success, and the errors as data. */
-function readWith(reader: any, response: HttpResponse): { success: boolean; errors: any[] | null } {
+/** What a reader makes of the answer: whether it was a success, and the errors as data. Null if it can't read it. */
+function readWith(reader: any, response: HttpResponse): { success: boolean; errors: any[] | null } | null {
   reader.rawData = null;
   const { success, records } = reader.read(response);
+  if (!reader.rawData) {
+    return null;
+  }
   // Readers take no records from the answer of a failure, but here these say what has failed.
   const root = success || records?.length ? null : reader.getRoot?.(reader.rawData);
   const found = root ? reader.extractData(root) : records;

@@ -116,6 +116,8 @@ export class BaseField extends Component {
   /** The input's style, until it is rendered. */
   declare private inputStyle?: string;
   declare private setReadOnlyOnBoxReady?: boolean;
+  /** While a change is told that typing has made. */
+  declare private checksTyping?: boolean;
   declare private checkChangeTask?: DelayedTask;
   declare private bindNotifyListener?: ListenerHandle | null;
   /** Tells the field which field of a record judges the value. */
@@ -136,8 +138,13 @@ export class BaseField extends Component {
       this.addCls(this.readOnlyCls);
     }
     if (format && formatText && !this.ariaHelp) {
-      this.ariaHelp = StringUtil.format(formatText, format);
+      this.ariaHelp = StringUtil.format(formatText, this.describeFormat());
     }
+  }
+
+  /** The format as people understand it. */
+  describeFormat(): string {
+    return this.format;
   }
 
   initDefaultName(): void {
@@ -230,7 +237,7 @@ export class BaseField extends Component {
       role['aria-label'] = ariaLabel;
     }
     if (format && formatText && !renderData.title) {
-      role['title'] = StringUtil.format(formatText, format);
+      role['title'] = StringUtil.format(formatText, this.describeFormat());
     }
     data.ariaElAttributes = role;
   }
@@ -263,6 +270,7 @@ export class BaseField extends Component {
         listeners[event] = this.onFieldMutation;
       }
       inputEl.on(listeners);
+      inputEl.on('keydown', this.onCommandKey, this, { priority: 1000 });
     }
     super.initEvents();
   }
@@ -385,13 +393,38 @@ export class BaseField extends Component {
   finishCheckChange(): void {
     if (this.bindNotifyListener) {
       this.cancelCheckChange();
-      this.checkChange();
+      this.checksTyping = true;
+      try {
+        this.checkChange();
+      } finally {
+        this.checksTyping = false;
+      }
+    }
+  }
+
+  isEntering(): boolean {
+    return !!this.checksTyping;
+  }
+
+  /** Has the view model up to date when a key runs something, such as a search or a default button. */
+  private onCommandKey(event: DovaEvent): void {
+    const isCombination = (event.ctrlKey || event.metaKey) && !event.altKey;
+    if (isCombination || event.isSpecialKey()) {
+      this.finishCheckChange();
+    }
+    if ((isCombination || event.getKey() === event['ENTER']) && !this.destroyed) {
+      this.publishValue();
     }
   }
 
   private cancelCheckChange(): void {
     this.checkChangeTask?.cancel();
     this.bindNotifyListener = destroy(this.bindNotifyListener);
+  }
+
+  override publishState(property: string, value: unknown): void {
+    const binding = property === 'value' && this.getBind()?.['value'];
+    super.publishState(property, binding ? this.mergeValue(value, binding.getValue()) : value);
   }
 
   onDirtyChange(dirty: boolean): void {
@@ -450,6 +483,9 @@ export class BaseField extends Component {
 
   /** Shows messages, whatever the value is. They are markup: what people have typed must be encoded in them. */
   markInvalid(errors: string | readonly string[]): void {
+    if (this.destroyed) {
+      return;
+    }
     const before = this.getActiveError();
     this.setActiveErrors(errors);
     if (before !== this.getActiveError()) {

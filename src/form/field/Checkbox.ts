@@ -1,6 +1,6 @@
 import type { ItemHandler } from '../../component/widgets';
 import { define } from '../../core/class/define';
-import { callback, isArray, isNumber, isString } from '../../core/lang';
+import { isArray, isNumber, isString, tell } from '../../core/lang';
 import { Dova } from '../../core/namespace';
 import type { Listeners } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
@@ -74,6 +74,7 @@ export class Checkbox extends BaseField {
       focusCls: 'form-checkbox-focus',
       inputType: 'checkbox',
       isTextInput: false,
+      noWrap: false,
       ariaRole: 'native',
       checkChangeEvents: [],
       changeEventName: 'change',
@@ -256,7 +257,7 @@ export class Checkbox extends BaseField {
   }
 
   override onChange(checked: boolean, old: boolean): void {
-    callback(this.handler, this.scope, [this, checked], 0, this, this);
+    tell(this.handler, this.scope, [this, checked], this, this);
     if (!this.destroyed) {
       Field.prototype.onChange.call(this, checked, old);
     }

@@ -18,6 +18,7 @@ import { type ComboList, comboList } from './comboList';
 import { type ComboQueries, comboQueries, type QueryPlan } from './comboQueries';
 import { type ComboStore, comboStore } from './comboStore';
 import { type ComboValue, comboValue } from './comboValue';
+import { Field } from './Field';
 import type { InputData } from './inputMarkup';
 import { PickerField, type PickerFieldEvents, type PickerFieldOptions } from './PickerField';
 import { findLongest } from './recordIndex';
@@ -49,6 +50,8 @@ export interface ComboBoxOptions extends PickerFieldOptions {
   delimiter: string;
   /** Whether the value must be one of the store. */
   forceSelection: boolean;
+  /** What the field says when its server doesn't answer. */
+  loadErrorText: string;
   /** Shown for a value that isn't. */
   valueNotFoundText: string | null;
   /** Name of hidden inputs with the values, for forms that the browser sends. */
@@ -59,7 +62,7 @@ export interface ComboBoxOptions extends PickerFieldOptions {
   collapseOnSelect: boolean;
   /** The opposite. */
   pinList: boolean;
-  /** Loads an empty store as soon as there is a value to look up. */
+  /** Looks a value up that the store doesn't have yet, on a server by the parameter that is called like `valueField`. */
   autoLoadOnValue: boolean;
   /** With `grow`: as wide as the longest text of the store, not as that of the value. */
   growToLongestValue: boolean;
@@ -152,6 +155,7 @@ export class ComboBox extends PickerField {
       ariaRole: 'combobox',
       triggerCls: 'w-form-arrow-trigger',
       hiddenDataCls: 'w-hidden-display w-form-data-hidden',
+      loadErrorText: 'The list could not be loaded. Please try again.',
       hiddenName: '',
       multiSelect: false,
       forceSelection: false,
@@ -220,6 +224,12 @@ export class ComboBox extends PickerField {
   declare lastMutatedValue: string;
   /** Parts of a value of which some wait for the store to have their records. */
   declare waitingValues?: any[] | null;
+  /** What was given, if there is no record for some of it. Whatever people enter takes its place. */
+  declare lostValue?: any;
+  /** Values that the server has been asked for since somebody has set a value. */
+  declare soughtValues?: string | null;
+  /** Name of the request's parameter that has them. */
+  declare valueParam: string;
   /** Such a value that somebody has typed over. */
   declare replacedValue?: any;
   /** What people have left behind before it could be looked up. */
@@ -238,6 +248,8 @@ export class ComboBox extends PickerField {
   declare filterListener?: ListenerHandle | null;
   /** The last search that a server hasn't answered yet. */
   declare runningQuery?: QueryPlan | null;
+  /** Whether the last one has failed. */
+  declare isServerAway?: boolean;
   /** Whether the store has been loaded with something else since. */
   declare isQueryStale?: boolean;
   /** Whether the store holds a page, or what was searched for, of all that there is. */
@@ -454,6 +466,21 @@ export class ComboBox extends PickerField {
     this.clearLocalFilter();
   }
 
+  // ---- For records and view models
+
+  override mergeValue(value: any, former: any): any {
+    return this.standsFor(value, former) ? former : super.mergeValue(this.withLostValue(value), former);
+  }
+
+  override getModelData(includeEmptyText?: boolean, isSubmitting?: boolean): Record<string, any> | null {
+    const data = super.getModelData(includeEmptyText, isSubmitting);
+    return data && { [this.getFieldIdentifier()]: this.withLostValue(this.getValue()) };
+  }
+
+  override isDirty(): boolean {
+    return super.isDirty() && !this.standsFor(this.getValue(), this.originalValue);
+  }
+
   // ---- Checks
 
   /**
@@ -461,10 +488,15 @@ export class ComboBox extends PickerField {
    * send nothing. Who is still typing isn't told so.
    */
   override getErrors(...args: [value?: any]): string[] {
+    const isWaiting = this.waitingValues?.some((value) => value !== '');
+    if (isWaiting && !this.isTyped() && !this.getTypedText()) {
+      // There is a value, whose text is still to come.
+      return Field.prototype.getErrors.call(this, this.value);
+    }
     const errors = super.getErrors(...args);
     const isLate = this.lateText !== null && this.lateText === this.getTypedText();
     const isOpen = this.forceSelection && !this.isGlance && !this.preventMark && this.isTyping();
-    return isLate || isOpen ? [...errors, this.invalidText] : errors;
+    return isLate || isOpen ? [...errors, this.isServerAway ? this.loadErrorText : this.invalidText] : errors;
   }
 
   private glance(check: () => void): void {

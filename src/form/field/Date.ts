@@ -6,7 +6,7 @@ import { DateUtil } from '../../core/text/DateUtil';
 import type { DovaEvent } from '../../event/Event';
 import { DatePicker, type DatePickerOptions } from '../../picker/Date';
 import { type DisabledDates, isDisabledText, toExpression } from '../../picker/disabledDates';
-import { formatText, parseText, parseWithFormats } from './dateTexts';
+import { exampleOf, formatText, parseText, parseWithFormats, toSentData } from './dateTexts';
 import type { InputData } from './inputMarkup';
 import { PickerField, type PickerFieldEvents, type PickerFieldOptions } from './PickerField';
 
@@ -155,6 +155,10 @@ export class DateField extends PickerField {
     return formatText(value, format || this.format);
   }
 
+  override describeFormat(): string {
+    return exampleOf(this.format);
+  }
+
   override rawToValue(text: any): any {
     return text === this.rawDateText ? this.rawDate : this.parseDate(text) || text || null;
   }
@@ -172,12 +176,18 @@ export class DateField extends PickerField {
 
   override setValue(value?: any, ...more: any[]): any {
     const date = isDate(value) ? value : this.rawToValue(value);
-    this.lastValue = this.rawDateText;
-    this.lastDate = this.rawDate;
+    const { rawDateText: text, rawDate: former } = this;
+    this.lastValue = text;
+    this.lastDate = former;
     // Before the text is written: who reads that finds the time of the day here.
     this.rawDate = isDate(date) ? date : null;
     this.rawDateText = isDate(date) ? this.formatDate(date) : '';
-    return super.setValue(this.rawDate, ...more);
+    super.setValue(this.rawDate, ...more);
+    if (!this.destroyed && this.rawDateText === text && Number(this.rawDate) !== Number(former)) {
+      // Another time of a day is no change that shows.
+      this.publishValue();
+    }
+    return this;
   }
 
   override setRawValue(value: any): any {
@@ -215,6 +225,17 @@ export class DateField extends PickerField {
     return value ? DateUtil.format(value, this.submitFormat || this.format) : '';
   }
 
+  /** Records may have texts, also such that are no dates. */
+  override mergeValue(value: any, former: any): any {
+    const isText = isString(former) && this.isEqual(value, this.parseDate(former));
+    return isText ? former : super.mergeValue(value, former);
+  }
+
+  override getModelData(includeEmptyText?: boolean, isSubmitting?: boolean): Record<string, any> | null {
+    const data = super.getModelData(includeEmptyText, isSubmitting);
+    return data && isSubmitting ? toSentData(this, data) : data;
+  }
+
   // ---- Checks
 
   override getErrors(...[given]: [value?: any]): string[] {
@@ -227,9 +248,7 @@ export class DateField extends PickerField {
     const date = this.parseDate(value);
     if (!date) {
       const { invalidText } = this;
-      errors.push(
-        StringUtil.format(invalidText, StringUtil.htmlEncode(value), DateUtil.unescapeFormat(format)),
-      );
+      errors.push(StringUtil.format(invalidText, StringUtil.htmlEncode(value), exampleOf(format)));
       return errors;
     }
     const day = DateUtil.clearTime(date, true);

@@ -8,7 +8,7 @@ import { BaseField, type BaseFieldOptions } from './BaseField';
 import type { InputData } from './inputMarkup';
 
 export interface DisplayFieldOptions extends BaseFieldOptions {
-  /** Shows the value as text. Without it the value is markup, and texts that people have typed must be encoded. */
+  /** Shows the value as text. False makes it markup, and then texts that people have typed must be encoded. */
   htmlEncode: boolean;
   /** Makes the markup that stands for a value. */
   renderer: string | ((this: any, value: any, field: DisplayField) => unknown) | null;
@@ -34,7 +34,7 @@ export class DisplayField extends BaseField {
       readOnly: true,
       focusable: false,
       skipLabelForAttribute: true,
-      htmlEncode: false,
+      htmlEncode: true,
       noWrap: false,
       validateOnChange: false,
       submitValue: false,

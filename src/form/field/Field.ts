@@ -1,7 +1,6 @@
 import type { Component } from '../../component/Component';
 import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
-import { isArray } from '../../core/lang';
 import type { Field as RecordField } from '../../data/field/Field';
 
 /** What handlers of any field's events get. */
@@ -22,7 +21,7 @@ export interface FieldOptions {
   /** False keeps the value from being sent. */
   submitValue: boolean;
   validateOnChange: boolean;
-  /** Events after which the view model gets the value. */
+  /** Events after which the view model gets what people enter. */
   valuePublishEvent: string | string[];
   /** False keeps forms and other owners from treating the component as a field. */
   isFormField: boolean;
@@ -76,10 +75,15 @@ export class Field extends Base {
 
   /** To be called by the host's `initComponent`. */
   initField(this: Host): void {
-    const { valuePublishEvent } = this;
+    const events = [this.valuePublishEvent].flat();
+    // Listeners of the application find the value in the view model.
+    const first = { priority: 1000 };
     this.initValue();
-    for (const event of isArray(valuePublishEvent) ? valuePublishEvent : [valuePublishEvent]) {
-      this.on(event, this.publishValue, this);
+    for (const event of events) {
+      this.on(event, this.publishValue, this, first);
+    }
+    if (!events.includes('change')) {
+      this.on('change', this.publishGivenValue, this, first);
     }
   }
 
@@ -178,6 +182,18 @@ export class Field extends Base {
     if (this.rendered && (this.reference || this.getBind()?.value) && !this.getErrors().length) {
       this.publishState('value', this.getValue());
     }
+  }
+
+  /** What a program sets doesn't wait for an event of those who enter something. */
+  publishGivenValue(this: Host): void {
+    if (!this.isEntering()) {
+      this.publishValue();
+    }
+  }
+
+  /** Whether people are in the middle of the change that is being told. */
+  isEntering(): boolean {
+    return false;
   }
 
   // ---- Differences from the original
@@ -297,6 +313,11 @@ export class Field extends Base {
     return this.disabled || (!this.submitValue && isSubmitting)
       ? null
       : { [this.getFieldIdentifier()]: this.getValue() };
+  }
+
+  /** What takes the place of a former value. That one stays as it is while the field shows the same. */
+  mergeValue(this: Host, value: any, former: any): any {
+    return this.isEqual(value, former) ? former : value;
   }
 
   isFileUpload(): boolean {

@@ -151,6 +151,9 @@ export class PickerField extends TextField {
     this.scrollListeners = GlobalEvents.on({
       scroll: this.onGlobalScroll,
       resize: { fn: this.alignPicker, buffer: 1 },
+      // What floats on the page doesn't go out of sight with the field.
+      hide: this.collapseIfHidden,
+      collapse: this.collapseIfHidden,
       scope: this,
       destroyable: true,
     }) as ListenerHandle;
@@ -221,6 +224,12 @@ export class PickerField extends TextField {
 
   onGlobalScroll(scroller: any): void {
     if (!this.picker.owns(scroller.getElement())) {
+      this.collapse();
+    }
+  }
+
+  private collapseIfHidden(): void {
+    if (!this.isVisible(true)) {
       this.collapse();
     }
   }

@@ -131,8 +131,6 @@ export class TagField extends ComboBox {
   declare delimiterRegexp?: RegExp;
   /** Set for a key whose release means nothing any more; a number for that key alone. */
   declare preventKeyUpEvent?: boolean | number;
-  /** Whether the last key went to an input method. */
-  declare isKeyTaken?: boolean;
   /** Whether the key that is held down has begun with a text. */
   declare isErasing?: boolean;
   declare private autoSizing?: boolean;
@@ -321,6 +319,11 @@ export class TagField extends ComboBox {
     }
   }
 
+  override beforeReset(): void {
+    super.beforeReset();
+    this.dropTypedText();
+  }
+
   /** Empties the input once what is typed there has been chosen. */
   clearInput(): void {
     const text = this.getTypedText().toLowerCase();
@@ -366,7 +369,7 @@ export class TagField extends ComboBox {
     const last = parts.findLast((part) => part?.isModel) ?? parts.at(-1);
     super.setValue(this.multiSelect ? parts : last);
     const { store } = this;
-    return this.waitingValues && store.isLoading() && store.lastOptions?.isLookup ? false : this;
+    return this.waitingValues && store.isLoading() && store.lastOptions?.lookupFor ? false : this;
   }
 
   removeValue(given: any): void {
@@ -381,22 +384,14 @@ export class TagField extends ComboBox {
     }
   }
 
-  /** Asks a server for the records of values alone. */
-  override loadForValue(missing: any[]): void {
-    const { store, valueParam, valueField, delimiter } = this;
-    if (this.queryMode === 'local') {
-      super.loadForValue(missing);
-    } else if (!store.hasPendingLoad() || store.lastOptions?.isLookup) {
-      store.load({ params: { [valueParam || valueField]: missing.join(delimiter) }, isLookup: true });
-    }
-  }
-
   override onValueCollectionEndUpdate(): void {
     const { pickerSelectionModel: model, selectionModel, valueStore } = this;
-    if (model.deselectingDuringSelect || model.refreshing || this.destroying) {
+    if (model.deselectingDuringSelect || this.destroying) {
       return;
     }
-    this.hidePicked();
+    if (!model.refreshing) {
+      this.hidePicked();
+    }
     super.onValueCollectionEndUpdate();
     if (this.destroyed) {
       return;
@@ -410,7 +405,9 @@ export class TagField extends ComboBox {
     }
     selectionModel.deselect(selectionModel.getSelection().filter((record) => !records.includes(record)));
     this.refreshEmptyText();
-    this.clearInput();
+    if (!model.refreshing) {
+      this.clearInput();
+    }
     if (this.isExpanded) {
       this.alignPicker();
     }
@@ -428,7 +425,7 @@ export class TagField extends ComboBox {
 
   override getSubmitData(): Record<string, any> | null {
     const data = super.getSubmitData();
-    const value = this.getValue();
+    const value = this.withLostValue(this.getValue());
     return data && this.multiSelect && this.encodeSubmitValue && value?.length
       ? { ...data, [this.getName()]: JSON.stringify(value) }
       : data;
@@ -446,10 +443,13 @@ export class TagField extends ComboBox {
     const { forceSelection } = this;
     const pieces = this.toParts(text).map((piece) => this.findTyped(piece) || piece);
     const isOpen = (piece: any) => forceSelection && !piece.isModel && this.isUnanswered(piece);
-    const taken = pieces.filter((piece) => !isOpen(piece));
+    const open = pieces.filter(isOpen);
+    // A server that has been asked won't tell of the others later.
+    const isNone = (piece: any) => forceSelection && !piece.isModel && this.awaitsRecords();
+    const taken = pieces.filter((piece) => !open.includes(piece) && !isNone(piece));
     this.dropTypedText();
-    if (taken.length < pieces.length) {
-      this.setTypedText(pieces.filter(isOpen).join(this.delimiter));
+    if (open.length) {
+      this.setTypedText(open.join(this.delimiter));
       this.doQueryTask.delay(this.queryDelay);
     }
     if (taken.length) {
@@ -459,6 +459,58 @@ export class TagField extends ComboBox {
       // Many type a blank next, which would choose what stands out.
       this.clearHighlight();
     }
+  }
+
+  /** What stands before a delimiter becomes tags, however it has come: typed, pasted or dropped. */
+  override onFieldMutation(event: DovaEvent): void {
+    const { multiSelect, delimiter, readOnly } = this;
+    const text = this.getTypedText();
+    if (
+      multiSelect &&
+      delimiter &&
+      text.includes(delimiter) &&
+      !readOnly &&
+      !event.browserEvent.isComposing
+    ) {
+      this.enterText(text);
+    }
+    if (!this.destroyed) {
+      super.onFieldMutation(event);
+    }
+  }
+
+  private enterText(text: string): void {
+    this.takePieces(text);
+    if (this.createNewOnEnter && !this.destroyed) {
+      this.announce(this.ariaSelectedText, this.toParts(text).join(', '));
+    }
+  }
+
+  /** Enter that makes a tag means nothing to what lies around the field, such as a form or a cell's editor. */
+  override beforeListKey(event: DovaEvent): boolean {
+    const text = this.getTypedText();
+    if (event.getKey() !== event['ENTER'] || !text) {
+      return super.beforeListKey(event);
+    }
+    if (!this.createNewOnEnter) {
+      if (!super.beforeListKey(event)) {
+        return false;
+      }
+    } else {
+      if (this.isExpanded && this.queryMode === 'local' && this.doQueryTask.id) {
+        this.doRawQuery();
+      }
+      if (!this.isExpanded || !this.picker.highlightedItem) {
+        this.enterText(text);
+      }
+    }
+    if (this.destroyed || this.getTypedText() === text) {
+      return true;
+    }
+    this.preventKeyUpEvent = true;
+    event.stopEvent();
+    this.fireEvent('specialkey', this, event, { fromBoundList: true });
+    return false;
   }
 
   override assertValue(): void {

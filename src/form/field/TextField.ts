@@ -444,7 +444,9 @@ export class TextField extends BaseField {
     if (this.rendered) {
       this.setReadOnlyAttr(this.readOnly || !this.editable);
     }
-    this.syncTriggers();
+    if (!this.destroyed) {
+      this.syncTriggers();
+    }
   }
 
   updateEditable(editable: boolean, _old?: boolean): void {

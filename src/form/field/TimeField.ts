@@ -8,7 +8,7 @@ import { toList } from '../../data/store/AbstractStore';
 import { type DayParts, TimePicker } from '../../picker/TimePicker';
 import { ComboBox, type ComboBoxOptions } from './ComboBox';
 import type { QueryPlan } from './comboQueries';
-import { formatText, parseText, parseWithFormats } from './dateTexts';
+import { exampleOf, formatText, parseText, parseWithFormats, toSentData } from './dateTexts';
 
 export interface TimeFieldOptions extends ComboBoxOptions {
   /** Formats in which people may type a time as well, with "|" between them. */
@@ -123,6 +123,10 @@ export class TimeField extends ComboBox {
       .join(this.delimiter);
   }
 
+  override describeFormat(): string {
+    return exampleOf(this.format);
+  }
+
   override valueToRaw(value: any): string {
     return this.formatDate(this.parseDate(value));
   }
@@ -157,10 +161,27 @@ export class TimeField extends ComboBox {
     return first.length === second.length && first.every(isSame);
   }
 
+  /** The day is none of the field's, nor is it for the field to make dates of a record's texts. */
+  override mergeValue(value: any, former: any): any {
+    const time = this.parseDate(former);
+    const isSame = isDate(time) ? isDate(value) && this.isEqual(value, this.toInitDate(time)) : !value;
+    if (isSame || !isDate(value) || !isDate(former)) {
+      return isSame ? former : value;
+    }
+    const date = new Date(former);
+    date.setHours(value.getHours(), value.getMinutes(), value.getSeconds(), 0);
+    return date;
+  }
+
   override getSubmitValue(): any {
     const format = this.submitFormat || this.format;
     const texts = toList(this.getValue()).map((date) => formatText(date, format));
     return texts.length ? texts.join(this.delimiter) : null;
+  }
+
+  override getModelData(includeEmptyText?: boolean, isSubmitting?: boolean): Record<string, any> | null {
+    const data = super.getModelData(includeEmptyText, isSubmitting);
+    return data && isSubmitting ? toSentData(this, data) : data;
   }
 
   /** Shows what was typed in another format in that of the field. */
@@ -191,7 +212,7 @@ export class TimeField extends ComboBox {
     const times = entries.map((entry) => [entry, this.parseDate(entry)]);
     for (const [entry, time] of times) {
       if (!time) {
-        const shown = [StringUtil.htmlEncode(entry), DateUtil.unescapeFormat(this.format)];
+        const shown = [StringUtil.htmlEncode(entry), exampleOf(this.format)];
         errors.push(StringUtil.format(this.invalidText, ...shown));
       }
     }

@@ -305,15 +305,25 @@ export const comboQueries = {
       return;
     }
     this.runningQuery = null;
-    if (!successful) {
-      this.lastQuery = null;
-    }
+    this.isServerAway = !successful;
     if (successful && this.isExpanded) {
       this.afterQuery(plan);
     } else {
       this.startCheckChangeTask();
     }
+    if (!successful) {
+      this.lastQuery = null;
+      this.sayServerIsAway();
+    }
     this.settleLate(successful);
+  },
+
+  /** Until people go on. What they have typed so far is checked first, which would take the message away. */
+  sayServerIsAway(this: ComboBox): void {
+    this.finishCheckChange();
+    if (!this.destroyed) {
+      this.markInvalid(this.loadErrorText);
+    }
   },
 
   getParams(this: ComboBox, text?: string | null): Record<string, unknown> {

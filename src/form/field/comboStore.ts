@@ -182,12 +182,14 @@ export const comboStore = {
     store: any,
     records: Model[] | null,
     successful: boolean,
-    operation?: { queryPlan?: QueryPlan; isLookup?: boolean },
+    operation?: { queryPlan?: QueryPlan; lookupFor?: string },
   ): void {
-    const { queryPlan: plan, isLookup } = operation ?? {};
+    const { queryPlan: plan, lookupFor } = operation ?? {};
     const isQuery = !!plan && !plan.isOver;
     if (successful) {
-      this.hasPart = !!plan?.query || store.getTotalCount() > (records?.length ?? 0);
+      // A lookup tells of the values that it was for, and of no others.
+      const isOthers = !!lookupFor && lookupFor !== this.id;
+      this.hasPart = !!plan?.query || isOthers || store.getTotalCount() > (records?.length ?? 0);
       this.isQueryStale = !isQuery || plan.combo !== this;
     }
     if (isQuery) {
@@ -199,10 +201,12 @@ export const comboStore = {
     } else if (successful) {
       this.setValueOnData();
       this.checkValueOnChange();
-      // It has told of the values that it was asked for, and of no others.
-      this.hasPart ||= !!isLookup;
+      this.hasPart ||= !!lookupFor;
     } else {
       this.settleLate(false);
+      if (lookupFor === this.id) {
+        this.sayServerIsAway();
+      }
     }
   },
 
@@ -256,6 +260,22 @@ export const comboStore = {
   onDataChanged(this: ComboBox): void {
     if (this.grow && this.growToLongestValue) {
       this.autoSize();
+    }
+    if (!this.isTyped()) {
+      this.followRecords();
+    }
+  },
+
+  /** The store may have what the value waits for, or other objects for its records, maybe with other texts. */
+  followRecords(this: ComboBox): void {
+    const parts = this.getParts();
+    const found = parts.map((part) => this.findRecordFor(part) ?? part);
+    if (found.some((part, index) => part !== parts[index])) {
+      if (found.every((part) => part?.isModel)) {
+        this.doSetValue(found);
+      } else {
+        this.awaitRecords(found);
+      }
     }
   },
 

@@ -11,6 +11,9 @@ export type ComboValue = typeof comboValue;
 const isSameList = (a: readonly unknown[], b: readonly unknown[]) =>
   a.length === b.length && a.every((each, index) => each === b[index]);
 
+/** Whether values are the same but for their type, which only records know. */
+const readsAlike = (a: unknown, b: unknown) => isSameList(toList(a).map(String), toList(b).map(String));
+
 /** Records that stand for values that the store doesn't have. */
 const standIns = new WeakSet<Model>();
 
@@ -25,12 +28,14 @@ export const comboValue = {
     if (this.hasFocus && this.getBind()?.['value']?.syncing && this.isEqual(value, this.value)) {
       return this;
     }
-    if (this.putOffAnswer(value)) {
+    if (this.destroyed || this.putOffAnswer(value)) {
       return this;
     }
     if (!this.hasFocus) {
       this.lastSelectedRecords = null;
     }
+    this.soughtValues = null;
+    this.lostValue = undefined;
     if (value == null) {
       this.waitingValues = null;
       this.selectQuietly([]);
@@ -64,6 +69,9 @@ export const comboValue = {
       return;
     }
     this.waitingValues = null;
+    const plain = values.map((value) => (value?.isModel ? value.get(this.valueField) : value));
+    const isLost = this.forceSelection && found.includes(undefined);
+    this.lostValue = isLost ? (this.multiSelect ? plain : plain[0]) : undefined;
     const records = values
       .map((value, index) => found[index] ?? this.makeRecordFor(value))
       .filter((record) => record !== null);
@@ -88,8 +96,8 @@ export const comboValue = {
 
   /** Whether the store may yet get records that it lacks. One that holds a part of all can't tell what is wrong. */
   awaitsRecords(this: ComboBox): boolean {
-    const { store } = this;
-    return !hasData(store) || store.hasPendingLoad() || (this.forceSelection && this.hasPart);
+    const { store, forceSelection, autoLoadOnValue } = this;
+    return !hasData(store) || store.hasPendingLoad() || (this.hasPart && (forceSelection || autoLoadOnValue));
   },
 
   /** Keeps values as they are until their records are there. Some of them may have come as records. */
@@ -108,9 +116,16 @@ export const comboValue = {
     }
   },
 
-  loadForValue(this: ComboBox, _missing: any[]): void {
-    if (!this.store.hasPendingLoad()) {
-      this.store.load();
+  /** Asks a server for the records of values alone, and only once: it may not know them. */
+  loadForValue(this: ComboBox, missing: any[]): void {
+    const { store, valueField, valueParam, delimiter, queryMode } = this;
+    const values = missing.join(delimiter);
+    const isBusy = store.hasPendingLoad() && !store.lastOptions?.lookupFor;
+    if (!isBusy && values !== this.soughtValues) {
+      this.soughtValues = values;
+      store.load(
+        queryMode === 'local' ? {} : { params: { [valueParam || valueField]: values }, lookupFor: this.id },
+      );
     }
   },
 
@@ -121,8 +136,10 @@ export const comboValue = {
     if (!waitingValues || (records.length && !multiSelect)) {
       return records;
     }
-    const isThere = (part: any) => !part?.isModel || records.includes(part);
-    return [...new Set([...waitingValues.filter(isThere), ...records])];
+    // A store that is loaded anew has other objects for them.
+    const byValue = new Map(records.map((record) => [record.get(this.valueField), record]));
+    const now = waitingValues.map((part) => (part?.isModel ? byValue.get(part.get(this.valueField)) : part));
+    return [...new Set([...now.filter((part) => part !== undefined), ...records])];
   },
 
   /** A record for a value that the store doesn't have; null for none. */
@@ -198,7 +215,14 @@ export const comboValue = {
   /** The selection has changed, by whomever. */
   onValueCollectionEndUpdate(this: ComboBox): void {
     const { store, valueCollection, pickerSelectionModel: model } = this;
-    if (model.deselectingDuringSelect || model.refreshing || this.destroying) {
+    if (model.deselectingDuringSelect || this.destroying) {
+      return;
+    }
+    if (model.refreshing) {
+      // The same records, maybe with other texts
+      if (!this.isTyped()) {
+        this.updateValue();
+      }
       return;
     }
     const records = valueCollection.getRange();
@@ -301,6 +325,7 @@ export const comboValue = {
     if (this.waitingValues && this.forceSelection) {
       this.replacedValue = this.value;
     }
+    this.lostValue = undefined;
     this.dropSelection();
     this.value = isNoValue || text === '' ? undefined : text;
     this.shownText = text === '' ? '' : null;
@@ -326,6 +351,7 @@ export const comboValue = {
 
   clearTypedValue(this: ComboBox): void {
     this.waitingValues = null;
+    this.lostValue = undefined;
     if (this.clearValueOnEmpty) {
       this.selectQuietly([]);
       return;
@@ -423,10 +449,22 @@ export const comboValue = {
     return isSameList(toList(a), toList(b));
   },
 
-  // ---- For forms
+  // ---- For forms, records and view models
+
+  /** Whether the field stands for a value that it was given, whatever its store has made of that. */
+  standsFor(this: ComboBox, value: any, given: any): boolean {
+    return readsAlike(this.withLostValue(value), given);
+  },
+
+  /** With what has been given, but isn't in the store: it isn't for the field to take that away from a record. */
+  withLostValue(this: ComboBox, value: any): any {
+    const { lostValue } = this;
+    const known = toList(lostValue).filter((each) => this.findRecordFor(each));
+    return lostValue !== undefined && this.isEqual(known, value) ? lostValue : value;
+  },
 
   getSubmitValue(this: ComboBox): any {
-    const value = this.getValue();
+    const value = this.withLostValue(this.getValue());
     return value == null || (isArray(value) && !value.length) ? '' : value;
   },
 

@@ -28,3 +28,11 @@ export const parseText = (text: string, format: string, strict?: boolean): Date 
 /** The text of a date; what is none stays as it is. */
 export const formatText = (value: unknown, format: string): any =>
   isDate(value) ? DateUtil.format(value, format) : value;
+
+/** A date that shows people what a format means. */
+export const exampleOf = (format: string): string =>
+  DateUtil.format(new Date(new Date().getFullYear(), 11, 31, 14, 30), format);
+
+/** What a field gives to a form that sends data in place of texts: its `submitFormat` holds there, too. */
+export const toSentData = (field: any, data: Record<string, any>): Record<string, any> =>
+  field.submitFormat && field.getValue() ? field.getSubmitData() : data;

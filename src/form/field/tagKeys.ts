@@ -17,9 +17,9 @@ export const tagKeys = {
     const { inputEl, picker, selectionModel } = this;
     const key = event.getKey();
     const hasText = !!inputEl.dom.value;
-    const isRepeated = !!event.browserEvent.repeat;
-    this.isKeyTaken = !!event.browserEvent.isComposing || key === TAKEN;
-    if (this.destroyed || this.readOnly || this.disabled || !this.editable || this.isKeyTaken) {
+    const { isComposing, repeat: isRepeated } = event.browserEvent;
+    const isTaken = isComposing || key === TAKEN;
+    if (this.destroyed || this.readOnly || this.disabled || !this.editable || isTaken) {
       return undefined;
     }
     // Who holds the key down to erase a text doesn't mean the tags before it.
@@ -30,7 +30,7 @@ export const tagKeys = {
       return false;
     }
     if (this.isExpanded && picker.highlightedItem && key === ENTER) {
-      // The list takes the item, so that the text isn't to become one.
+      // The list takes the item.
       this.preventKeyUpEvent = true;
     }
     if (this.enableKeyEvents) {
@@ -89,29 +89,15 @@ export const tagKeys = {
   },
 
   onKeyUp(this: TagField, event: DovaEvent): any {
-    const { preventKeyUpEvent, multiSelect, delimiter, createNewOnEnter } = this;
-    const key = event.getKey();
-    const text = this.getTypedText();
+    const { preventKeyUpEvent } = this;
     if (preventKeyUpEvent) {
       event.stopEvent();
-      if (preventKeyUpEvent === true || preventKeyUpEvent === key) {
+      if (preventKeyUpEvent === true || preventKeyUpEvent === event.getKey()) {
         this.preventKeyUpEvent = false;
       }
       return false;
     }
-    const hasDelimiter = multiSelect && !!delimiter && text.includes(delimiter);
-    // The Enter that ends a syllable ends no text.
-    const isEntered = createNewOnEnter && key === ENTER && !this.isKeyTaken;
-    if ((hasDelimiter || isEntered) && !event.browserEvent.isComposing && !this.readOnly) {
-      this.takePieces(text);
-      if (createNewOnEnter && text && !this.destroyed) {
-        this.announce(this.ariaSelectedText, this.toParts(text).join(', '));
-      }
-      this.inputEl?.dom.focus();
-    }
-    if (!this.destroyed) {
-      this.fireEvent('keyup', this, event);
-    }
+    this.fireEvent('keyup', this, event);
     return undefined;
   },
 

@@ -42,7 +42,8 @@ export class FontList extends Component {
     const chosen: string | undefined = editor.fontSelect?.dom.value;
     const options = editor.getFonts().map((name) => {
       const family = name.toLowerCase();
-      const option = new Option(name, family);
+      // That of the user's system has a name for style sheets only.
+      const option = new Option(family === 'system-ui' ? 'System' : name, family);
       option.style.fontFamily = family;
       return option;
     });

@@ -130,10 +130,13 @@ export const frame = {
   dressFrame(this: HtmlEditor, doc: Document): void {
     const computed = getComputedStyle(this.textareaEl.dom);
     const styles = sharedStyles.map((name) => `${name}:${computed.getPropertyValue(name)};`).join('');
+    const accent = computed.getPropertyValue('--accent-color') || 'revert';
     const { CSSStyleSheet: Sheet } = this.getWin();
     const sheet: CSSStyleSheet = new Sheet();
     // Strict pages drop the style element, but not what it says here.
-    sheet.replaceSync(`${doc.head.textContent}body{${styles}background-attachment:fixed}`);
+    sheet.replaceSync(
+      `${doc.head.textContent}body{${styles}background-attachment:fixed}a:any-link{color:${accent}}`,
+    );
     doc.adoptedStyleSheets = [sheet];
   },
 

@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest';
+import { define, FormPanel, type Item, type Model, Store } from '../../src';
+
+const Thing = define(null, { extend: 'Dova.data.Model', fields: ['value'] }) as unknown as typeof Model;
+
+const day = new Date(2024, 4, 5);
+const moment = new Date(2024, 4, 5, 14, 37, 12, 345);
+const choices = ['s', 'm'].map((inputValue) => ({ name: 'value', inputValue }));
+
+/** Fields with values that records have, also such that the field can't show, or writes in another way. */
+const rows: [field: Record<string, unknown>, ...values: unknown[]][] = [
+  [{ wtype: 'textfield' }, null, undefined, '', ' a ', 7, 'a\nb'],
+  [{ wtype: 'textarea' }, null, 'a\r\nb'],
+  [{ wtype: 'hiddenfield' }, null, 7],
+  [{ wtype: 'displayfield' }, null, '<b>'],
+  [{ wtype: 'htmleditor' }, null, 'a<br>b', '<P>a & b</P>'],
+  [{ wtype: 'numberfield' }, null, undefined, 1.23456, '5.0'],
+  [{ wtype: 'slider' }, null, 33.3, 1000],
+  [{ wtype: 'datefield' }, null, moment, '2024-05-05', 'soon'],
+  [{ wtype: 'timefield' }, null, day, moment, '14:37'],
+  [{ wtype: 'checkbox' }, null, undefined, true, 0, 'x'],
+  [{ wtype: 'radiogroup', items: choices }, null, 's', 'xl'],
+  [{ wtype: 'checkboxgroup', items: choices }, null, 's', [], ['s', 'xl']],
+  [{ wtype: 'combobox' }, null, '', 7, '7', 99],
+  [{ wtype: 'combobox', forceSelection: true }, null, '', 7, '7', 99],
+  [{ wtype: 'tagfield' }, null, [], [99, 7], 7],
+];
+
+test.each(rows)('a record is the same after somebody has only looked at it: %j', async (field, ...values) => {
+  for (const value of values) {
+    const isGroup = !!field['items'];
+    const store = new Store({ fields: ['id', 'text'] });
+    const list = /combo|tag/.test(String(field['wtype']))
+      ? { store, queryMode: 'local', valueField: 'id' }
+      : undefined;
+    const [record, bound] = [new Thing({ id: 1, value }), new Thing({ id: 2, value })];
+    const view = new FormPanel({
+      renderTo: document.body,
+      trackResetOnLoad: true,
+      viewModel: { data: { bound } },
+      items: [
+        { ...field, ...list, ...(isGroup ? {} : { name: 'value' }) } as Item,
+        { ...field, ...list, name: 'other', bind: isGroup ? null : '{bound.value}' } as Item,
+      ],
+    });
+    const form = view.getForm();
+    form.loadRecord(record);
+    view.getViewModel().notify();
+    // Lists often come later than the records.
+    store.loadData([{ id: 7, text: 'Seven' }]);
+    for (const { inputEl } of view.query('field')) {
+      inputEl?.dom.focus();
+      inputEl?.dom.blur();
+    }
+    const isDirty = form.findField('value').isDirty();
+    form.updateRecord();
+    view.getViewModel().notify();
+    expect([isDirty, record.data, record.dirty, bound.data, bound.dirty], String(value)).toEqual([
+      false,
+      { id: 1, value },
+      false,
+      { id: 2, value },
+      false,
+    ]);
+    view.destroy();
+  }
+});
