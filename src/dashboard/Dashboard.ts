@@ -1,8 +1,9 @@
 import type { Item } from '../component/widgets';
 import { define } from '../core/class/define';
 import { Collection } from '../core/collection/Collection';
-import { isArray, isString } from '../core/lang';
+import { isArray, isString, raise } from '../core/lang';
 import type { Listeners } from '../core/Observable';
+import { suggest } from '../core/spelling';
 import { StateManager } from '../core/state/StateManager';
 import type { DropTargetOptions } from '../dd/DropTarget';
 import type { PanelEvents } from '../panel/options';
@@ -122,6 +123,11 @@ export class Dashboard extends Panel {
     return this.getParts()?.getByKey(id) ?? null;
   }
 
+  private findPart(id: string): Part {
+    const known = this.getParts()?.items.map((part) => part.getId()) ?? [];
+    return this.getPart(id) ?? raise(`${this.id} has no part "${id}"${suggest(String(id), known)}`);
+  }
+
   // ---- Views and columns
 
   getColumns(): DashboardColumn[] {
@@ -130,7 +136,7 @@ export class Dashboard extends Panel {
 
   /** Lets a part ask what a new view is to show, and adds it. */
   addNew(type: string, columnIndex?: number, placement?: number): void {
-    this.getPart(type)?.displayForm(
+    this.findPart(type).displayForm(
       null,
       null,
       (config) => {
@@ -172,8 +178,9 @@ export class Dashboard extends Panel {
   /** The config of a view, by the part that its record names. */
   createView(record: ViewRecord): any {
     const { type } = record;
-    const view = (this.getPart(type) as Part).createView(record);
-    view.id ??= `${this.id}_${type}_${this.idSeed++}`;
+    const view = this.findPart(type).createView(record);
+    // Templates may leave it out; what is saved of a view is found by it.
+    view.id ??= record.id ?? `${this.id}_${type}_${this.idSeed++}`;
     view.stateful = this.getStateful();
     return view;
   }

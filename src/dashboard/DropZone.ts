@@ -49,9 +49,17 @@ export class DashboardDropZone extends DropTarget {
     super.construct(dashboard.body, config);
   }
 
-  /** Only views can be saved that a part of this dashboard makes. */
+  /** Takes the views of dashboards; those that a part has made only where there is such a part, too. */
   private accepts({ panel }: DragData): boolean {
-    return !!panel?.part && !!this.dashboard.getPart(panel.part.getId());
+    return (
+      !!panel?.ownerCt?.isDashboardColumn && (!panel.part || !!this.dashboard.getPart(panel.part.getId()))
+    );
+  }
+
+  /** Keeps the columns side by side when the place holder brings a scroll bar, which then covers their edge. */
+  private keepRows(on: boolean): void {
+    const { outerCt } = this.dashboard.layout;
+    outerCt.setStyle('min-width', on ? `${outerCt.getWidth()}px` : '');
   }
 
   getOverEvent(source: PanelDrag, event: DovaEvent, data: DragData): DashboardDragEvent {
@@ -101,8 +109,18 @@ export class DashboardDropZone extends DropTarget {
   override notifyEnter(source: any, event: DovaEvent, data: DragData): string | undefined {
     if (this.accepts(data)) {
       super.notifyEnter(source, event, data);
+      this.keepRows(true);
     }
     return this.notifyOver(source, event, data);
+  }
+
+  override notifyOut(source: any, event: DovaEvent | undefined, data: DragData): void {
+    super.notifyOut(source, event, data);
+    if (this.el.contains(source.panelProxy?.getProxy())) {
+      // Let go out there, the view stays where it was.
+      source.panelProxy.moveHome();
+    }
+    this.keepRows(false);
   }
 
   override notifyOver(source: any, event: DovaEvent, data: DragData): string | undefined {
@@ -145,6 +163,7 @@ export class DashboardDropZone extends DropTarget {
   /** Moves the view. Its source hears nothing of that, and has only to tidy up. */
   override notifyDrop(source: any, event: DovaEvent, data: DragData): false {
     super.notifyDrop(source, event, data);
+    this.keepRows(false);
     const over: DashboardDragEvent | undefined = data.lastOver;
     if (over && this.accepts(data)) {
       this.drop(over);
@@ -184,7 +203,7 @@ export class DashboardDropZone extends DropTarget {
       const target = mode ? this.addColumn(column, mode) : (column as DashboardColumn);
       target.insert(mode ? 0 : to, panel);
       panel.dashboard = dashboard;
-      panel.part = dashboard.getPart(panel.part.getId());
+      panel.part &&= dashboard.getPart(panel.part.getId());
       target.updateLayout();
     } finally {
       panel.isMoving = false;

@@ -173,6 +173,8 @@ export class Panel extends Container {
   declare floated: Side | false;
   declare floatedFromCollapse: Side | null;
   declare splitter: any;
+  /** Whether the side to collapse to is only the usual one, which a splitter knows better. */
+  declare collapsesAnywhere?: boolean;
   /** The tab that stands for the panel. */
   declare tab: any;
   declare isAccordionPanel?: boolean;
@@ -206,6 +208,7 @@ export class Panel extends Container {
     this.bridgeToolbars();
     this.initBorderProps();
     super.initComponent();
+    this.collapsesAnywhere = !this.collapseDirection;
     this.collapseDirection ??= this.headerPosition ?? 'top';
     if (isNumber(this.animCollapse)) {
       this.animCollapseDuration = this.animCollapse;
@@ -237,6 +240,9 @@ export class Panel extends Container {
   override beforeRender(): void {
     this.getProtoBody();
     super.beforeRender();
+    if (this.collapsesAnywhere && this.splitter?.getCollapseTarget() === this) {
+      this.collapseDirection = this.splitter.getCollapseDirection();
+    }
     this.initTools();
     this.updateHeader();
     this.afterHeaderInit = true;

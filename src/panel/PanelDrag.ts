@@ -28,6 +28,8 @@ export class PanelProxy extends StatusProxy {
 /** Keeps a place in the document: at first the one of the dragged panel. */
 export class PanelPlaceholder {
   private element: any;
+  /** Its styles in the place of the panel. */
+  private homeStyle = '';
 
   constructor(private readonly panel: Panel) {}
 
@@ -45,6 +47,14 @@ export class PanelPlaceholder {
     dom.before(node);
     this.element = get(node);
     this.element.setSize(width, height);
+    this.homeStyle = node.style.cssText;
+  }
+
+  /** Puts it back to where the panel was. */
+  moveHome(): void {
+    const { dom } = this.element;
+    dom.style.cssText = this.homeStyle;
+    this.panel.el.dom.before(dom);
   }
 
   moveProxy(parent: any, before: any): void {

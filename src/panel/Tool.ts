@@ -3,7 +3,7 @@ import { drawIcon, toGlyph } from '../component/icon';
 import { setTip, type Tip } from '../component/tip';
 import type { ItemHandler } from '../component/widgets';
 import { define } from '../core/class/define';
-import { callback, isObject, isString } from '../core/lang';
+import { isObject, isString, tell } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { Format } from '../core/text/Format';
 import { XTemplate } from '../core/text/XTemplate';
@@ -218,9 +218,9 @@ export class Tool extends Component {
     if (handler) {
       // Keys come with the tool itself.
       const element = given?.isComponent || !given ? this.toolEl.dom : given;
-      callback(handler, this.scope, [event, element, ownerCt, this], 0, this);
+      tell(handler, this.scope, [event, element, ownerCt, this], this);
     } else if (this.callback) {
-      callback(this.callback, this.scope, [owner, this, event], 0, this);
+      tell(this.callback, this.scope, [owner, this, event], this);
     }
     if (!this.destroyed) {
       this.fireEvent('click', this, event, owner);

@@ -123,6 +123,7 @@ export interface PanelOptions extends ContainerOptions {
   constrainHeader: boolean;
   constrainTo: any;
   liveDrag: boolean;
+  /** For classes with the mixin `Pinnable`, which say in `updatePinned` what pinning means. */
   pinnable: boolean;
   pinnedTip: string;
   unpinnedTip: string;

@@ -59,6 +59,10 @@ export class BorderSplitterTracker extends SplitterTracker {
     return null;
   }
 
+  protected override hasNeighbors(): boolean {
+    return true;
+  }
+
   getCollapseDirection(): Side {
     return this.splitter.getCollapseDirection();
   }

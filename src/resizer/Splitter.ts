@@ -245,14 +245,14 @@ export class Splitter extends Component {
     if (!isFunction(target?.expand) || !isFunction(target?.collapse)) {
       return;
     }
-    const { placeholder, hidden, collapsed, floated, collapseDirection } = target;
+    const { placeholder, hidden, collapsed, floated, collapseDirection, collapsesAnywhere } = target;
     if (hidden && !placeholder?.isVisible()) {
       return;
     }
     if (collapsed || floated) {
       target.expand();
     } else {
-      target.collapse(collapseDirection ? undefined : this.getCollapseDirection());
+      target.collapse(collapseDirection && !collapsesAnywhere ? undefined : this.getCollapseDirection());
     }
   }
 

@@ -21,6 +21,7 @@ export class SplitterTracker extends DragTracker {
   /** The neighbours' boxes at the press. */
   declare prevBox: any;
   declare nextBox: any;
+  declare private neighborsAtPress: any[];
   declare overlay: any;
   declare lastKeyDownXY?: [number, number];
   declare private keysSince: number;
@@ -48,6 +49,7 @@ export class SplitterTracker extends DragTracker {
     }
     this.prevBox = previous.getEl().getBox();
     this.nextBox = next.getEl().getBox();
+    this.neighborsAtPress = [previous, next];
     this.constrainTo = this.calculateConstrainRegion();
     return !!this.constrainTo;
   }
@@ -64,9 +66,15 @@ export class SplitterTracker extends DragTracker {
     this.splitter.addCls(`${this.splitter.baseCls}-active`);
   }
 
+  /** Whether the neighbours are still those that were there at the press. */
+  protected hasNeighbors(): boolean {
+    const [previous, next] = this.neighborsAtPress;
+    return this.getPrevCmp() === previous && this.getNextCmp() === next;
+  }
+
   override onCancel(): void {
     const { splitter, startRegion } = this;
-    if (splitter.hasCls(`${splitter.baseCls}-active`)) {
+    if (splitter.hasCls(`${splitter.baseCls}-active`) && this.hasNeighbors()) {
       splitter.el.setXY([startRegion.left, startRegion.top]);
     }
   }
@@ -80,6 +88,10 @@ export class SplitterTracker extends DragTracker {
 
   override onDrag(): void {
     const { splitter, startRegion } = this;
+    if (!this.hasNeighbors()) {
+      // The layout has found another place for it.
+      return;
+    }
     const [x, y] = this.getOffset('dragTarget');
     if (splitter.vertical) {
       splitter.el.setX(startRegion.left + x);
@@ -89,7 +101,9 @@ export class SplitterTracker extends DragTracker {
   }
 
   override onEnd(event: any): void {
-    this.performResize(event, this.getResizeOffset());
+    if (this.hasNeighbors()) {
+      this.performResize(event, this.getResizeOffset());
+    }
   }
 
   override endDrag(event: any): void {

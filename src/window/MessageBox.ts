@@ -326,8 +326,12 @@ export class MessageBox extends DovaWindow {
       this.liveDrag = !options.proxyDrag;
       this.setTitle((title ?? header?.title ?? this.title) || blank);
       this.setIconCls(iconCls ?? header?.iconCls ?? this.iconCls);
+      if (!this.rendered) {
+        // The header gets its tools now, for all uses.
+        this.setClosable(true);
+        this.doAutoRender();
+      }
       this.setClosable(options.closable !== false && !wait);
-      this.doAutoRender();
       this.addCls(options.cls);
       this.showHeader(options);
       this.setIcon(options.icon);

@@ -5,6 +5,7 @@ import { isArray, isNumber, isString, validIdRe } from '../core/lang';
 import type { ListenerHandle, Listeners } from '../core/Observable';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { getBody } from '../dom/lookups';
+import { pageSize } from '../dom/pageSize';
 import type { DovaEvent } from '../event/Event';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { Panel, type PanelEvents, type PanelOptions } from '../panel/Panel';
@@ -168,6 +169,7 @@ export class DovaWindow extends Panel {
 
   override initDraggable(): void {
     super.initDraggable();
+    this.dd?.on('dragend', this.onDragEnd, this);
     if (this.maximized) {
       this.dd?.disable();
     }
@@ -264,7 +266,10 @@ export class DovaWindow extends Panel {
 
   onEsc(event: DovaEvent): void {
     event.stopEvent();
-    this.close();
+    // What a form is about to save might come back refused.
+    if (!this.query('form').some(({ form }) => form.isWaiting)) {
+      this.close();
+    }
   }
 
   minimize(): this {
@@ -312,6 +317,16 @@ export class DovaWindow extends Panel {
     this.doConstrain();
   }
 
+  /**
+   * With a swing people drag a window to where they can't get it back from. One that is higher than the page they may
+   * push up on purpose, to get to its buttons.
+   */
+  private onDragEnd(): void {
+    if (!this.destroyed && this.getHeight() <= pageSize.getViewportHeight() && this.isHeaderLost()) {
+      this.moveHeaderIntoReach(true);
+    }
+  }
+
   /** Moves a window whose place was saved to where people can get hold of its header. */
   keepInReach(): void {
     if (!this.hasSavedPlace || this.maximized || this.maximizing) {
@@ -328,6 +343,7 @@ export class DovaWindow extends Panel {
     return (
       x > right - leastInReach ||
       x + this.getWidth() < left + leastInReach ||
+      y < 0 ||
       (!canPageScroll() && (y < top || y > bottom - leastInReach / 2))
     );
   }

@@ -95,6 +95,38 @@ test('the only view of a column makes a new one that fills the row with its neig
   expect(look(dashboard)).toBe('b:50 a:50');
 });
 
+test('columns stay where they are when a dragged view makes the dashboard scroll', async () => {
+  const dashboard = makeDashboard('a bc', { height: 250 });
+  const b = find(dashboard, 'b');
+  const [x, y] = b.getXY();
+  await mouse.press(find(dashboard, 'a').header.getTitle().el);
+  for (const step of [0, 1, 2]) {
+    await mouse.move([x + 150, y + 80 + step]);
+    expect([b.getXY(), dashboard.body.dom.scrollHeight > 250]).toEqual([[x, y], true]);
+  }
+  await mouse.release([x + 150, y + 82]);
+  expect(look(dashboard)).toBe('bac:100');
+});
+
+test('views are dragged that no part has made; let go beside the dashboard they stay', async () => {
+  const items = ['ab', 'c'].map((titles) => ({
+    columnWidth: 0.5,
+    items: [...titles].map((title) => ({ title, height: 100 })),
+  }));
+  const dashboard = makeDashboard('', { items, parts: null });
+  await drag(dashboard, 'a', 'c', 0.5, 0.9);
+  expect(look(dashboard)).toBe('b:50 ca:50');
+  const a = find(dashboard, 'a');
+  const { bottom } = dashboard.el.getRegion();
+  await mouse.press(a.header.getTitle().el);
+  await mouse.move(find(dashboard, 'b').el);
+  await mouse.move([50, bottom + 20]);
+  const holder = document.querySelector('.w-panel-dd-spacer');
+  expect(holder?.nextElementSibling).toBe(a.el.dom);
+  await mouse.release([50, bottom + 20]);
+  expect(look(dashboard)).toBe('b:50 ca:50');
+});
+
 test('listeners refuse places, and views of nobody are refused', async () => {
   const dashboard = makeDashboard('ab c');
   const seen: string[] = [];
@@ -133,7 +165,7 @@ test('a view may go while listeners are asked about its place', async () => {
     dashboard.on(name, ({ panel }: any) => panel.destroy());
     await mouse.move(c.el);
     await mouse.release(c.el);
-    expect([look(dashboard), document.documentElement.className]).toEqual(['b:50 c:50', '']);
+    expect([look(dashboard), document.querySelector('.w-dragging')]).toEqual(['b:50 c:50', null]);
   }
 });
 
@@ -148,11 +180,13 @@ test('the arrangement is saved and found again, twice, with what was closed gone
   first.getColumns()[1].columnWidth = 0.3;
   first.updateLayout();
   const { id } = find(first, 'c');
+  const idOfMoved = find(first, 'a').id;
   await expect.poll(() => Dova.state.Manager.get(id)?.collapsed).toBeTruthy();
   first.destroy();
   for (const _ of [1, 2]) {
     const next = makeDashboard('x', config);
     expect([look(next), find(next, 'c').id, !!find(next, 'c').collapsed]).toEqual(['b:70 ac:30', id, true]);
+    expect(find(next, 'a').id).toBe(idOfMoved);
     next.destroy();
   }
   const last = makeDashboard('x', config);
@@ -193,6 +227,9 @@ test('a part may ask what a new view is to show', () => {
   dashboard.addNew('plain');
   expect(dashboard.query('dashboard-panel').map((view: any) => view.title)).toEqual(['a', 'For you', null]);
   expect(dashboard.getPart('ask')).toBeInstanceOf(Part);
+  expect(() => dashboard.addView({ type: 'plian' })).toThrow(
+    'has no part "plian". Is "plain" what you mean?',
+  );
 });
 
 test('a view fades before it goes, and is covered while its content loads', async () => {

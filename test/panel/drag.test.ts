@@ -124,4 +124,6 @@ test('a pin shows what it does and asks first', async () => {
   veto.destroy();
   await userEvent.click(panel.pinTool.el.dom);
   expect([tip(), told]).toEqual([['pin', 'Pin this item'], [false]]);
+  const plain = new Panel({ pinnable: true });
+  expect(() => plain.render(document.body)).toThrow('lacks the mixin Dova.panel.Pinnable');
 });

@@ -162,6 +162,28 @@ test('a click on its handle and a double click on the bar collapse a panel, and 
   expect(widths(view)?.[0]).toBe(100);
 });
 
+test.each([
+  ['its splitter', 'splitter.collapseEl', {}, 'right'],
+  ['its own tool', 'collapseTool.el', {}, 'right'],
+  ['its splitter, as configured', 'splitter.collapseEl', { collapseDirection: 'top' }, 'top'],
+])('a panel in a row gives way to its neighbours by %s', async (_name, path, more, side) => {
+  const view = show(row, [
+    item('a', { flex: 1 }),
+    item('b', { wtype: 'panel', title: 'B', width: 200, split: true, collapsible: true, ...more }),
+  ]);
+  const panel = view.down('#b');
+  panel.animCollapse = false;
+  const { dom } = path.split('.').reduce((owner, name) => owner[name], panel);
+  await userEvent.click(dom);
+  expect([panel.collapsed, view.down('#a').getWidth() > 205]).toEqual([side, side === 'right']);
+});
+
+test('a drag without an effect: the neighbour has gone meanwhile', async () => {
+  const view = show(row, [item('a', { flex: 1 }), { wtype: 'splitter' }, item('b', { width: 200 })]);
+  await drag(view.down('splitter').el, -50, 0, async () => view.remove('b'));
+  expect(widths(view)).toEqual([405, 5]);
+});
+
 test('the splitter of a region resizes it, as far as the other regions allow', async () => {
   const view = show('border' as never, [
     item('west', { region: 'west', flex: 1, split: true, minWidth: 100 }),

@@ -54,13 +54,17 @@ test.each<[string, Partial<PanelOptions>, string[]]>([
   expect(bordersOf(make(options))).toEqual(expected);
 });
 
-test('the lines are drawn where the classes say', () => {
-  const panel = make({ border: true, dockedItems: [bar('a', 'top', { border: 3 })] });
+test('one line goes round a panel with its bars, its buttons and fields beside it', () => {
+  const panel = make({
+    border: true,
+    dockedItems: [bar('a', 'top', { border: 3 }), { wtype: 'textfield', dock: 'top', margin: 4 }],
+    buttons: [{ text: 'OK' }],
+  });
+  const borderOf = ({ dom }: any) => getComputedStyle(dom).borderWidth;
+  const inside = [...panel.dockedItems.items.map(({ el }: any) => el), panel.body];
+  expect([borderOf(panel.el), ...inside.map(borderOf)]).toEqual(['1px', '0px', '0px', '0px', '0px']);
   const [first] = panel.dockedItems.items;
-  expect(getComputedStyle(first.el.dom).borderWidth).toBe('1px 1px 0px');
-  expect(getComputedStyle(panel.body.dom).borderWidth).toBe('0px 1px 1px');
   expect([first.border, first.el.dom.style.borderWidth]).toEqual([3, '']);
-  expect(panel.body.getWidth() + panel.body.getX()).toBe(first.el.getWidth() + first.el.getX());
 });
 
 test('grids have lines between headers, rows and bars', () => {

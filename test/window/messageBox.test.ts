@@ -172,6 +172,9 @@ test('what one use asks for ends with it', () => {
     null,
   ]);
   target.destroy();
+  const own: any = new MessageBox();
+  own.wait('…').hide();
+  expect(own.show().header.tools.close.isVisible()).toBe(true);
 });
 
 test('applications can have boxes of their own', () => {

@@ -149,6 +149,19 @@ test('Tab goes round in a window, and closing it gives the focus back', async ()
   expect([window.destroyed, focused()]).toEqual([true, opener.id]);
 });
 
+test('Escape leaves a window open whose form is being saved', async () => {
+  const window = show({ items: [{ wtype: 'form', items: [{ wtype: 'textfield', name: 'town' }] }] });
+  const url = '/test-server/form?delay=100';
+  const ended = new Promise((success) =>
+    window.down('form').getForm().submit({ url, waitMsg: 'Saving …', success }),
+  );
+  await userEvent.keyboard('{Escape}');
+  expect(window.isVisible()).toBe(true);
+  await ended;
+  await userEvent.keyboard('{Escape}');
+  expect(window.destroyed).toBe(true);
+});
+
 test('a finger opens a window that then has the focus', async () => {
   const window = make({ modal: true, defaultFocus: 'button', items: [{ wtype: 'button', text: 'B' }] });
   const opener: any = new Button({ renderTo: document.body, text: 'A', handler: () => window.show() });
@@ -206,6 +219,18 @@ test('windows follow the size of the page, as long as they show', async () => {
   }
 });
 
+test('a window is resized by the line that people see around it', () => {
+  const [x, y, width, height] = boxOf(show()) as [number, number, number, number];
+  const handleAt = (left: number, top: number) =>
+    document.elementFromPoint(left, top)?.className.match(/handle-(\w+)/)?.[1];
+  expect([
+    handleAt(x + 90, y),
+    handleAt(x + width - 1, y + 90),
+    handleAt(x + width - 1, y + height - 1),
+    handleAt(x, y + 90),
+  ]).toEqual(['north', 'east', 'southeast', 'west']);
+});
+
 test('Escape takes a drag back, not the window', async () => {
   const window = show();
   await drag(titleOf(window), 60, 60, () => userEvent.keyboard('{Escape}'));
@@ -214,6 +239,12 @@ test('Escape takes a drag back, not the window', async () => {
     true,
     false,
   ]);
+});
+
+test('a window that is dragged out of the page comes back by its title', async () => {
+  const window = show();
+  await drag(titleOf(window), 20, -200);
+  expect(boxOf(window)).toEqual([70, 0, 300, 200]);
 });
 
 test('windows in a container stay in it, or their titles do', async () => {
@@ -253,6 +284,39 @@ test('in a page that is scrolled a window is where people look', () => {
   window.maximize();
   expect(window.el.dom.getBoundingClientRect().top).toBe(0);
   document.querySelector('#tall')?.remove();
+});
+
+test('of a window that is larger than the page, people see the title', () => {
+  const window = show({ width: innerWidth + 100, height: innerHeight + 100, x: undefined, y: undefined });
+  const place = () => {
+    const { left, top } = window.el.dom.getBoundingClientRect();
+    return [left, top];
+  };
+  expect(place()).toEqual([0, 0]);
+  window.setPosition(30, 30).center();
+  expect(place()).toEqual([0, 0]);
+});
+
+test('a window fits its text in a font that comes after the first layout', async () => {
+  const address = new URL('../../theme/osprey/resources/open-sans-600.woff2', import.meta.url);
+  const font = new FontFace('Late', `url(${address})`);
+  document.fonts.add(font);
+  const window = show({
+    width: null,
+    height: null,
+    layout: 'hbox',
+    items: ['Minimum money window', 'x'].map((html) => ({
+      wtype: 'component',
+      html,
+      style: 'font-family: Late, monospace',
+    })),
+  });
+  const [text, next] = window.items.items;
+  const distance = () => next.getX() - text.getX();
+  const before = distance();
+  await expect.poll(distance).not.toBe(before);
+  expect(distance()).toBe(Math.ceil(text.el.dom.getBoundingClientRect().width));
+  document.fonts.delete(font);
 });
 
 // ---- State

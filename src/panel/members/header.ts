@@ -1,5 +1,5 @@
 import { widget } from '../../component/widgets';
-import { isObject, merge } from '../../core/lang';
+import { isObject, merge, raise } from '../../core/lang';
 import type { Side } from '../../layout/component/dockAxes';
 import type { Header, HeaderOptions } from '../Header';
 import type { Panel } from '../Panel';
@@ -58,6 +58,9 @@ export const headerMembers = {
     this.addTool([tools ?? []].flat());
     this.addTools();
     if (this.pinnable) {
+      if (!this.initPinnable) {
+        raise(`${this.id} can't be pinnable: ${this.$className} lacks the mixin Dova.panel.Pinnable`);
+      }
       this.initPinnable();
     }
     if (this.closable) {
@@ -179,7 +182,7 @@ export const headerMembers = {
       const own = (header as Record<string, unknown>)[name];
       const isTitleConfig = name === 'title' && isObject(own);
       this.header = { ...header, [name]: isTitleConfig ? { ...own, text: value as string } : value };
-    } else if (this.afterHeaderInit) {
+    } else if (this.afterHeaderInit && !this.destroyed) {
       this.updateHeader();
     }
   },
