@@ -1,6 +1,7 @@
 import {
   type AbstractTreeItem,
   define,
+  Format,
   KeyNav,
   StringUtil,
   TreeItem,
@@ -24,7 +25,7 @@ export class ListItem extends TreeItem {
   override doNodeUpdate(node: TreeNode): void {
     super.doNodeUpdate(node);
     const { name, count } = node.data;
-    const number = count == null ? '' : `<span class="desk-count">${count.toLocaleString('en')}</span>`;
+    const number = count == null ? '' : `<span class="desk-count">${Format.number(count, '0,000')}</span>`;
     this.setText(number + StringUtil.htmlEncode(name));
     this.tellState();
   }

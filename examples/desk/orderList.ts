@@ -1,10 +1,10 @@
-import { type ConfigOf, type Model, StringUtil } from '../../src';
+import { type ConfigOf, Format, type Model, StringUtil } from '../../src';
 import { actions, listActions, toButton, toIcon, toMenuItem } from './actions';
 import { inputs } from './orderFields';
 import { type Order, orders, states } from './stores';
 
 const money = {
-  width: 96,
+  width: 116,
   align: 'end',
   formatter: 'number("0,000.00")',
   summaryType: 'sum',
@@ -13,7 +13,7 @@ const money = {
 
 const showOrder = (id: number, _cell: unknown, order: Model) => (order.phantom ? 'New' : String(id));
 
-const countOrders = (count: number) => (count === 1 ? '1 order' : `${count} orders`);
+const countOrders = (count: number) => (count === 1 ? '1 order' : `${Format.number(count, '0,000')} orders`);
 
 /** Titles of groups say it already. */
 const showCount = (count: number, _sums: unknown, _field: string, { record }: { record: any }) =>
@@ -89,7 +89,7 @@ const grid: ConfigOf<'grid'> = {
       editor: inputs.state,
       filter: { type: 'list', options: states },
     },
-    { wtype: 'checkcolumn', text: 'Call', dataIndex: 'call', width: 52, groupable: false },
+    { wtype: 'checkcolumn', text: 'Call', dataIndex: 'call', width: 52, groupable: false, hidden: true },
     {
       text: 'Parcels',
       dataIndex: 'parcels',
@@ -97,6 +97,7 @@ const grid: ConfigOf<'grid'> = {
       align: 'end',
       editor: inputs.parcels,
       summaryType: 'sum',
+      summaryFormatter: 'number("0,000")',
     },
     {
       text: 'Amount in €',

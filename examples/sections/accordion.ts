@@ -25,7 +25,7 @@ const order: Partial<PanelOptions>[] = [
 const accordion = (panelTitle: string, layout: object): Item => ({
   title: panelTitle,
   height: 360,
-  margin: '0 8 8 0',
+  margin: '0 8 12 0',
   plugins: 'responsive',
   responsiveConfig: { 'width < 900': { columnWidth: 1 }, 'width >= 900': { columnWidth: 0.5 } },
   layout: { type: 'accordion', ...layout },

@@ -77,7 +77,10 @@ export function render(host: HTMLElement) {
         dataIndex: 'sales',
         width: 104,
         // There are only as many charts as rows in sight.
-        widget: { wtype: 'sparklineline', lineColor: '#2d6a8e' },
+        widget: {
+          wtype: 'sparklineline',
+          lineColor: getComputedStyle(host).getPropertyValue('--base-color'),
+        },
       },
       { wtype: 'checkcolumn', text: 'Paid', dataIndex: 'paid', width: 96, headerCheckbox: true },
       {

@@ -1,4 +1,5 @@
 import './dashboard.scss';
+import './demo.scss';
 import { Dashboard, LocalStorageProvider, StateManager } from '../../src';
 import type { Section } from '../section';
 

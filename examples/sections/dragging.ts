@@ -62,7 +62,7 @@ export function render(host: HTMLElement) {
   const list = (panelTitle: string, store: any): Item => ({
     title: panelTitle,
     columnWidth: 0.5,
-    margin: '0 8 8 0',
+    margin: '0 8 12 0',
     items: [
       {
         wtype: 'dataview',

@@ -87,7 +87,8 @@ function makeOrders(host: HTMLElement) {
         align: 'end',
         dataIndex: 'pieces',
         width: 100,
-        editor: { wtype: 'numberfield', minValue: 1 },
+        // What is typed replaces the number, or a 5 would make 125 of the 12.
+        editor: { wtype: 'numberfield', minValue: 1, selectOnFocus: true },
       },
       { wtype: 'checkcolumn', text: 'Paid', dataIndex: 'paid', width: 80 },
     ],
@@ -168,7 +169,7 @@ function makeArticles(host: HTMLElement) {
         align: 'end',
         dataIndex: 'price',
         width: 110,
-        editor: { wtype: 'numberfield', minValue: 0, allowBlank: false },
+        editor: { wtype: 'numberfield', minValue: 0, allowBlank: false, selectOnFocus: true },
       },
       { wtype: 'datecolumn', text: 'Sold since', dataIndex: 'since', width: 140, editor: 'datefield' },
       { wtype: 'checkcolumn', text: 'For sale', dataIndex: 'sold', width: 90, editor: 'checkbox' },

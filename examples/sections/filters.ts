@@ -37,6 +37,7 @@ export function render(host: HTMLElement) {
     title: 'Orders',
     height: 460,
     store,
+    emptyText: 'No order passes these filters',
     plugins: [{ ptype: 'gridfilters' }],
     columns: [
       { text: 'Order', dataIndex: 'id', width: 88, filter: 'number' },

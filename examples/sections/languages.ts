@@ -57,7 +57,13 @@ function createWidgets(host: HTMLElement): Container {
           },
         ],
       },
-      { wtype: 'pagingtoolbar', cls: 'demo-bar', store, displayInfo: host.offsetWidth >= 680 },
+      {
+        wtype: 'pagingtoolbar',
+        cls: 'demo-bar',
+        store,
+        displayInfo: host.offsetWidth >= 680,
+        overflowHandler: 'menu',
+      },
       {
         wtype: 'button',
         text: 'Message',

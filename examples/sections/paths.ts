@@ -45,13 +45,14 @@ export function render(host: HTMLElement) {
     renderTo: host,
     maxWidth: 560,
     title: 'Articles',
-    bodyPadding: '8 var(--inset)',
+    bodyPadding: '8 0',
     dockedItems: [
       path,
       {
         wtype: 'pagingtoolbar',
         dock: 'bottom',
         store: articles,
+        overflowHandler: 'menu',
         // Where there is no room for it.
         displayInfo: host.offsetWidth >= 500,
       },

@@ -36,7 +36,7 @@ const month = (name: string): Partial<ColumnOptions> => ({
   filter: 'number',
   summaryType: 'sum',
   summaryFormatter: 'number("0,000")',
-  editor: { wtype: 'numberfield', minValue: 0, maxValue: 744 },
+  editor: { wtype: 'numberfield', minValue: 0, maxValue: 744, selectOnFocus: true },
 });
 
 export function render(host: HTMLElement) {

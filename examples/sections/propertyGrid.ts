@@ -34,7 +34,18 @@ export function render(host: HTMLElement) {
       text: { displayName: 'Text' },
       width: { displayName: 'Width (mm)', editor: { wtype: 'numberfield', minValue: 10, maxValue: 102 } },
       height: { displayName: 'Height (mm)', editor: { wtype: 'numberfield', minValue: 10, maxValue: 150 } },
-      framed: { displayName: 'Frame', renderer: (framed) => (framed ? 'Yes' : 'No') },
+      framed: {
+        displayName: 'Frame',
+        renderer: (framed) => (framed ? 'Yes' : 'No'),
+        editor: {
+          wtype: 'combobox',
+          editable: false,
+          store: [
+            [true, 'Yes'],
+            [false, 'No'],
+          ],
+        },
+      },
       printedOn: { displayName: 'Printed on', renderer: (date) => Format.date(date) },
       orientation: {
         displayName: 'Orientation',

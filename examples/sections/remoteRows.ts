@@ -72,12 +72,19 @@ const selections = {
 };
 
 export function render(host: HTMLElement) {
-  mood = 'steady';
   const store = new BufferedStore({
     fields: ['id', 'city', 'state', { name: 'weight', type: 'float' }, 'note'],
     pageSize: 100,
     proxy: new ParcelServer({ data: makeParcels() }),
     autoLoad: true,
+  });
+
+  // Without any rows the grid itself says what has happened.
+  const emptyText = 'No parcel to such a city';
+  const failureText = `<strong>The parcels could not be loaded</strong>
+    <button type="button" class="w-btn w-btn-default-small">Try again</button>`;
+  store.on('load', (_store, _records, successful) => {
+    panel.down('grid').setEmptyText(successful ? emptyText : failureText);
   });
 
   store.getProxy().on('exception', () => {
@@ -103,7 +110,14 @@ export function render(host: HTMLElement) {
       enableLocking,
       border: false,
       ariaLabel: 'Parcels',
-      emptyText: 'No parcel to such a city',
+      emptyText,
+      listeners: {
+        containerclick: (_view, event) => {
+          if (event.getTarget('button')) {
+            store.load();
+          }
+        },
+      },
       viewConfig: { preserveScrollOnReload: true },
       features: [{ ftype: 'grouping', groupHeaderTpl: '{name}' }],
       plugins: [
@@ -213,8 +227,9 @@ export function render(host: HTMLElement) {
             text,
             group: 'mood',
             checked: name === mood,
-            checkHandler: (_item: unknown, checked: boolean) => {
-              mood = checked ? (name as typeof mood) : mood;
+            // A failure can be asked for again.
+            handler: () => {
+              mood = name as typeof mood;
             },
           })),
         },

@@ -1,5 +1,5 @@
 import './treeList.scss';
-import { Panel, type TreeList, TreeStore } from '../../src';
+import { define, Format, Panel, TreeItem, type TreeList, type TreeNode, TreeStore } from '../../src';
 import type { Section } from '../section';
 
 export const group: Section['group'] = 'Lists and trees';
@@ -8,9 +8,22 @@ export const title = 'Tree list';
 export const summary =
   'The navigation of an application. The button above it leaves only icons, which show their branch beside them.';
 
+/** A page with the number of its entries. */
+export class PageItem extends TreeItem {
+  static {
+    define(this, 'Examples.PageItem', { wtype: 'pageitem', textProperty: '' });
+  }
+
+  override doNodeUpdate(node: TreeNode) {
+    super.doNodeUpdate(node);
+    const { name, count } = node.data;
+    const number = count ? `<span class="demo-count">${Format.number(count, '0,000')}</span>` : '';
+    this.setText(number + Format.htmlEncode(name));
+  }
+}
+
 interface Page {
   name: string;
-  text: string;
   count?: number;
   iconCls?: string;
   expanded?: boolean;
@@ -20,19 +33,12 @@ interface Page {
 
 const branch = (name: string, iconCls: string, children: Page[], expanded = false): Page => ({
   name,
-  text: name,
   iconCls,
   expanded,
   children,
 });
 
-/** A page with the number of its entries. Texts of a tree list are markup. */
-const page = (name: string, count?: number): Page => ({
-  name,
-  count,
-  text: count ? `<span class="demo-count">${count.toLocaleString('en')}</span>${name}` : name,
-  leaf: true,
-});
+const page = (name: string, count?: number): Page => ({ name, count, leaf: true });
 
 const pages: Page[] = [
   branch(
@@ -76,6 +82,7 @@ export function render(host: HTMLElement) {
           {
             wtype: 'treelist',
             store,
+            defaults: { wtype: 'pageitem' },
             micro: isNarrow,
             animation: { duration: 150 },
             bind: { selection: '{page}' },

@@ -5,7 +5,7 @@ import { setTip, type Tip } from '../component/tip';
 import type { ItemHandler } from '../component/widgets';
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
-import { callback, destroy, isObject, isString } from '../core/lang';
+import { callback, destroy, isObject, isString, tell } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { StringUtil } from '../core/StringUtil';
 import { Format } from '../core/text/Format';
@@ -464,7 +464,7 @@ export class Button extends Component {
   private tellToggle(pressed: boolean): void {
     this.fireEvent('toggle', this, pressed);
     if (!this.destroyed) {
-      callback(this.toggleHandler, this.scope, [this, pressed], 0, this);
+      tell(this.toggleHandler, this.scope, [this, pressed], this);
     }
     if (!this.destroyed) {
       this.publishState('pressed', pressed);

@@ -1,5 +1,5 @@
 import { define } from '../core/class/define';
-import { callback, isObject } from '../core/lang';
+import { isObject, tell } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import type { ButtonOptions } from './Button';
 import { SplitButton, type SplitButtonEvents, type SplitButtonOptions } from './Split';
@@ -90,7 +90,7 @@ export class CycleButton extends SplitButton {
         item.setChecked(true, false);
       }
       if (!suppress) {
-        callback(this.changeHandler, this.scope, [this, item], 0, this);
+        tell(this.changeHandler, this.scope, [this, item], this);
         if (!this.destroyed) {
           this.fireEvent('change', this, item);
         }

@@ -81,6 +81,8 @@ export class SegmentedButton extends Container {
   declare _middleCls: string;
   declare _lastCls: string;
   declare _isApplyingValue: boolean;
+  /** The buttons of the values; nothing for values without one. */
+  declare private chosen: (Button | undefined)[];
 
   constructor(options?: Partial<SegmentedButtonOptions>) {
     super(options as Partial<ContainerOptions>);
@@ -118,8 +120,8 @@ export class SegmentedButton extends Container {
       this.passUI(button);
     }
     button.addCls(this.getOrientationCls(this.itemCls));
-    this._syncItemClasses();
     super.onAdd(button, index);
+    this.onButtonsChange(button.pressed ? button : undefined);
   }
 
   override onRemove(button: any, destroying: boolean): void {
@@ -135,8 +137,29 @@ export class SegmentedButton extends Container {
         this._lastCls,
       ]);
     }
-    this._syncItemClasses();
     super.onRemove(button, destroying);
+    this.onButtonsChange();
+  }
+
+  override onMove(button: any, from: number, to: number): void {
+    super.onMove(button, from, to);
+    this.onButtonsChange();
+  }
+
+  /** Buttons have come, gone or moved. Those that are pressed stay so, and the value follows them. */
+  private onButtonsChange(added?: Button): void {
+    this._syncItemClasses();
+    if (this.rendered && !this.destroying) {
+      const { chosen } = this;
+      const { items } = this.items;
+      const values = toList(this.value).flatMap((value, index) => {
+        const button = chosen[index];
+        return !button ? [value] : items.includes(button) ? [this.getButtonValue(button)] : [];
+      });
+      const all = added ? [this.getButtonValue(added), ...values] : values;
+      const isNeeded = this.forceSelection && !all.length && items.length > 0;
+      this.setValue(isNeeded ? [this.getButtonValue(items[0])] : all);
+    }
   }
 
   private getButtonListeners() {
@@ -212,10 +235,11 @@ export class SegmentedButton extends Container {
     if (!this.allowMultiple) {
       values = values.slice(0, 1);
     }
-    if (this.forceSelection && !values.length) {
+    if (this.forceSelection && !values.length && buttons.length) {
       return old;
     }
     const chosen = values.map((value) => this.findButton(value));
+    this.chosen = chosen;
     this._isApplyingValue = true;
     try {
       for (const button of buttons) {
@@ -239,9 +263,12 @@ export class SegmentedButton extends Container {
   }
 
   updateValue(value: unknown, old: unknown): void {
-    // That nothing is pressed at first is no news, and mustn't overwrite what is bound.
+    // That nothing is pressed at first mustn't overwrite what is bound.
     if (!ArrayUtil.equals(toList(value), toList(old))) {
-      this.fireEvent('change', this, value, old);
+      // What the control begins with is no change.
+      if (this.rendered) {
+        this.fireEvent('change', this, value, old);
+      }
       if (!this.destroyed) {
         this.publishState('value', value);
       }

@@ -1,6 +1,7 @@
 import { Widget, type WidgetOptions } from '../component/Widget';
 import type { Container } from '../container/Container';
 import { define } from '../core/class/define';
+import { htmlEncode } from '../core/StringUtil';
 import type { TreeNode } from '../data/tree/types';
 import type { DovaEvent } from '../event/Event';
 import type { ItemClick, TreeList } from './TreeList';
@@ -11,7 +12,7 @@ export interface TreeItemOptions extends WidgetOptions {
   /** The list, and the item of the node's parent, unless that is the root. */
   owner: TreeList | null;
   parentItem: AbstractTreeItem | null;
-  /** Markup. Texts that people have typed must be encoded. */
+  /** Markup. What comes from the node is text, and encoded. */
   text: string;
   /** Null leaves no room for an icon. */
   iconCls: string | null;
@@ -129,7 +130,7 @@ export class AbstractTreeItem extends Widget {
     const textProperty = this.getTextProperty();
     const iconClsProperty = this.getIconClsProperty();
     if (textProperty) {
-      this.setText(data[textProperty]);
+      this.setText(htmlEncode(data[textProperty]));
     }
     if (iconClsProperty) {
       this.setIconCls(data[iconClsProperty]);

@@ -51,12 +51,12 @@ export class MenuBar extends Menu {
 
   override onFocusableContainerLeftKey(event: DovaEvent): void {
     event.preventDefault();
-    this.moveChildFocus(event, false);
+    this.goBeside(this.getFocusableFromEvent(event), event, false);
   }
 
   override onFocusableContainerRightKey(event: DovaEvent): void {
     event.preventDefault();
-    this.moveChildFocus(event, true);
+    this.goBeside(this.getFocusableFromEvent(event), event, true);
   }
 }
 

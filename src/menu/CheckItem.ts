@@ -1,5 +1,5 @@
 import { define } from '../core/class/define';
-import { callback } from '../core/lang';
+import { tell } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { Format } from '../core/text/Format';
 import type { DovaEvent } from '../event/Event';
@@ -144,7 +144,7 @@ export class MenuCheckItem extends MenuItem {
       this.publishState('checked', checked);
     }
     if (!suppressEvents && !this.destroyed) {
-      callback(this.checkHandler, this.scope, [this, checked], 0, this);
+      tell(this.checkHandler, this.scope, [this, checked], this);
       if (!this.destroyed) {
         this.fireEvent('checkchange', this, checked);
       }

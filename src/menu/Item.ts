@@ -5,7 +5,7 @@ import { setTip, type Tip } from '../component/tip';
 import type { ItemHandler } from '../component/widgets';
 import { define } from '../core/class/define';
 import { DelayedTask } from '../core/DelayedTask';
-import { callback, destroy, isString, raise } from '../core/lang';
+import { destroy, isString, raise, tell } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { XTemplate } from '../core/text/XTemplate';
 import { DomHelper } from '../dom/DomHelper';
@@ -387,7 +387,7 @@ export class MenuItem extends Component {
   fireHandler(event: DovaEvent): unknown {
     const result = this.fireEvent('click', this, event);
     if (result !== false && !this.destroyed) {
-      callback(this.handler, this.scope, [this, event], 0, this);
+      tell(this.handler, this.scope, [this, event], this);
     }
     return result;
   }

@@ -61,9 +61,12 @@ export const menuKeys = {
   },
 
   onFocusableContainerLeftKey(this: Menu, event: DovaEvent): void {
+    const { parentMenu, ownerCmp } = this;
     event.preventDefault();
-    if (this.parentMenu) {
-      this.ownerCmp.focus();
+    if (parentMenu?.isMenuBar) {
+      parentMenu.goBeside(ownerCmp, event, false);
+    } else if (parentMenu) {
+      ownerCmp.focus();
       this.hide();
     }
   },
@@ -73,22 +76,21 @@ export const menuKeys = {
     const item = this.getFocusableFromEvent(event);
     if (item?.menu) {
       item.expandMenu(event, 0);
-    } else {
-      this.openNextInBar(event);
+      return;
     }
-  },
-
-  /** Goes on to the next menu of the bar that this one belongs to, if it does. */
-  openNextInBar(this: Menu, event: DovaEvent): void {
     let menu: Menu = this;
-    let child: any;
-    while (menu.parentMenu) {
-      child = menu.ownerCmp;
+    while (menu.parentMenu && !menu.parentMenu.isMenuBar) {
       menu = menu.parentMenu;
     }
-    if (child && menu.isMenuBar) {
-      const next = menu.findNextFocusableChild({ child });
-      next?.focus();
+    menu.parentMenu?.goBeside(menu.ownerCmp, event, true);
+  },
+
+  /** Goes from an item to the one beside it. An open menu stays behind, and the next one opens. */
+  goBeside(this: Menu, item: any, event: DovaEvent, forward: boolean): void {
+    const isOpen = item?.menu?.isVisible();
+    const next = this.findNextFocusableChild({ child: item ?? null, step: forward });
+    next?.focus();
+    if (isOpen) {
       next?.expandMenu?.(event, 0);
     }
   },

@@ -148,6 +148,9 @@ export class Sparkline extends Widget {
     this.canvas = new CanvasCanvas(this);
     // Hooks of options ask for plain ones, which would come after them.
     Object.assign(this, config);
+    if (config.values && !isArray(config.values)) {
+      this.values = null;
+    }
     super.construct(config);
     if (!this.getConfig('disableTooltips')) {
       this.element.addCls(Sparkline.sparkLineTipClass);
@@ -183,7 +186,7 @@ export class Sparkline extends Widget {
 
   applyTipTpl(given: TipTemplate | null): XTemplate | null {
     return given && !(given instanceof XTemplate)
-      ? new XTemplate(...[given].flat())
+      ? new XTemplate(...[given].flat(), { encodesFormats: true })
       : (given as XTemplate | null);
   }
 

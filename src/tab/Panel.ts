@@ -233,6 +233,11 @@ export class TabPanel extends Panel {
   /** Tells assistive technology that the tab names the card. */
   private labelCard(card: any): void {
     const attributes = { 'aria-labelledby': card.tab.id };
+    if (card.isWidget) {
+      // It has a role of its own.
+      card.ariaEl.set(attributes);
+      return;
+    }
     card.ariaRole = 'tabpanel';
     if (card.rendered) {
       card.ariaEl.set({ role: 'tabpanel', ...attributes });
@@ -251,7 +256,7 @@ export class TabPanel extends Panel {
       }
     }
     if (this.border) {
-      card.setBorder(false);
+      card.setBorder?.(false);
     }
   }
 

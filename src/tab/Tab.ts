@@ -95,6 +95,8 @@ export class Tab extends Button {
   /** @internal Whether the bar is closing the tab, and takes it out itself. */
   declare isClosing?: boolean;
   declare private rotationCls?: string;
+  /** How long the bar lets the tab be, along its text. */
+  declare private limits?: { min: number | null; max: number | null };
   /** The side that the text sees the tab on. */
   declare private _positionCls?: Side;
 
@@ -147,12 +149,21 @@ export class Tab extends Button {
     const { tabBar } = this;
     const min = tabBar?.minTabWidth ?? tabBar?.tabPanel?.minTabWidth;
     const max = tabBar?.maxTabWidth ?? tabBar?.tabPanel?.maxTabWidth;
-    const isTurned = this.getActualRotation() > 0;
-    if (min && this.minWidth == null) {
-      this[isTurned ? 'setMinHeight' : 'setMinWidth'](min + (this.iconCls ? iconWidth : 0));
+    this.limits = {
+      min: min && this.minWidth == null ? min + (this.iconCls ? iconWidth : 0) : null,
+      max: max && this.maxWidth == null ? max : null,
+    };
+    this.holdLimits(this.getActualRotation() > 0);
+  }
+
+  /** Sets the limits, or lets go of them, for text that is turned or level. */
+  private holdLimits(isTurned: boolean, hold = true): void {
+    const { min, max } = this.limits ?? {};
+    if (min) {
+      this[isTurned ? 'setMinHeight' : 'setMinWidth'](hold ? min : null);
     }
-    if (max && this.maxWidth == null) {
-      this[isTurned ? 'setMaxHeight' : 'setMaxWidth'](max);
+    if (max) {
+      this[isTurned ? 'setMaxHeight' : 'setMaxWidth'](hold ? max : null);
     }
   }
 
@@ -210,6 +221,8 @@ export class Tab extends Button {
       this.rotationCls = turned;
       this.removeCls(rotationCls);
       this.addCls(turned);
+      this.holdLimits(!!rotationCls, false);
+      this.holdLimits(!!turned);
       if (rendered) {
         // What the layout has written was for the other direction.
         this.el.setStyle({ width: '', height: '' });

@@ -4,7 +4,8 @@ import { widget } from '../component/widgets';
 import { Container, type ContainerEvents, type ContainerOptions } from '../container/Container';
 import { define } from '../core/class/define';
 import { destroy, isString, raise, resumeLayouts, suspendLayouts } from '../core/lang';
-import type { Listeners } from '../core/Observable';
+import type { ListenerHandle, Listeners } from '../core/Observable';
+import { htmlEncode } from '../core/StringUtil';
 import { StoreManager } from '../data/store/StoreManager';
 import type { TreeNode } from '../data/tree/types';
 import type { StoreConfig } from '../data/types';
@@ -21,7 +22,7 @@ export interface BreadcrumbOptions extends ContainerOptions {
   store: StoreConfig | null;
   /** The node that the path leads to, or "root". */
   selection: TreeNode | 'root' | null;
-  /** Field of the nodes that is shown, as markup. */
+  /** Field of the nodes that is shown, as text. */
   displayField: string;
   buttonUI: string;
   /** Whether a click on a button chooses its node; without it, buttons only open their menus. */
@@ -96,6 +97,7 @@ export class Breadcrumb extends Container {
   declare private shown: Map<Button, TreeNode['id']>;
   declare private needsSync: boolean;
   declare private hasSelected: boolean;
+  declare private storeListeners?: ListenerHandle | null;
 
   constructor(options?: Partial<BreadcrumbOptions>) {
     super(options as Partial<ContainerOptions>);
@@ -128,6 +130,20 @@ export class Breadcrumb extends Container {
 
   updateStore(store: any): void {
     this.needsSync = true;
+    this.storeListeners = destroy(this.storeListeners);
+    if (store) {
+      this.storeListeners = this.mon(store, {
+        rootchange: this.onRootChange,
+        load: this.onNodesGone,
+        noderemove: this.onNodeRemove,
+        nodeappend: this.onNodesChange,
+        nodeinsert: this.onNodesChange,
+        nodeexpand: this.onNodesChange,
+        update: (_store: any, node: TreeNode) => this.onNodesChange(node),
+        scope: this,
+        destroyable: true,
+      });
+    }
     if (store && !this.isConfiguring) {
       this.setSelection(store.getRoot());
     }
@@ -151,13 +167,7 @@ export class Breadcrumb extends Container {
 
   updateSelection(node: TreeNode | null, given: TreeNode | 'root' | null): void {
     const old = given === 'root' ? null : (given ?? null);
-    suspendLayouts();
-    try {
-      this.showPath(node);
-    } finally {
-      resumeLayouts(true);
-    }
-    this.needsSync = false;
+    this.showPath(node);
     const isFirst = !this.hasSelected;
     this.hasSelected = true;
     if (!isFirst || !this.isSelectionBound()) {
@@ -175,10 +185,64 @@ export class Breadcrumb extends Container {
     return !!binding && binding.owner.get([...binding.tokens][0]) != null;
   }
 
+  // ---- Changes of the tree
+
+  private onRootChange(root: TreeNode | null): void {
+    if (this.hasSelected) {
+      this.setSelection(root);
+    }
+  }
+
+  /** Nodes have changed, or have others below them now. */
+  private onNodesChange(...nodes: any[]): void {
+    const selection = this.hasSelected ? this.getSelection() : null;
+    const isShown = (node: any) => node?.isNode && (node === selection || selection?.isAncestor(node));
+    // While a node moves, it isn't in the tree.
+    if (selection && this.isInTree(selection) && nodes.some(isShown)) {
+      this.needsSync = true;
+      this.showPath(selection);
+    }
+  }
+
+  private onNodeRemove(parent: TreeNode | null, _node: TreeNode, isMove?: boolean): void {
+    if (isMove) {
+      this.onNodesChange(parent);
+    } else {
+      this.onNodesGone();
+    }
+  }
+
+  /** Nodes have gone, or others have taken their place: the path ends at the last one that is still there. */
+  private onNodesGone(): void {
+    const selection = this.hasSelected ? this.getSelection() : null;
+    if (selection && this.isInTree(selection)) {
+      this.onNodesChange(selection);
+    } else if (selection && !this.getStore().isLoading()) {
+      // Loads first take away what they bring again.
+      const path = this.items.items.map((button: Button) => this.nodeOf(this.shown.get(button)));
+      this.needsSync = true;
+      this.setSelection(path.findLast(Boolean) ?? null);
+    }
+  }
+
+  private isInTree(node: TreeNode): boolean {
+    return this.nodeOf(node.getId()) === node;
+  }
+
   // ---- Buttons
 
-  /** Writes the levels that are new, from the node up to the first that is the same as before. */
   private showPath(node: TreeNode | null): void {
+    suspendLayouts();
+    try {
+      this.syncCrumbs(node);
+    } finally {
+      resumeLayouts(true);
+    }
+    this.needsSync = false;
+  }
+
+  /** Writes the levels that are new, from the node up to the first that is the same as before. */
+  private syncCrumbs(node: TreeNode | null): void {
     const { crumbs, shown } = this;
     const count = this.items.getCount();
     const depth = node ? node.getDepth() : -1;
@@ -188,7 +252,7 @@ export class Breadcrumb extends Container {
       if (!this.needsSync && button && shown.get(button) === each.getId()) {
         break;
       }
-      const text = each.get(this.getDisplayField());
+      const text = this.textOf(each);
       if (button) {
         button.setText(text);
       } else {
@@ -206,6 +270,10 @@ export class Breadcrumb extends Container {
         this.remove(crumbs[level], false);
       }
     }
+  }
+
+  private textOf(node: TreeNode): string {
+    return htmlEncode(node.get(this.getDisplayField()));
   }
 
   private createCrumb(text: string): Button {
@@ -292,13 +360,14 @@ export class Breadcrumb extends Container {
 
   /** @internal Fills a button's menu with what lies below its node; where there is nothing, no menu shows. */
   _onMenuBeforeShow(menu: any): boolean | undefined {
-    const node = this.nodeOf(this.shown.get(menu.ownerCmp));
+    // Where there is no room for a button, an entry of another menu stands for it.
+    const { ownerCmp } = menu;
+    const node = this.nodeOf(this.shown.get(ownerCmp.masterComponent ?? ownerCmp));
     if (!node?.hasChildNodes()) {
       return false;
     }
-    const displayField = this.getDisplayField();
     const items = node.childNodes.map((child) => ({
-      text: child.get(displayField),
+      text: this.textOf(child),
       _breadcrumbNodeId: child.getId(),
       ...this.findIcon(child, this.getShowMenuIcons()),
     }));

@@ -92,7 +92,7 @@ export class PagingToolbar extends Toolbar {
 
   override initComponent(): void {
     const { items, buttons, prependButtons } = this as any;
-    this.bindStore(this.store ?? emptyStore, true);
+    this.bindStore(this.store, true);
     const own = [items ?? buttons ?? []].flat();
     const paging = this.getPagingItems();
     const all: any[] = prependButtons ? [...own, ...paging] : [...paging, ...own];
@@ -155,6 +155,12 @@ export class PagingToolbar extends Toolbar {
 
   // ---- The store
 
+  /** Without a store the tool bar has an empty one. */
+  bindStore(store: unknown, initial?: boolean, property?: string): this {
+    const given = store ?? (this.destroying ? null : emptyStore);
+    return StoreHolder.prototype.bindStore.call(this, given, initial, property);
+  }
+
   getStoreListeners(_store: any): object {
     return {
       // Last of all, since a listener may refuse the load.
@@ -177,13 +183,13 @@ export class PagingToolbar extends Toolbar {
       this.ownerListener = owner.store
         ? owner.on({ storechange: this.onOwnerStoreChange, scope: this, destroyable: true })
         : null;
-      this.bindStore(owner.store ?? emptyStore);
+      this.bindStore(owner.store);
     }
     super.onAdded(owner, index, instanced);
   }
 
   onOwnerStoreChange(_owner: unknown, store: unknown): void {
-    this.bindStore(store ?? emptyStore);
+    this.bindStore(store);
   }
 
   beforeLoad(): void {

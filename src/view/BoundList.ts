@@ -7,6 +7,7 @@ import { XTemplate } from '../core/text/XTemplate';
 import type { Model } from '../data/model/Model';
 import { DomHelper } from '../dom/DomHelper';
 import type { DovaElement } from '../dom/Element';
+import { pageSize } from '../dom/pageSize';
 import type { DovaEvent } from '../event/Event';
 import type { PickerField } from '../form/field/PickerField';
 import type { ItemNode } from './items';
@@ -166,6 +167,8 @@ export class BoundList extends View {
     // Records that have come since the last load aren't in the total.
     const total = store.isFiltered() ? count : Math.max(store.getTotalCount(), count);
     const isPart = total !== all.getCount();
+    const { currentPage, pageSize: size } = store;
+    const before = isPart && count <= size ? (currentPage - 1) * size : 0;
     const model = this.getSelectionModel();
     if (!isPart && !pickerField?.multiSelect) {
       return;
@@ -174,7 +177,7 @@ export class BoundList extends View {
       const record = this.getRecord(node);
       if (isPart) {
         node.setAttribute('aria-setsize', String(total));
-        node.setAttribute('aria-posinset', String(store.indexOf(record) + 1));
+        node.setAttribute('aria-posinset', String(before + store.indexOf(record) + 1));
       }
       if (pickerField?.multiSelect) {
         node.setAttribute('aria-selected', String(model.isSelected(record)));
@@ -307,7 +310,17 @@ export class BoundList extends View {
       border: false,
       ownerCt: this,
       ownerLayout: this.getComponentLayout(),
+      listeners: { afterlayout: this.fitToolbar, scope: this },
     });
+  }
+
+  /** The list may be wider than its field, so that all of the tool bar can be reached. */
+  private fitToolbar(toolbar: any): void {
+    const needed = toolbar.items.last().el.getRight() + toolbar.el.getPadding('r') - toolbar.el.getX();
+    const width = Math.min(needed + this.getWidth() - toolbar.getWidth(), pageSize.getViewportWidth());
+    if (this.floating && width > this.getWidth()) {
+      this.setMinWidth(width);
+    }
   }
 
   override getRefItems(deep?: boolean): any[] {

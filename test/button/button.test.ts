@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Button, ButtonManager, Container, Dova } from '../../src';
+import { Button, ButtonManager, Container, Dova, Toolbar } from '../../src';
 import { clock } from '../support/clock';
 import { drag } from '../support/mouse';
 
@@ -227,6 +227,20 @@ test('a menu can be handed back to its button', () => {
   expect([menu.destroyed, menu.ownerCmp, button.getMenu()]).toEqual([false, button, menu]);
   button.setMenu(null, false);
   expect([menu.destroyed, menu.ownerCmp]).toEqual([false, null]);
+});
+
+test.each([
+  ['an icon above the text', { iconCls: 'w-icon-add', iconAlign: 'top' }],
+  ['two lines', { text: 'Save<br>all' }],
+  ['an arrow below', { wtype: 'splitbutton', arrowAlign: 'bottom', menu: [] }],
+])('a button is as high as what it shows, and so is its bar: %s', (_name, options) => {
+  const bar: any = new Toolbar({ renderTo: document.body, items: [{ text: 'Save', ...options } as object] });
+  const [button] = bar.items.items;
+  const bottomOf = ({ dom }: any) => dom.getBoundingClientRect().bottom;
+  const bottoms = [button.btnInnerEl, button.btnIconEl, button.arrowEl ?? button.btnWrap].map(bottomOf);
+  expect(Math.max(...bottoms)).toBeLessThanOrEqual(bottomOf(button.el));
+  expect(bottomOf(button.el)).toBeLessThan(bottomOf(bar.el));
+  expect(button.btnInnerEl.dom.scrollHeight).toBe(button.btnInnerEl.getHeight());
 });
 
 test('the pointer over the arrow is told apart', async () => {

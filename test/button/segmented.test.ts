@@ -71,6 +71,34 @@ test('buttons that are configured as pressed make the first value', () => {
   }
 });
 
+test('the value follows buttons that come, go and move, and is told when it changes', () => {
+  const log: unknown[] = [];
+  const listeners = { change: (_control: unknown, value: unknown) => log.push(value) };
+  const control: any = make({
+    items: [{ text: 'a' }, { text: 'b' }, { text: 'c', pressed: true }],
+    listeners,
+  });
+  const look = () => [pressed(control), control.getValue(), log.splice(0)];
+  expect(look()).toEqual(['c', 2, []]);
+  control.insert(0, { text: 'new' });
+  expect(look()).toEqual(['c', 3, [3]]);
+  control.move(3, 1);
+  expect(look()).toEqual(['c', 1, [1]]);
+  control.remove(1);
+  expect(look()).toEqual(['', null, [null]]);
+  control.add({ text: 'd', value: 'd', pressed: true });
+  expect(look()).toEqual(['d', 'd', ['d']]);
+  control.setValue('later');
+  control.add({ text: 'e', value: 'later' });
+  expect(look()).toEqual(['e', 'later', ['later']]);
+
+  const needed: any = make({ forceSelection: true, value: 'b', listeners });
+  needed.remove(1);
+  expect([pressed(needed), needed.getValue(), log.splice(0)]).toEqual(['A', 'a', ['a']]);
+  needed.removeAll();
+  expect(needed.getValue()).toBe(null);
+});
+
 test('0, an empty text and false are values that bindings carry both ways', async () => {
   const viewModel = new ViewModel({ data: { choice: 0 } });
   const control = make({

@@ -13,7 +13,8 @@ const shows = (selector: string, text = '') => expect.poll(() => !!find(selector
 const field = (name: string) => find(`input[name=${name}]`) as HTMLInputElement;
 
 /** Number of parcels of a group, or of all orders. */
-const parcels = (selector: string) => Number(find(selector).querySelectorAll('td')[5]?.textContent);
+const parcels = (selector: string) =>
+  Number(find(selector).querySelectorAll('td')[4]?.textContent?.replaceAll(',', ''));
 const sums = () => [parcels('.w-grid-item .w-grid-row-summary'), parcels('.w-docked-summary tr')];
 
 afterEach(() => {
@@ -25,7 +26,7 @@ test('a day at the order desk: change, save, undo, and a server that refuses', a
   widget({ ...desk, renderTo: document.body, width: innerWidth, height: innerHeight });
   await shows('.w-grid-row', 'Picking');
   const id = find('.w-grid-row').children[0]?.textContent as string;
-  const cell = () => find('.w-grid-row', id).children[5] as HTMLElement;
+  const cell = () => find('.w-grid-row', id).children[4] as HTMLElement;
   const [before, [ofGroup, ofAll]] = [Number(cell().textContent), sums() as [number, number]];
 
   // The list, the form and both sums tell the same, whichever the change was made in.

@@ -136,8 +136,8 @@ test('follows the store: nodes come, go, move and change', () => {
   expect(seen).toEqual(['x into a before c', 'c into f before -', 'c out of f']);
   f.set({ text: 'F & <b>f</b>', rowCls: 'late' });
   const line = lineOf(list, 'f');
-  expect([line.textElement.dom.innerHTML, line.rowElement.dom.className]).toEqual([
-    'F &amp; <b>f</b>',
+  expect([line.textElement.dom.textContent, line.rowElement.dom.className]).toEqual([
+    'F & <b>f</b>',
     'w-treelist-row late',
   ]);
   f.removeChild(store.getNodeById('g'));

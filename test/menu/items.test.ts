@@ -254,9 +254,16 @@ test('the menus of a bar open below its items, by keys and by the pointer', asyn
   expect(open()).toEqual(['View']);
   await userEvent.keyboard('{ArrowRight}');
   expect([open(), file.menu.containsFocus]).toEqual([['File'], true]);
+  await userEvent.keyboard('{ArrowLeft}');
+  expect([open(), bar.items.last().menu.containsFocus]).toEqual([['View'], true]);
   await userEvent.keyboard('{Escape}{ArrowLeft}{ArrowDown}');
   await userEvent.hover(file.el.dom);
   await expect.poll(open).toEqual(['File']);
   await click(file.menu.items.first());
   expect([open(), bar.isVisible()]).toEqual([[], true]);
+  // After a click the focus is still in the bar.
+  await click(file);
+  await expect.poll(open).toEqual(['File']);
+  await userEvent.keyboard('{ArrowRight}');
+  expect(open()).toEqual(['Edit']);
 });

@@ -265,6 +265,12 @@ test('a menu is as low as its place, and as high as its items again where there 
   expect(box(menu)).toEqual([button.el.getBottom(), button.el.getBottom() + height]);
   menu.add(tall);
   expect(box(menu)).toEqual([button.el.getBottom(), clientHeight]);
+
+  menu.showAt(10, 20);
+  const item = menu.insert(0, { text: 'More', menu: tall });
+  menu.setActiveItem(item);
+  item.expandMenu(null, 0);
+  expect(box(item.menu)).toEqual([0, clientHeight]);
 });
 
 test('items are as wide as the widest, or as a configured width', () => {

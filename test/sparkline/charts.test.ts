@@ -87,6 +87,9 @@ test.each(['line', 'bar', 'tristate', 'discrete', 'pie', 'bullet', 'box'])(
       // Draws and gaps look the same in a chart of wins.
       expect([nothing, isEmpty(chart)]).toEqual([nothing, kind !== 'tristate' || nothing?.length !== 2]);
     }
+    const made = await make(kind, '1,2,3');
+    expect(isEmpty(made)).toBe(true);
+    expect(() => made.redraw()).not.toThrow();
   },
 );
 

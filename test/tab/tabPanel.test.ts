@@ -251,3 +251,26 @@ test('cards fill the panel whatever has happened while they were hidden', () => 
   high.setActiveTab(1);
   expect(high.getHeight()).toBeGreaterThan(before);
 });
+
+test('limits of the tabs hold along their text, on whatever side they stand', () => {
+  const panel: any = new TabPanel({
+    renderTo: document.body,
+    width: 400,
+    height: 300,
+    minTabWidth: 100,
+    tabPosition: 'left',
+    items: [{ title: 'A' }],
+  });
+  const { el } = panel.items.first().tab;
+  const size = () => [el.getWidth() >= 100, el.getHeight() >= 100];
+  const seen = [size()];
+  panel.setTabPosition('top');
+  seen.push(size());
+  panel.setTabPosition('right');
+  seen.push(size());
+  expect(seen).toEqual([
+    [false, true],
+    [true, false],
+    [false, true],
+  ]);
+});

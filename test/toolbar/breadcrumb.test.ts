@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Breadcrumb, type BreadcrumbOptions, TreeStore, ViewModel } from '../../src';
+import { SlowProxy } from '../data/support/SlowProxy';
 
 const makeStore = (text = 'Stock'): any =>
   new TreeStore({
@@ -101,6 +102,57 @@ test('each level has a menu of what lies below it', async () => {
   stock.menu.hide();
   bremen.showMenu();
   expect(bremen.menu.isVisible()).toBe(false);
+});
+
+test('the path follows the tree: loads, new names, moves and removed nodes', () => {
+  const children: any = {
+    root: [{ id: 'a' }, { id: 'b' }],
+    a: [{ id: 'a1' }],
+    a1: [{ id: 'x', leaf: true }],
+  };
+  const proxy = new SlowProxy({
+    enablePaging: false,
+    rows: ({ node: { id } }: any) => (children[id] ?? []).map((each: any) => ({ ...each })),
+  });
+  const store: any = new TreeStore({ proxy, fields: ['id'], root: { expanded: true } });
+  const bar = make({ store, displayField: 'id' });
+  /** The path, with a sign behind those that have a menu. */
+  const look = () =>
+    bar.items.items.map((each: any) => each.text + (each.getArrowVisible() ? '+' : '')).join(' ');
+  expect(look()).toBe('root');
+  proxy.answer();
+  expect(look()).toBe('root+');
+  for (const id of ['a', 'a1']) {
+    bar.setSelection(node(bar, id));
+    node(bar, id).expand();
+    proxy.answer();
+  }
+  expect(look()).toBe('root+ a+ a1+');
+  node(bar, 'a').set('id', 'A');
+  expect(look()).toBe('root+ A+ a1+');
+  node(bar, 'b').appendChild(node(bar, 'a1'));
+  expect(look()).toBe('root+ b+ a1+');
+  node(bar, 'a1').remove();
+  expect([look(), bar.getSelection().id]).toEqual(['root+ b', 'b']);
+  // The nodes that a load brings take the place of those before, which it has taken away first.
+  store.load();
+  expect(look()).toBe('root+ b');
+  proxy.answer();
+  expect([look(), bar.getSelection()]).toEqual(['root+ b', node(bar, 'b')]);
+  store.setRoot({ id: 'other', expanded: false });
+  expect(look()).toBe('other');
+});
+
+test('names are text, in the path, in its menus and in those of hidden levels', async () => {
+  const bar = make({ width: 190, overflowHandler: 'menu', store: makeStore('Stock & more') });
+  node(bar, 'a').set('text', '<b>Hall</b>');
+  bar.setSelection(node(bar, 'bremen'));
+  expect(bar.el.dom.textContent).toContain('Stock & more');
+  await userEvent.click(bar.layout.overflowHandler.menuTrigger.el.dom);
+  await userEvent.keyboard('{ArrowDown}{ArrowRight}');
+  await expect.poll(() => document.activeElement?.textContent).toBe('<b>Hall</b>');
+  await userEvent.keyboard('{Enter}');
+  expect(bar.getSelection().id).toBe('a');
 });
 
 test.each([

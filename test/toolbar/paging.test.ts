@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { PagingToolbar, type PagingToolbarOptions, Panel, Store } from '../../src';
+import { PagingToolbar, type PagingToolbarOptions, Panel, Store, ViewModel } from '../../src';
 
 const rows = (count: number) => Array.from({ length: count }, (_, id) => ({ id: id + 1 }));
 
@@ -43,6 +43,18 @@ test('shows where the store stands', () => {
   const whole = make({ store: makeStore(rows(5), 0) });
   whole.store.load();
   expect(whole.getPageData()).toMatchObject({ pageCount: 1, toRecord: 5 });
+});
+
+test('has nothing to show, and nowhere to go, when its bound store is taken away', () => {
+  const orders = makeStore(rows(30));
+  const viewModel = new ViewModel({ data: { orders } });
+  const bar = make({ viewModel, bind: '{orders}' });
+  viewModel.notify();
+  orders.load();
+  viewModel.set('orders', null);
+  viewModel.notify();
+  expect(state(bar)).toEqual({ page: 0, of: 'of 0', info: 'No data to display', usable: ['refresh'] });
+  expect([bar.moveNext(), orders.currentPage]).toEqual([false, 1]);
 });
 
 test('moves through the pages unless a listener is against it', () => {
