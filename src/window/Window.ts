@@ -84,6 +84,8 @@ export class DovaWindow extends Panel {
       hasSavedRestore: false,
       plain: false,
       overlapHeader: true,
+      // Without a width a window has room for its title and its buttons.
+      shrinkWrapDock: 2,
       ignoreHeaderBorderManagement: true,
       alwaysFramed: true,
       ariaRole: 'dialog',

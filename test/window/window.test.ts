@@ -376,3 +376,17 @@ test('people can get hold of a window, and see no scroll bar for a closed menu, 
     await page.viewport(width, height);
   }
 });
+
+test('a window without a width has room for its title and buttons, and its title bar lies on its edges', () => {
+  const buttons = [{ text: 'Save the order' }, { text: 'Cancel' }];
+  const field = { wtype: 'textfield' as const, fieldLabel: 'Name' };
+  for (const content of [{ html: 'Hi' }, { items: [field] }]) {
+    const opened = new DovaWindow({ title: 'Minimum order', buttons, ...content }).show() as any;
+    const [whole, header] = [opened.el, opened.header.el].map(({ dom }) => dom.getBoundingClientRect());
+    expect([header.left, header.right]).toEqual([whole.left, whole.right]);
+    const title = opened.header.el.dom.querySelector('.w-title-text');
+    expect(title.scrollWidth).toBe(title.clientWidth);
+    const [first] = opened.query('toolbar button');
+    expect(first.el.dom.getBoundingClientRect().left).toBeGreaterThan(whole.left);
+  }
+});

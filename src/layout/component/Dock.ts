@@ -430,6 +430,10 @@ export class Dock extends ComponentLayout {
       const frame = frameBorder[axis.size] + (axis.collapsed ? 0 : framePadding[axis.size]);
       axis.maxChildSize = Math.max(axis.maxChildSize, size);
       axis.framedChildSize = Math.max(axis.framedChildSize, size + (ignoreParentFrame ? 0 : frame));
+      if (ignoreParentFrame && entry.target.stretch !== false) {
+        // It lies on the frame.
+        position = -frameBorder[axis.dockBegin] - framePadding[axis.dockBegin];
+      }
     } else {
       position = this.dockStretch(ownerContext, entry, axis);
     }
