@@ -14,6 +14,7 @@ import {
   isObject,
   isString,
   merge,
+  raise,
   resumeLayouts,
   suspendLayouts,
 } from '../core/lang';
@@ -193,7 +194,7 @@ export class Container extends Component {
     }
     if (isString(item)) {
       if (!item.startsWith('@')) {
-        return ComponentManager.get(item);
+        return ComponentManager.get(item) ?? raise(`"${this.id}": no component has the id "${item}"`);
       }
       const action = this.getAction(item.slice(1));
       const wtype = this.defaultActionType ?? this.defaultType;
@@ -229,6 +230,9 @@ export class Container extends Component {
   add<K extends keyof Widgets>(item: ConfigOf<K>): Widgets[K]['type'];
   add(...given: Added[]): any;
   add(...given: any[]): any {
+    if (this.destroyed) {
+      return undefined;
+    }
     const at = isNumber(given[0]) ? (given.shift() as number) : undefined;
     const isList = isArray(given[0]) || given.length > 1;
     const items = isArray(given[0]) ? given[0] : given;
@@ -424,7 +428,7 @@ export class Container extends Component {
   }
 
   removeAll(options?: boolean | { destroy?: boolean; detach?: boolean }): any[] {
-    const items = [...this.items.items, ...(this.floatingItems?.items ?? [])];
+    const items = [...(this.items?.items ?? []), ...(this.floatingItems?.items ?? [])];
     const removed: any[] = [];
     suspendLayouts();
     this.removingAll = true;

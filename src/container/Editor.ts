@@ -173,6 +173,8 @@ export class Editor extends Container {
       }
       field.autoSize?.();
     });
+    // Only now it has its size.
+    this.realign();
     this.toggleBoundEl(false);
     this.editing = true;
   }
@@ -269,8 +271,11 @@ export class Editor extends Container {
     super.onHide(animateTarget, callback, scope);
   }
 
+  /** What the edit has begun with, as long as nobody has changed it: the field may show a part of it only. */
   getValue(): unknown {
-    return this.field.getValue();
+    const { field, startValue } = this;
+    const value = field.getValue();
+    return field.isEqual(value, field.originalValue) ? startValue : field.mergeValue(value, startValue);
   }
 
   setValue(value: unknown): void {

@@ -1,6 +1,6 @@
 import { Component, type ComponentOptions } from '../component/Component';
 import { define } from '../core/class/define';
-import { isString } from '../core/lang';
+import { isString, tell } from '../core/lang';
 import { TaskManager } from '../core/TaskRunner';
 import { XTemplate } from '../core/text/XTemplate';
 import { CompositeElement } from '../dom/CompositeElement';
@@ -195,7 +195,7 @@ export class ProgressBar extends Component {
       duration,
       onStop: () => {
         this.waitTimer = null;
-        fn?.call(scope ?? this);
+        tell(fn, scope ?? this);
         if (!this.destroyed) {
           this.reset();
         }

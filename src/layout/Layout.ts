@@ -288,7 +288,7 @@ export class Layout extends Base {
   renderItem(item: any, target: any, position?: number): void {
     if (!item.rendered) {
       this.configureItem(item);
-      item.render(target, position);
+      item.render(target, position === undefined ? undefined : this.getPositionOffset(position));
     }
   }
 
@@ -306,6 +306,9 @@ export class Layout extends Base {
       target.insertBefore(this.getItemLayoutEl(item), before);
       item.container = given;
       this.configureItem(item);
+      if (item.rendering) {
+        item.finishRender();
+      }
     } finally {
       if (holdsFocus) {
         active.focus();

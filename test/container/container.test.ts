@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import {
   Action,
@@ -122,7 +122,10 @@ test('a handler that throws in a layout leaves the page able to lay out', () => 
     null,
     { single: true },
   );
-  expect(() => box.setWidth(150)).toThrow('no');
+  const reported = vi.spyOn(window, 'reportError').mockImplementation(() => {});
+  box.setWidth(150);
+  expect(reported).toHaveBeenCalledOnce();
+  reported.mockRestore();
   box.setWidth(200);
   expect(box.getWidth()).toBe(200);
 });

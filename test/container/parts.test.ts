@@ -93,7 +93,11 @@ define('Test.EditorField', {
     return this.valid;
   },
   didValueChange: (value: unknown, old: unknown) => value !== old,
-  resetOriginalValue() {},
+  isEqual: (value: unknown, other: unknown) => value === other,
+  mergeValue: (value: unknown) => value,
+  resetOriginalValue(this: any) {
+    this.originalValue = this.getValue();
+  },
   afterRender(this: any) {
     this.callParent();
     this.inputEl = this.el;
@@ -117,8 +121,10 @@ test('an editor lies over a text, and writes back what is entered, as text', asy
       (_editor: unknown, value: unknown, old: unknown) => void seen.push(`${name} ${value} ${old}`),
     );
   }
+  const left = first.getX();
   editor.startEdit(first);
   expect([editor.getValue(), editor.getWidth(), first.isVisible()]).toEqual(['first', 150, false]);
+  expect(editor.getX()).toBe(left);
   await userEvent.fill(editor.field.el.dom, 'a<b>c');
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => seen).toEqual(['complete a<b>c first']);

@@ -18,6 +18,15 @@ describe('shares of a length', () => {
     ['the smaller flexes first, the last takes the rest', 101, [[1], [1], [2]], [25, 25, 51]],
     ['a maximum cuts, and leaves the rest to others', 100, [[1, 0, 30], [1]], [30, 70]],
     ['a minimum holds, and takes from others', 150, [[1, 100], [1, 50], [1]], [100, 50, 0]],
+    [
+      'a minimum counts before a maximum that nobody reaches',
+      300,
+      [
+        [2, 0, 400],
+        [1, 200],
+      ],
+      [100, 200],
+    ],
     ['no room', 0, [[1], [1]], [0, 0]],
   ])('by flex: %s', (_name, room, given, sizes) => {
     const items = given.map(([flex = 0, min, max]) => ({ flex, min, max }));
@@ -306,4 +315,27 @@ test('a panel that collapses along the line gives up its share, and gets it back
   view.layout.beginExpand(panel);
   view.updateLayout();
   expect(view.down('#b').getHeight()).toBe(25);
+});
+
+test.each([
+  ['a box in a box', { layout: 'vbox', items: [box('inner', 'hbox', [])] }],
+  ['a line with an overflow menu', { layout: { type: 'hbox', overflowHandler: 'menu' } }],
+  ['a container in the middle', { layout: 'center', items: [box('inner', 'center', [])] }],
+])('widgets have the width of their own in %s', (_name, config: any) => {
+  const widgets = ['textfield', 'displayfield', 'progressbar', 'htmleditor', 'grid'];
+  for (const wtype of config.layout === 'center' ? widgets.slice(0, 2) : widgets) {
+    const widget = {
+      wtype,
+      ...(wtype === 'displayfield' ? { value: 'Some words' } : {}),
+      ...(wtype === 'grid' ? { columns: [{ width: 170, text: 'a' }], store: [{ id: 1 }] } : {}),
+    };
+    const view = show({ width: 900, ...config });
+    const line = view.down('#inner') ?? view;
+    const [first, next] = line.add([widget, ...(config.layout === 'center' ? [] : [item('next')])]);
+    expect(first.getWidth(), wtype).toBeGreaterThan(60);
+    expect(first.el.dom.scrollWidth, wtype).toBeLessThanOrEqual(first.getWidth());
+    if (next) {
+      expect(next.getX() - first.getX(), wtype).toBe(first.getWidth());
+    }
+  }
 });

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { Container, Dova, define } from '../../src';
+import { Container, Dova, DovaWindow, define, type Item, Panel } from '../../src';
 
 const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
 afterEach(() => warn.mockClear());
@@ -15,7 +15,10 @@ test('a handler that fails stops neither the page nor later layouts', () => {
   const raise = () => {
     throw new Error('from a handler');
   };
-  expect(() => view.setWidth(200)).toThrow('from a handler');
+  const reported = vi.spyOn(window, 'reportError').mockImplementation(() => {});
+  view.setWidth(200);
+  expect(reported).toHaveBeenCalledOnce();
+  reported.mockRestore();
   expect(() => Dova.batchLayouts(() => raise())).toThrow('from a handler');
   view.setWidth(300);
   expect(widths(view)).toEqual([300]);
@@ -108,4 +111,74 @@ test('scroll bars come with long contents, take their room, and go', () => {
   expect(narrow).toBeLessThan(200);
   tall.setHeight(20);
   expect(text.getWidth()).toBe(200);
+});
+
+test('a window that has been moved stays there when only its size changes', () => {
+  const window: any = new DovaWindow({
+    x: 50,
+    y: 50,
+    width: 300,
+    height: 200,
+    collapsible: true,
+    animCollapse: false,
+  }).show();
+  window.setPosition(150, 160);
+  for (const change of [() => window.collapse(), () => window.expand(), () => window.setHeight(null)]) {
+    change();
+    expect(window.getXY()).toEqual([150, 160]);
+  }
+});
+
+test.each([
+  [
+    'columns',
+    'grid',
+    {
+      columns: [
+        { text: 'Name', width: 120 },
+        { dataIndex: 'name', flex: 1 },
+      ],
+    },
+  ],
+  [
+    'nodes',
+    'treepanel',
+    { root: { text: 'All', expanded: true, children: [{ text: 'A node with a long text' }] } },
+  ],
+])(
+  'a table without a width is as wide as its %s, with its scroll bar if it has one',
+  (_name, wtype, config) => {
+    const store = {
+      fields: ['name'],
+      data: Array.from({ length: 30 }, () => ({ name: 'A rather long text' })),
+    };
+    const view: any = new Panel({
+      renderTo: document.body,
+      width: 700,
+      height: 200,
+      layout: { type: 'hbox', align: 'stretch' },
+      items: [
+        { wtype, ...(wtype === 'grid' ? { store } : {}), ...config } as Item,
+        { wtype: 'component', flex: 1, itemId: 'rest' },
+      ],
+    });
+    const table = view.items.getAt(0);
+    const scroller: HTMLElement = table.view.el.dom;
+    const cells = [...scroller.querySelectorAll<HTMLElement>('.w-grid-cell-inner')];
+    expect(cells.filter((cell) => cell.scrollWidth > cell.clientWidth)).toEqual([]);
+    expect(scroller.scrollWidth).toBe(scroller.clientWidth);
+    expect(scroller.scrollHeight > scroller.clientHeight).toBe(wtype === 'grid');
+    expect(view.down('#rest').getWidth()).toBe(698 - table.getWidth());
+    const width = table.getWidth();
+    view.updateLayout();
+    expect(table.getWidth()).toBe(width);
+  },
+);
+
+test('a window at the right edge of the page is as wide as anywhere else', () => {
+  const window: any = new DovaWindow({ items: [{ wtype: 'component', html: 'word '.repeat(20) }] }).show();
+  const width = window.getWidth();
+  window.setPosition(document.documentElement.clientWidth - 60, 20);
+  window.updateLayout();
+  expect(window.getWidth()).toBe(width);
 });

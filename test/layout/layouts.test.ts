@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { Container, type Item, type LayoutConfig } from '../../src';
+import { Container, Dova, type Item, type LayoutConfig, RadioGroup } from '../../src';
 
 const make = (layout: LayoutConfig, items: Item[], more: object = {}): any =>
   new Container({
@@ -100,6 +100,81 @@ test('a checkbox group fills its columns across or down, and new items too', () 
   const shared = make('checkboxgroup', texts('abc'), { columns: [100, 0.5, 0.5] });
   const widths = [...shared.el.dom.querySelectorAll('td')].map((cell) => cell.offsetWidth);
   expect(widths).toEqual([100, 250, 250]);
+});
+
+test('a checkbox group breaks labels only where it lacks room, and never lays them on each other', () => {
+  const items = [{ boxLabel: 'Private person' }, { boxLabel: 'Company' }];
+  const heights = (width?: number) => {
+    const group: any = new RadioGroup({ renderTo: document.body, width, items });
+    const [first, second] = group.items.items.map(({ el }: any) => el.dom.getBoundingClientRect());
+    expect(first.right).toBeLessThan(second.left);
+    return [first.height, second.height];
+  };
+  const [line] = heights(500);
+  expect(heights()).toEqual([line, line]);
+  expect(heights(100)[0]).toBeGreaterThan(line as number);
+});
+
+test('a field that comes to a form layout is the last at once', () => {
+  const view = make('form', [{ wtype: 'textfield' }, { wtype: 'textfield' }]);
+  const added = view.add({ wtype: 'textfield' });
+  expect(added.el.dom.nextSibling).toBeNull();
+});
+
+test('containers in table cells have the width that their items need, or that of the cell', () => {
+  const field: Item = { wtype: 'textfield', anchor: '-20' };
+  const view = make({ type: 'table', columns: 1 }, [
+    { wtype: 'container', layout: 'anchor', items: [field] },
+    { wtype: 'container', layout: 'hbox', items: [{ wtype: 'textfield', flex: 1 }] },
+    { wtype: 'component', itemId: 'text', html: 'text' },
+  ]);
+  const widths = () => view.query('textfield').map((item: any) => item.getWidth());
+  expect(widths()).toEqual([170, 170]);
+  view.updateLayout();
+  expect(widths()).toEqual([170, 170]);
+  view.down('#text').update('<div style="width: 300px">wide</div>');
+  expect(widths()).toEqual([280, 300]);
+  view.down('#text').update('narrow');
+  expect(widths()).toEqual([170, 170]);
+});
+
+describe('light widgets', () => {
+  const bar = (value: number, more: object = {}): Item => ({ wtype: 'progress', value, ...more });
+
+  test('are regions like others', () => {
+    const view = make('border', [
+      bar(0.5, { region: 'west', width: 150, split: true }),
+      { region: 'center' },
+    ]);
+    const [west, splitter, center] = view.items.items;
+    expect([west.element.getWidth(), west.element.getHeight(), center.getX() - view.getX()]).toEqual([
+      150,
+      400,
+      150 + splitter.getWidth(),
+    ]);
+    west.setSize({ width: 190 });
+    expect([west.element.getWidth(), center.getWidth()]).toEqual([190, 410 - splitter.getWidth()]);
+    west.hide();
+    expect(center.getWidth()).toBe(600);
+  });
+
+  test.each(['container', 'tabpanel'])('are cards like others in a %s', (wtype) => {
+    const cards = [{ wtype: 'component', title: 'a' }, bar(0.1, { title: 'b' }), bar(0.2, { title: 'c' })];
+    const view: any = Dova.create({
+      wtype,
+      ...(wtype === 'container' ? { layout: 'card' } : {}),
+      renderTo: document.body,
+      width: 300,
+      height: 200,
+      items: cards,
+    });
+    const shown = () => view.items.items.map((card: any) => card.isVisible(true) && card.el.dom.isConnected);
+    for (const index of [1, 2, 0, 1]) {
+      view.getLayout().setActiveItem(index);
+      expect(shown()).toEqual([0, 1, 2].map((each) => each === index));
+    }
+    expect(view.items.getAt(1).element.getWidth()).toBeGreaterThan(290);
+  });
 });
 
 test('an unknown layout is told with its container', () => {

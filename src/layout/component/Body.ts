@@ -13,6 +13,18 @@ export class BodyComponentLayout extends AutoComponentLayout {
     ownerContext.bodyContext = ownerContext.getEl('body');
   }
 
+  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+    const { lastWidthModel, lastHeightModel } = this;
+    super.beginLayoutCycle(ownerContext, firstCycle);
+    // A size from when the component's own was given would pass for that of the content.
+    if (lastWidthModel?.fixed && ownerContext.widthModel.auto) {
+      ownerContext.bodyContext.release('width');
+    }
+    if (lastHeightModel?.fixed && ownerContext.heightModel.auto) {
+      ownerContext.bodyContext.release('height');
+    }
+  }
+
   /** What surrounds the body inside the component. */
   private surroundings(ownerContext: ContextEntry): { width: number; height: number } {
     const [frame, padding] = [ownerContext.getFrameInfo(), ownerContext.getPaddingInfo()];

@@ -106,6 +106,18 @@ export class ComponentLayout extends Layout {
     for (const name of sizes) {
       this.pushSize(ownerContext, name, !!firstCycle, before[name]);
     }
+    if (this.owner.floating && ownerContext.widthModel.shrinkWrap) {
+      this.offerWholeWidth();
+    }
+  }
+
+  /** Lets what floats find its width in all the room there is, however near to the right edge it stands. */
+  private offerWholeWidth(): void {
+    const { style } = this.owner.el.dom;
+    const margin = /^\d/.test(style.left) && !this.owner.margin ? `-${style.left}` : '';
+    if (margin && style.marginRight !== margin) {
+      style.marginRight = margin;
+    }
   }
 
   private countConsumers(ownerContext: ContextEntry): void {
@@ -149,7 +161,8 @@ export class ComponentLayout extends Layout {
         ownerContext[set](lastBox[name], lastBox[name] !== elementBox[name]);
       }
       if (lastBox[position] !== undefined) {
-        ownerContext.setProp(position, lastBox[position], lastBox[position] !== elementBox[position]);
+        // Where it stands is not this run's matter: people may have moved it since.
+        ownerContext.setProp(position, lastBox[position], false);
       }
     }
   }

@@ -117,8 +117,9 @@ export class AutoLayout extends ContainerLayout {
     const { owner } = this;
     owner.getInherited();
     const state = owner.inheritedStateInner;
-    if (ownerContext.widthModel.shrinkWrap) {
-      state.inShrinkWrapTable = true;
+    const { shrinkWrap, fixed } = ownerContext.widthModel;
+    if (shrinkWrap || fixed) {
+      state.inShrinkWrapTable = shrinkWrap;
     } else {
       delete state.inShrinkWrapTable;
     }

@@ -254,6 +254,16 @@ export class Border extends ContainerLayout {
     this.setupSplitterNeighbors(childItems);
   }
 
+  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+    super.beginLayoutCycle(ownerContext, firstCycle);
+    for (const { widthModel, el } of firstCycle ? (ownerContext.childItems as ContextEntry[]) : []) {
+      if (widthModel.auto && el.lastBox?.x) {
+        // Further right the document gives it less room to find its width in.
+        el.dom.style.left = '0';
+      }
+    }
+  }
+
   beginAxis(ownerContext: ContextEntry, regionsById: Map<string, ContextEntry>, name: AxisName): Axis {
     const description = axisProps[name];
     const { borderBegin, borderEnd, sizeProp } = description;
@@ -470,7 +480,8 @@ export class Border extends ContainerLayout {
     if (owner.isViewport) {
       item.isViewportBorderChild = true;
     }
-    item.initBorderRegion();
+    // Light widgets keep no state.
+    item.initBorderRegion?.();
     if (region === 'center') {
       this.centerRegion = item;
     } else {

@@ -1,7 +1,6 @@
 import { define } from '../../core/class/define';
 import { isNumber, resumeLayouts, suspendLayouts } from '../../core/lang';
 import { DovaElement } from '../../dom/Element';
-import { getActiveElement } from '../../dom/elementTabOrder';
 import type { ContainerLayoutOptions } from '../types';
 import { Fit } from './Fit';
 
@@ -158,12 +157,16 @@ export class Card extends Fit {
   private switchTo(card: any, previous: any): boolean {
     suspendLayouts();
     try {
+      const target = this.getRenderTarget();
       if (!card.rendered) {
-        this.renderItem(card, this.getRenderTarget(), this.owner.items.length);
+        this.renderItem(card, target, this.owner.items.length);
+      } else if (!this.isValidParent(card, target)) {
+        // A light widget has its element from the start.
+        this.moveItem(card, target);
       }
       let heldFocus = false;
       if (previous && this.hideInactive) {
-        heldFocus = previous.el.contains(getActiveElement());
+        heldFocus = !!previous.containsFocus;
         previous.hide();
         if (!previous.hidden) {
           return false;

@@ -35,6 +35,8 @@ export class Center extends Fit {
   declare targetEl: any;
   declare targetElCls: string;
   declare percentRe: RegExp;
+  /** Whether the items decide the container's width, and so have no edge to wrap at. */
+  declare private isFree?: boolean;
 
   private isPercentage(size: unknown): boolean {
     return isString(size) && this.percentRe.test(size);
@@ -75,13 +77,20 @@ export class Center extends Fit {
   }
 
   override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
-    const { targetElContext, widthModel, heightModel } = ownerContext;
+    const { targetElContext, widthModel, childItems } = ownerContext;
     super.beginLayoutCycle(ownerContext, firstCycle);
-    if (widthModel.shrinkWrap) {
-      targetElContext.release('width');
+    for (const item of childItems as ContextEntry[]) {
+      item.centeredWidth = undefined;
     }
-    if (heightModel.shrinkWrap) {
-      targetElContext.release('height');
+    if (this.isFree !== widthModel.shrinkWrap) {
+      this.isFree = widthModel.shrinkWrap;
+      this.targetEl.toggleCls('w-center-target-free', this.isFree);
+    }
+    // Sizes from when the items decided would keep others from having their room.
+    for (const name of ['width', 'height'] as const) {
+      if (this.targetEl.dom.style[name] || targetElContext.props[name] !== undefined) {
+        targetElContext.release(name);
+      }
     }
   }
 

@@ -100,10 +100,10 @@ export class CheckboxGroup extends ContainerLayout {
     if (this.columnsArray) {
       const fractions = columns.filter((width: number) => width < 1).length;
       if (fractions < columns.length) {
-        return fractions ? 'table-layout:fixed;width:100%' : 'table-layout:fixed;';
+        return fractions ? 'table-layout: fixed; width: 100%;' : 'table-layout: fixed;';
       }
     }
-    return this.autoFlex ? 'table-layout:auto;width:100%' : 'table-layout:auto;';
+    return this.autoFlex ? 'table-layout: auto; width: 100%;' : 'table-layout: auto;';
   }
 
   doRenderColumn(out: string[], { columnCount }: any, index: number): void {
@@ -231,19 +231,17 @@ export class CheckboxGroup extends ContainerLayout {
 
   // ---- Sizes
 
-  override beginLayout(ownerContext: ContextEntry): void {
-    super.beginLayout(ownerContext);
+  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+    super.beginLayoutCycle(ownerContext, firstCycle);
+    const isFree = ownerContext.widthModel.shrinkWrap;
     const cells = [...(this.rowNodes[0]?.cells ?? [])];
-    const { style } = this.innerCt.dom;
-    const { width } = this.owner.getSizeModel();
-    if (width.shrinkWrap) {
-      Object.assign(style, { tableLayout: 'auto', width: '' });
-      return;
-    }
-    style.cssText = this.getTableStyle();
-    const widths = this.columnsArray || this.autoFlex ? this.getWidths(cells.length) : [];
+    // Shares of a width that follows from them would break the labels.
+    const hasWidths = isFree ? this.columnsArray : this.columnsArray || this.autoFlex;
+    const widths = hasWidths ? this.getWidths(cells.length) : [];
+    setStyle(this.innerCt.dom, isFree ? 'table-layout: auto;' : this.getTableStyle());
     cells.forEach((cell, index) => {
-      cell.style.width = widths[index] ?? '';
+      const width = widths[index] ?? '';
+      setStyle(cell, width && !(isFree && width.endsWith('%')) ? `width: ${width};` : '');
     });
   }
 
@@ -269,6 +267,13 @@ export class CheckboxGroup extends ContainerLayout {
   measureContentHeight(ownerContext: ContextEntry): number {
     const { height } = (ownerContext.getEl(this.innerCt) as ContextEntry).getPaddingInfo();
     return this.innerCt.dom.offsetHeight + height;
+  }
+}
+
+/** Most runs find the styles as they are, and save the browser the work. */
+function setStyle({ style }: HTMLElement, text: string): void {
+  if (style.cssText !== text) {
+    style.cssText = text;
   }
 }
 

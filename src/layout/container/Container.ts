@@ -5,6 +5,7 @@ import { DomHelper } from '../../dom/DomHelper';
 import { getScrollbarSize } from '../../dom/pageSize';
 import type { ContextEntry } from '../ContextEntry';
 import { Layout } from '../Layout';
+import { measure } from '../measure';
 
 /** The room that a container offers its items. */
 export interface ContainerSize {
@@ -260,11 +261,11 @@ export class ContainerLayout extends Layout {
 
   calculate(ownerContext: ContextEntry): void {
     const { widthModel, heightModel, el, props } = ownerContext;
-    if (widthModel.shrinkWrap && props.width === undefined) {
-      ownerContext.setContentWidth(el.getWidth());
+    if (widthModel.shrinkWrap && props.contentWidth === undefined) {
+      ownerContext.setContentWidth(measure(el, 'width'));
     }
-    if (heightModel.shrinkWrap && props.height === undefined) {
-      ownerContext.setContentHeight(el.getHeight());
+    if (heightModel.shrinkWrap && props.contentHeight === undefined) {
+      ownerContext.setContentHeight(measure(el, 'height'));
     }
   }
 

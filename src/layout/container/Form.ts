@@ -1,5 +1,6 @@
 import { define } from '../../core/class/define';
 import { XTemplate } from '../../core/text/XTemplate';
+import type { ContextEntry } from '../ContextEntry';
 import { AutoLayout, type AutoLayoutOptions } from './Auto';
 
 /** Puts labelled fields into a table, so that their labels line up. */
@@ -35,6 +36,8 @@ export class Form extends AutoLayout {
   /** Pixels, or a CSS width; without it the widest label decides. */
   declare labelWidth?: number | string;
   declare formWrap: any;
+  /** Whether the fields decide the container's width. */
+  declare private isFree?: boolean;
   declare labelColumn: any;
   declare formWrapCls: string;
   declare formWrapAutoLabelCls: string;
@@ -59,6 +62,15 @@ export class Form extends AutoLayout {
     super.cacheElements();
     if (this.labelWidth) {
       this.labelColumn.setWidth(this.labelWidth);
+    }
+  }
+
+  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+    super.beginLayoutCycle(ownerContext, firstCycle);
+    const { shrinkWrap } = ownerContext.widthModel;
+    if (shrinkWrap !== this.isFree) {
+      this.isFree = shrinkWrap;
+      this.formWrap.toggleCls('w-form-layout-free', shrinkWrap);
     }
   }
 

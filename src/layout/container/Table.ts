@@ -1,6 +1,7 @@
 import { define } from '../../core/class/define';
-import { getDetachedBody, getDom } from '../../dom/lookups';
+import { fly, getDetachedBody, getDom } from '../../dom/lookups';
 import type { ContextEntry } from '../ContextEntry';
+import { SizeModel } from '../SizeModel';
 import type { ContainerLayoutOptions, SizePolicy } from '../types';
 import { ContainerLayout } from './Container';
 import { type CellPlace, placeCells } from './tableCells';
@@ -35,6 +36,11 @@ export class Table extends ContainerLayout {
 
   override getItemSizePolicy(_item: any): SizePolicy {
     return this.autoSizePolicy;
+  }
+
+  /** What a container's layout has written says nothing of the width that its items need, so that is found anew. */
+  override isItemShrinkWrap(item: any): any {
+    return item.isContainer || super.isItemShrinkWrap(item);
   }
 
   initInheritedState(_state: any, inner: any): void {
@@ -175,6 +181,25 @@ export class Table extends ContainerLayout {
     if (heightModel.shrinkWrap) {
       ownerContext.setContentHeight(offsetHeight + padding.height, true);
     }
+  }
+
+  /** Lets containers fill their cells, which may be wider than what they contain. */
+  override settle({ childItems }: ContextEntry): boolean {
+    const narrow = (childItems as ContextEntry[]).filter((item) => {
+      const { target, widthModel, props, ownSize } = item;
+      if (ownSize || !target.isContainer || !widthModel.shrinkWrap || item.getStyle('display') !== 'block') {
+        return false;
+      }
+      item.room =
+        fly(this.getItemLayoutEl(target).parentNode, '_table').getWidth(true) - item.getMarginInfo().width;
+      return item.constrain('width', item.room) > props.width;
+    });
+    for (const item of narrow) {
+      const { width, height } = item.props;
+      item.invalidate({ widthModel: SizeModel.calculated, after: () => item.setWidth(item.room) });
+      item.ownSize = { along: height, across: width, model: SizeModel.shrinkWrap };
+    }
+    return narrow.length > 0;
   }
 }
 

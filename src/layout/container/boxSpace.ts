@@ -9,18 +9,53 @@ export interface Flexed {
 const up = (value: number) => Math.ceil(value - 1e-6);
 
 /**
- * Shares out room by flex. Each share is rounded; what rounding and an item's limits leave over, or take, is the
- * matter of the items after it.
+ * Shares out room by flex. Items whose limits cut their share are served first. Each share is rounded; what rounding
+ * leaves over is the matter of the items after it.
  */
 export function shareByFlex(room: number, items: readonly Flexed[], round = Math.floor): number[] {
-  let [left, flexes] = [room, items.reduce((sum, { flex }) => sum + flex, 0)];
-  return items.map(({ flex, min, max }) => {
-    const share = round((flex / flexes) * left);
-    const size = Math.max(Math.min(share, max ?? share), min ?? 0);
-    left = Math.max(0, left - size);
-    flexes -= flex;
+  const held = holdAtLimits(room, items);
+  let left = room;
+  let flexes = 0;
+  items.forEach((item, index) => {
+    left -= held[index] ?? 0;
+    flexes += held[index] === undefined ? item.flex : 0;
+  });
+  return items.map((item, index) => {
+    const size = held[index] ?? limit(item, round((item.flex / flexes) * Math.max(0, left)));
+    if (held[index] === undefined) {
+      left -= size;
+      flexes -= item.flex;
+    }
     return size;
   });
+}
+
+const limit = ({ min, max }: Flexed, size: number) => Math.max(Math.min(size, max ?? size), min ?? 0);
+
+/** The sizes of the items that get more or less than their share, whatever the others get. */
+function holdAtLimits(room: number, items: readonly Flexed[]): (number | undefined)[] {
+  const held: (number | undefined)[] = items.map(() => undefined);
+  if (items.every(({ min, max }) => !min && max == null)) {
+    return held;
+  }
+  let [left, isSettled] = [room, false];
+  while (!isSettled) {
+    const open = items.flatMap((item, index) => (held[index] === undefined ? [{ item, index }] : []));
+    const flexes = open.reduce((sum, { item }) => sum + item.flex, 0);
+    const cut = open.map(({ item, index }) => {
+      const share = (item.flex / flexes) * Math.max(0, left);
+      return { index, size: limit(item, share), by: limit(item, share) - share };
+    });
+    // Those that lack room tell what the others can have, and the other way round.
+    const total = cut.reduce((sum, { by }) => sum + by, 0);
+    const decided = cut.filter(({ by }) => (total < 0 ? by < 0 : total > 0 ? by > 0 : by !== 0));
+    for (const { index, size } of decided) {
+      held[index] = size;
+      left -= size;
+    }
+    isSettled = !decided.length || total === 0;
+  }
+  return held;
 }
 
 /** Sizes for fractions of a length. Their sum is rounded up, so that all together never exceed it by more than that. */

@@ -49,6 +49,17 @@ export class HtmlEditorLayout extends FieldContainerLayout {
     }
   }
 
+  /** The toolbar and the text lie in a frame. */
+  override calculateOwnerWidthFromContentWidth(ownerContext: ContextEntry, contentWidth: number): number {
+    const frame = ownerContext.containerElContext.getBorderInfo().width;
+    return super.calculateOwnerWidthFromContentWidth(ownerContext, contentWidth) + frame;
+  }
+
+  override calculateOwnerHeightFromContentHeight(ownerContext: ContextEntry, contentHeight: number): number {
+    const frame = ownerContext.containerElContext.getBorderInfo().height;
+    return super.calculateOwnerHeightFromContentHeight(ownerContext, contentHeight) + frame;
+  }
+
   override publishInnerWidth(ownerContext: ContextEntry, width: number): void {
     if (ownerContext.widthModel.natural) {
       // The document has sized the body, which in tables depends on other labels.
