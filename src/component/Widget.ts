@@ -1,6 +1,6 @@
 import { define } from '../core/class/define';
 import { Evented } from '../core/Evented';
-import { isNumber, isString, id as makeId } from '../core/lang';
+import { isNumber, isObject, isString, id as makeId } from '../core/lang';
 import { Dova } from '../core/namespace';
 import { DomHelper } from '../dom/DomHelper';
 import { setUpDocument } from '../dom/documentSetup';
@@ -356,6 +356,14 @@ export class Widget extends Evented {
 
   setHiddenState(hidden: boolean): void {
     this.setHidden(hidden);
+  }
+
+  setSize(given: any, height?: any): this {
+    const size = isObject(given) ? (given as any) : { width: given, height };
+    this.setWidth(size.width ?? this.getWidth());
+    this.setHeight(size.height ?? this.getHeight());
+    this.updateLayout();
+    return this;
   }
 
   show(): this {

@@ -84,6 +84,14 @@ export class ColumnComponentLayout extends AutoComponentLayout {
     const text = owner.isGroupHeader
       ? 0
       : measure(owner.textEl, 'width') + (titleContext as ContextEntry).getPaddingInfo().width;
-    return Math.max(contentWidth, text) + padding + trigger;
+    return Math.max(Math.max(contentWidth, text) + padding + trigger, this.getCellsWidth(ownerContext));
+  }
+
+  /** What the cells need where nothing but the columns decides the panel's width. */
+  private getCellsWidth({ context, widthModel }: ContextEntry): number {
+    const { owner } = this;
+    const root = owner.getRootHeaderCt();
+    const isDeciding = widthModel.shrinkWrap && !owner.isGroupHeader && root?.view?.rendered;
+    return isDeciding && context.getCmp(root).widthModel?.shrinkWrap ? root.view.getFullCellWidth(owner) : 0;
   }
 }

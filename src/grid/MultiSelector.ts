@@ -147,7 +147,6 @@ export class MultiSelector extends GridPanel {
       } finally {
         body.resumeFocusEvents();
       }
-      this.searchPopup?.deselectRecords(this.convertSelectionRecord(record));
     }
   }
 

@@ -1,6 +1,7 @@
 import { define } from '../core/class/define';
 import { Filter } from '../core/collection/Filter';
-import { merge } from '../core/lang';
+import { destroy, merge } from '../core/lang';
+import type { ListenerHandle } from '../core/Observable';
 import type { Model } from '../data/model/Model';
 import { StoreManager } from '../data/store/StoreManager';
 import type { StoreConfig } from '../data/types';
@@ -51,8 +52,11 @@ export class MultiSelectorSearch extends Panel {
   declare invocationEvent?: DovaEvent | null;
   /** The filter by the text, from the first search on. */
   declare searchFilter: any;
-  /** Ids of the records that were checked last. */
-  declare private checkedIds?: Set<unknown>;
+  /** The records that were checked last. */
+  declare private checked: readonly Model[];
+  /** Whether the boxes and the owner's records are being brought in line. */
+  declare private isSyncing?: boolean;
+  declare private ownerListeners?: ListenerHandle | null;
 
   constructor(options?: Partial<MultiSelectorSearchOptions>) {
     super(options);
@@ -84,9 +88,22 @@ export class MultiSelectorSearch extends Panel {
     this.dockedItems = this.makeDockedItems();
     this.items = items as never;
     super.initComponent();
+    this.checked = [];
     // Other records may be here after a load, or without a filter.
-    this.mon(store, { refresh: this.selectOwned, scope: this });
-    this.selectOwned();
+    this.mon(store, { refresh: this.checkOwned, scope: this });
+    this.mon(this.owner, { storechange: this.watchOwnerStore, scope: this });
+    this.watchOwnerStore();
+  }
+
+  /** The boxes follow what the owner holds, whoever changes that. */
+  private watchOwnerStore(): void {
+    this.ownerListeners = destroy(this.ownerListeners);
+    this.ownerListeners = this.getOwnerStore()?.on({
+      datachanged: this.checkOwned,
+      scope: this,
+      destroyable: true,
+    });
+    this.checkOwned();
   }
 
   makeDockedItems(): any {
@@ -157,37 +174,57 @@ export class MultiSelectorSearch extends Panel {
     return this.lookup('searchGrid').getSelectionModel().deselect(this.getMatchingRecords(records));
   }
 
-  /** Shows what the owner holds as selected. */
-  private selectOwned(): void {
-    const { owner } = this;
-    this.selectRecords(
-      this.getOwnerStore()
-        .getRange()
-        .map((record: any) => owner.convertSelectionRecord(record)),
-    );
+  /** The owner's records by the ids that they have here. */
+  private getOwned(): Map<unknown, Model> {
+    const records: Model[] = this.getOwnerStore()?.getRange() ?? [];
+    return new Map(records.map((record) => [this.owner.convertSelectionRecord(record).id, record]));
   }
 
-  /** Gives the owner what has been checked, and takes from it what was unchecked here. The rest is none of our business. */
+  /** Checks what the owner holds, and nothing else. */
+  private checkOwned(): void {
+    const grid = this.isSyncing || this.destroying ? null : this.lookup('searchGrid');
+    if (!grid) {
+      return;
+    }
+    const model = grid.getSelectionModel();
+    const owned = this.getOwned();
+    this.isSyncing = true;
+    try {
+      model.deselect(model.getSelection().filter(({ id }: Model) => !owned.has(id)));
+      this.selectRecords([...owned].map(([id]) => ({ id }) as Model));
+    } finally {
+      this.isSyncing = false;
+    }
+    this.checked = model.getSelection();
+  }
+
+  /** Gives the owner what has been checked, and takes from it what was unchecked. */
   onSelectionChange(_model: any, selected: readonly Model[]): void {
-    const { owner } = this;
+    const { owner, checked } = this;
+    if (this.isSyncing) {
+      return;
+    }
+    this.checked = selected;
     const ownerStore = this.getOwnerStore();
-    const searchStore = this.getSearchStore();
-    const checked = new Set(selected.map(({ id }) => id));
-    const held = new Map<unknown, Model>(
-      ownerStore.getRange().map((record: any) => [owner.convertSelectionRecord(record).id, record]),
-    );
-    const added = selected.filter(({ id }) => !held.has(id)).toReversed();
-    const removed = [...held].filter(
-      ([id]) => this.checkedIds?.has(id) && !checked.has(id) && searchStore.getById(id),
-    );
-    this.checkedIds = checked;
-    if (added.length || removed.length) {
+    const owned = this.getOwned();
+    const ids = new Set(selected.map(({ id }) => id));
+    const added = selected.filter(({ id }) => !owned.has(id)).toReversed();
+    const removed = checked.flatMap(({ id }) => (ids.has(id) ? [] : (owned.get(id) ?? [])));
+    this.isSyncing = true;
+    try {
       ownerStore.getData().splice(
         ownerStore.getCount(),
-        removed.map(([, record]) => record),
+        removed,
         added.map((record) => owner.convertSearchRecord(record)),
       );
+    } finally {
+      this.isSyncing = false;
     }
+  }
+
+  override doDestroy(): void {
+    this.ownerListeners = destroy(this.ownerListeners);
+    super.doDestroy();
   }
 
   // ---- Searching

@@ -536,7 +536,10 @@ export class NavigationModel extends ViewNavigationModel {
 
   // ---- Into cells
 
-  /** Counts as a click and as a double click, which may edit the cell. Otherwise its controls get the focus. */
+  /**
+   * Counts as a click and as a double click, which may edit the cell. Otherwise its controls get the focus; where there
+   * are none the panel's `keyMap` has the key.
+   */
   override onKeyEnter(event: DovaEvent): unknown {
     const { position, record, recordIndex } = event;
     const { view, column, cellElement, rowElement } = position;
@@ -551,6 +554,10 @@ export class NavigationModel extends ViewNavigationModel {
     }
     if (!view.destroyed && !view.actionableMode && !event.hasWorkedCell && this.getPosition()) {
       view.ownerGrid.setActionableMode(true, this.getPosition());
+      if (!view.destroyed && !view.actionableMode) {
+        // The cell had no use for the key, which ends here.
+        view.ownerGrid.onKeyMapEvent(event);
+      }
     }
     return undefined;
   }

@@ -47,7 +47,7 @@ export class RowContext extends Base {
       const { data, ...more } = (isString(rowViewModel) ? { type: rowViewModel } : rowViewModel) ?? {};
       this.viewModel = Factory.viewmodel?.({
         ...more,
-        parent: ownerGrid.lookupViewModel(),
+        parent: ownerGrid.lookupViewModel() ?? ownerGrid.getRowsViewModel(),
         data: { ...data, record, recordIndex },
       });
     }

@@ -1,6 +1,7 @@
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
 import { destroy, resumeLayouts, suspendLayouts } from '../core/lang';
+import type { ListenerHandle } from '../core/Observable';
 import { StringUtil } from '../core/StringUtil';
 import type { Model } from '../data/model/Model';
 import { getActiveElement } from '../dom/elementTabOrder';
@@ -84,6 +85,7 @@ export class RowEditor extends FormPanel {
   declare wrapEl: any;
   declare completing?: boolean;
   declare private keyNavs?: KeyNav[];
+  declare private storeListener?: ListenerHandle | null;
 
   constructor(options?: Partial<RowEditorOptions>) {
     super(options as Partial<FormPanelOptions>);
@@ -171,6 +173,10 @@ export class RowEditor extends FormPanel {
     for (const each of this.lockable ? [grid, grid.lockedGrid.view] : [grid]) {
       this.mon(each, 'resize', this.onGridResize, this);
     }
+    for (const headerCt of this.getHeaders()) {
+      this.mon(headerCt, 'afterlayout', this.onHeaderLayout, this);
+    }
+    this.on('afterlayout', this.focusMovedElement, this);
     this.mon(view, {
       refresh: this.onViewRefresh,
       itemadd: this.followRow,
@@ -207,6 +213,13 @@ export class RowEditor extends FormPanel {
     const context: EditingContext = this.editingPlugin.context;
     const isMoving = !!this.context;
     this.context = context;
+    // The view says nothing of rows that it hasn't drawn.
+    this.storeListener ??= this.grid.store.on({
+      remove: this.followRow,
+      scope: this,
+      priority: -1000,
+      destroyable: true,
+    });
     if (!this.rendered) {
       this.renderIntoGrid();
     }
@@ -275,6 +288,7 @@ export class RowEditor extends FormPanel {
   }
 
   override onHide(...args: any[]): void {
+    this.storeListener = destroy(this.storeListener);
     this.leaveRow();
     this.wrapEl.hide();
     super.onHide(...args);
@@ -292,15 +306,24 @@ export class RowEditor extends FormPanel {
     if (!context || !view || view.destroyed || !(holdsFocus || active === document.body)) {
       return;
     }
-    const position = new CellContext(view);
-    const index = view.getVisibleColumnManager().getHeaderIndex(column);
-    position.setAll(view, context.rowIdx, index, context.record, column);
-    this.editingPlugin.leave(() => view.getNavigationModel().setPosition(position));
+    const { record, rowIdx } = context;
+    const { dataSource } = view;
+    const last = dataSource.getCount() - 1;
+    // In the place of a record that has gone is the next one.
+    const row = dataSource.indexOf(record) < 0 ? Math.min(rowIdx as number, last) : record;
+    const position = new CellContext(view).setPosition(row, column);
+    this.editingPlugin.leave(() => {
+      if (last < 0) {
+        view.awaitCell(position);
+      } else {
+        view.getNavigationModel().setPosition(position);
+      }
+    });
   }
 
   override doDestroy(): void {
     this.wrapEl?.stopAnimation();
-    destroy(this.keyNavs, this.floatingButtons, this.tooltip);
+    destroy(this.keyNavs, this.floatingButtons, this.tooltip, this.storeListener);
     this.floatingButtons = this.tooltip = null;
     super.doDestroy();
     destroy(this.wrapEl);

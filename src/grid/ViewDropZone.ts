@@ -1,5 +1,7 @@
 import { define } from '../core/class/define';
 import type { Model } from '../data/model/Model';
+import type { DragSource } from '../dd/DragSource';
+import type { DovaEvent } from '../event/Event';
 import type { ViewDragData } from '../view/DragZone';
 import { ViewDropZone } from '../view/DropZone';
 import type { TableView } from './view/TableView';
@@ -11,6 +13,19 @@ export class GridViewDropZone extends ViewDropZone {
   }
 
   declare view: TableView;
+
+  /** Some stores only show what their server has: they take no rows, and give none away but copies. */
+  private canTake({ view: { store }, copy }: ViewDragData): boolean {
+    return !!this.view.store.insert && (copy || !!(store as any).remove);
+  }
+
+  override onNodeOver(node: HTMLElement, source: DragSource, event: DovaEvent, data: ViewDragData) {
+    return this.canTake(data) ? super.onNodeOver(node, source, event, data) : this.dropNotAllowed;
+  }
+
+  override onContainerOver(source: DragSource, event: DovaEvent, data: ViewDragData) {
+    return this.canTake(data) ? super.onContainerOver(source, event, data) : this.dropNotAllowed;
+  }
 
   /** Inserts the records, or copies of them. Those that the store has already just move. */
   override handleNodeDrop(data: ViewDragData, overRecord: Model | null, position: string | null): void {

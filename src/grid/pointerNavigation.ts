@@ -68,6 +68,9 @@ export const pointerNavigation = {
       // Shift means the rows, not the text between the presses.
       event.preventDefault();
     }
+    if (position.column.cellFocusable === false) {
+      return;
+    }
     this.press(() => this.setPosition(position));
     if (getActiveElement() !== cell) {
       // It has gone on, into an editor: the browser would take it back.
@@ -75,6 +78,20 @@ export const pointerNavigation = {
     }
     if (event.button === 2) {
       this.fireNavigateEvent(event);
+    }
+  },
+
+  /** For cells that stand for their row: a press there focuses the nearest one that takes the focus. */
+  pressRow(this: NavigationModel, event: DovaEvent): void {
+    if (event.pointerType !== 'touch' && !event.position.view.actionableMode) {
+      this.press(() => this.setPosition(event.position));
+    }
+  },
+
+  /** The same for what stands for all rows. */
+  pressView(this: NavigationModel, view: TableView): void {
+    if (!view.el.contains(getActiveElement())) {
+      this.press(() => view.focus());
     }
   },
 

@@ -4,7 +4,12 @@ import type { Model } from '../data/model/Model';
 import { getActiveElement } from '../dom/elementTabOrder';
 import type { RowEditor } from './RowEditor';
 
-export type RowEditorFields = typeof rowEditorFields;
+interface State {
+  /** What is to have the focus again as soon as its field has been laid out in the other half of a locked grid. */
+  movedElement?: HTMLElement | null;
+}
+
+export type RowEditorFields = typeof rowEditorFields & State;
 
 const firstCls = 'w-grid-row-editor-first';
 const actionCls = 'w-form-action-col-field';
@@ -68,10 +73,24 @@ export const rowEditorFields = {
     } finally {
       resumeLayouts(true);
     }
-    if (holdsFocus && active.isConnected && active !== getActiveElement()) {
-      // Its column has gone to the other half of a locked grid.
-      active.focus({ preventScroll: true });
+    if (holdsFocus) {
+      this.movedElement = active;
+      this.focusMovedElement();
     }
+  },
+
+  focusMovedElement(this: RowEditor): void {
+    const { movedElement } = this;
+    movedElement?.focus({ preventScroll: true });
+    if (movedElement === getActiveElement()) {
+      this.movedElement = null;
+    }
+  },
+
+  /** Columns that are new, or have gone to the other half of a locked grid, have their width and place by now. */
+  onHeaderLayout(this: RowEditor): void {
+    this.onGridResize();
+    this.syncColumns();
   },
 
   getColumnField(this: RowEditor, column: any): any {
@@ -83,6 +102,9 @@ export const rowEditorFields = {
   },
 
   onFieldInsert(this: RowEditor, field: any): void {
+    if (field.column.isRowNumberer) {
+      field.addCls('w-grid-cell-row-numberer');
+    }
     this.mun(field, 'focusenter', this.onFieldFocus, this);
     this.mon(field, 'focusenter', this.onFieldFocus, this);
     if (this.context) {
@@ -147,10 +169,10 @@ export const rowEditorFields = {
       const visible: any[] = this.getHeaders().flatMap((headerCt) => headerCt.getVisibleGridColumns());
       for (const field of this.getFields()) {
         const { column } = field;
-        const isVisible = visible.includes(column) && column.rendered;
+        const isVisible = visible.includes(column);
         field.setHidden(!isVisible);
         field.toggleCls(firstCls, column === visible[0]);
-        if (isVisible) {
+        if (isVisible && column.rendered) {
           field._marginWidth ??= field.el?.getMargin('lr') ?? 0;
           const width = column.getWidth() - field._marginWidth;
           field.setWidth(width);

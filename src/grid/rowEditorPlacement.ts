@@ -85,12 +85,10 @@ export const rowEditorPlacement = {
     this.setAway(!row);
     if (row) {
       const cell = view.getCell(record, context.column);
-      Object.assign(context, {
-        row,
-        cell,
-        node: view.getNode(record),
-        rowIdx: view.dataSource.indexOf(record),
-      });
+      const index = view.dataSource.indexOf(record);
+      // Its row can still be there when it has gone.
+      const rowIdx = index < 0 ? context.rowIdx : index;
+      Object.assign(context, { row, cell, node: view.getNode(record), rowIdx });
       this.reposition();
     }
   },
@@ -251,10 +249,14 @@ export const rowEditorPlacement = {
       return;
     }
     const left = (each: any) => each.el.dom.getBoundingClientRect().left;
-    const first = this.lockable ? grid.lockedGrid : this.view;
+    const hasLocked = this.lockable && grid.lockedGrid.isVisible();
+    const first = hasLocked ? grid.lockedGrid : this.lockable ? grid.normalGrid : this.view;
     wrapEl.setStyle('left', `${left(first) - left(grid) - grid.el.dom.clientLeft}px`);
     this.setWidth(this.getClientWidth());
     if (this.lockable) {
+      this.lockedColumnContainer.setHidden(!hasLocked);
+    }
+    if (hasLocked) {
       this.lockedColumnContainer.setWidth(left(grid.normalGrid) - left(grid.lockedGrid) - 1);
     }
   },

@@ -184,6 +184,8 @@ export class CheckboxModel extends RowModel {
     const isSpace = type === 'keydown' && event.getKey() === keyCodes.SPACE && view.actionableMode;
     if (isSpace || (!this.checkOnly && type === column.triggerEvent)) {
       view.getNavigationModel().fireNavigateEvent(event, event.position.clone());
+    } else if (type === 'mousedown' && !this.checkOnly) {
+      view.getNavigationModel().pressRow(event);
     }
   }
 

@@ -409,7 +409,7 @@ export class SelectionModel extends Evented {
       return;
     }
     const [first, last] = this.normalizeRowRange(start, end);
-    const range = this.recordsBetween(first, last);
+    const range = this.withoutUnseen(this.recordsBetween(first, last));
     this.change(false, () => {
       if (!keepExisting) {
         const kept = new Set(range.map(({ id }) => String(id)));
@@ -424,16 +424,21 @@ export class SelectionModel extends Evented {
 
   deselectRange(start: Model | number, end: Model | number): void {
     if (!this.locked) {
-      this.doDeselect(this.recordsBetween(...this.normalizeRowRange(start, end)));
+      this.doDeselect(this.withoutUnseen(this.recordsBetween(...this.normalizeRowRange(start, end))));
     }
   }
 
   isRangeSelected(start: Model | number, end: Model | number): boolean {
     const [first, last] = this.normalizeRowRange(start, end);
     const records = this.recordsBetween(first, last);
-    return (
-      last - first < records.length && !!records.length && records.every((record) => this.isSelected(record))
-    );
+    const seen = this.withoutUnseen(records);
+    return last - first < records.length && !!seen.length && seen.every((record) => this.isSelected(record));
+  }
+
+  /** Leaves out the records of closed groups: nobody would see that they are about to be deleted, too. */
+  private withoutUnseen(records: Model[]): Model[] {
+    const source = (this.view as any)?.dataSource;
+    return source?.isFeatureStore ? records.filter((record) => source.contains(record)) : records;
   }
 
   /** The indexes of a range, the lower first. A record that the store lacks makes it end at the other one. */

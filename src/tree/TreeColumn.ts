@@ -78,9 +78,10 @@ const cellTpl = new XTemplate({
       div(checked ? `${checkboxCls} ${checkboxCls}-checked` : checkboxCls, 'button', attributes(state));
     }
     writeIcon(out, data);
-    if (data.href) {
+    const href = data.href ? safeAddress(data.href) : '';
+    if (href) {
       const link = {
-        href: safeAddress(data.href),
+        href,
         role: 'link',
         target: data.hrefTarget,
         class: childCls + textCls,

@@ -33,6 +33,7 @@ export class TreeViewDropZone extends ViewDropZone {
       appendOnly: false,
       expandDelay: 500,
       indicatorCls: 'w-tree-ddindicator',
+      receiverCls: 'w-tree-drop-receiver',
       expandProcId: false,
     });
   }
@@ -42,6 +43,14 @@ export class TreeViewDropZone extends ViewDropZone {
   declare expandProcId: number | false;
   /** What the source was told last. */
   declare currentCls?: string;
+  /** Marks the row of the node that would take what is dropped. */
+  declare receiverCls: string;
+  declare private receiver?: HTMLElement | null;
+
+  override construct(config: any): void {
+    super.construct(config);
+    this.view.on('itemupdate', this.onItemUpdate, this);
+  }
 
   // ---- Opening nodes on the way
 
@@ -106,6 +115,24 @@ export class TreeViewDropZone extends ViewDropZone {
     return target.isLast() ? 'w-tree-drop-ok-below' : 'w-tree-drop-ok-between';
   }
 
+  private markReceiver(row: HTMLElement | null): void {
+    this.receiver?.classList.remove(this.receiverCls);
+    row?.classList.add(this.receiverCls);
+    this.receiver = row;
+  }
+
+  /** A node that opens on the way is drawn anew. */
+  private onItemUpdate(node: TreeNode, _index: number, row: HTMLElement): void {
+    if (this.receiver && node === (this.overRecord as unknown)) {
+      this.markReceiver(row);
+    }
+  }
+
+  override invalidateDrop(): void {
+    super.invalidateDrop();
+    this.markReceiver(null);
+  }
+
   // ---- What the source tells
 
   override onNodeOver(
@@ -125,6 +152,7 @@ export class TreeViewDropZone extends ViewDropZone {
       this.valid = true;
       this.currentPosition = position;
       this.overRecord = target;
+      this.markReceiver(position === 'append' ? row : null);
       if (position === 'append') {
         this.indicator?.hide();
       } else {
@@ -166,7 +194,13 @@ export class TreeViewDropZone extends ViewDropZone {
 
   override notifyOut(source: DragSource, event: DovaEvent | undefined, data: ViewDragData): void {
     super.notifyOut(source, event, data);
+    this.markReceiver(null);
     this.cancelExpand();
+  }
+
+  override destroy(): void {
+    this.view.un('itemupdate', this.onItemUpdate, this);
+    super.destroy();
   }
 
   // ---- The drop

@@ -153,13 +153,16 @@ export const viewRefresh = {
     }
     this.writeItems(records, startIndex);
     this.refreshNeeded = false;
-    this.releaseFocus();
     if (this.refreshSelmodelOnRefresh !== false && !this.destroyed) {
       this.getSelectionModel().refresh();
     }
     if (!this.destroyed) {
       this.refreshSize(all.getCount() !== count);
       this.fireItemMutationEvent('refresh', this, records);
+    }
+    if (!this.destroyed) {
+      // Whoever puts something into the items has done so by now.
+      this.releaseFocus();
     }
     if (this.destroyed) {
       return;

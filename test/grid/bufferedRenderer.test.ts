@@ -423,3 +423,27 @@ test('a grid in a panel that starts closed draws only some rows too, unless it g
   panels.destroy();
   growing.destroy();
 });
+
+test('a locked half that was hidden while the other one was scrolled has its rows beside the others', async () => {
+  const columns = [
+    { text: 'Name', dataIndex: 'name', locked: true },
+    { text: 'Place', dataIndex: 'place' },
+  ];
+  for (const [before, after] of [
+    [5000, 200],
+    [0, 3000],
+  ] as const) {
+    const grid = makeGrid({ store: makeNumbers(1000), columns });
+    const [name] = grid.getColumns();
+    grid.getScrollable().scrollTo(0, before);
+    await frame();
+    name.hide();
+    grid.getScrollable().scrollTo(0, after);
+    await frame();
+    name.show();
+    await frame();
+    const [left, right] = [grid.lockedGrid, grid.normalGrid].map(({ view }) => view.all.first(true));
+    expect(left.getBoundingClientRect().top).toBe(right.getBoundingClientRect().top);
+    grid.destroy();
+  }
+});

@@ -95,7 +95,8 @@ test('an edit ends when its row is scrolled away, and its editor with its column
   plugin.startEdit(0, 0);
   await press(grid, [['x', 'input in 1 name']]);
   grid.ensureVisible(900);
-  expect([events.at(-1), plugin.editing]).toEqual(['canceledit 1 name 1x', false]);
+  expect([events.at(-1), plugin.editing]).toEqual(['edit 1 name 1x', false]);
+  expect(grid.store.getAt(0).get('name')).toBe('1x');
   const editor = plugin.editors.first();
   grid.reconfigure(undefined, [{ dataIndex: 'name', itemId: 'name', editor: 'textfield' }]);
   expect(editor.destroyed).toBe(true);
@@ -198,7 +199,7 @@ test('a check box can be pressed and let go elsewhere', async () => {
   expect(plugin.editing).toBe(true);
   document.body.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
   plugin.completeEdit();
-  expect([plugin.editing, grid.store.getAt(0).get('note')]).toEqual([false, false]);
+  expect([plugin.editing, grid.store.getAt(0).get('note')]).toEqual([false, undefined]);
 });
 
 test('a grid can go, or get other columns, while a cell is edited', async () => {

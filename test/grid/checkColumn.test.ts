@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '../../src/grid/plugin/BufferedRenderer';
-import { listen, makeGrid, makeStore } from './support';
+import { listen, makeGrid, makeStore, twoColumns } from './support';
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
@@ -134,6 +134,22 @@ test('the header tells whether all are checked, and changes all', async () => {
   expect(await isOn()).toBe(false);
 });
 
+test('the header has its box and its title in a group, too', () => {
+  const column = { wtype: 'checkcolumn' as const, text: 'Ok', dataIndex: 'note', headerCheckbox: true };
+  const grid = makeGrid({
+    columns: [twoColumns()[0], { ...column }, { text: 'Group', columns: [{ ...column }] }] as any,
+  });
+  const [alone, inGroup] = grid
+    .getColumns()
+    .slice(1)
+    .map(({ el, textInnerEl }: any) => {
+      const left = el.dom.getBoundingClientRect().left;
+      const parts = [el.dom.querySelector('.w-column-header-checkbox'), textInnerEl.dom];
+      return parts.map((part) => part.getBoundingClientRect().left - left);
+    });
+  expect(inGroup).toEqual(alone);
+});
+
 test('rows out of sight count for the header, and scrolling asks for nothing', async () => {
   const letters = Array.from({ length: 300 }, (_, index) => String.fromCharCode(0x4e00 + index)).join('');
   let calls = 0;
@@ -167,8 +183,8 @@ test('keys meant for a row that has been scrolled away change no other', async (
   grid.view.setScrollY(5000);
   await expect.poll(() => document.activeElement).toBe(grid.down('#paid').el.dom);
   await userEvent.keyboard(' ');
-  expect(fields(grid).filter(Boolean)).toEqual([]);
+  expect([fields(grid).indexOf(true), fields(grid).lastIndexOf(true)]).toEqual([3, 3]);
   // Whoever goes to the header means the header.
-  await userEvent.keyboard('{ArrowLeft}{ArrowRight} ');
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift} ');
   expect(fields(grid).filter(Boolean).length).toBe(300);
 });

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { Format, Store } from '../../src';
 import { textOf } from '../../src/grid/plugin/cellContents';
 import { makeGrid, makeNumbers, makeStore, rows as rowsOf } from './support';
 
@@ -72,7 +73,8 @@ test('selected cells are copied as they look, and pasted in another grid from it
   const to = makeSheet();
   focus(to, 3, 'place');
   await press('v');
-  expect(rows(to)).toBe('a 1 _, b 2 _, c 3 _, d says "a" No. 1 & more, e b\tc No. 2 & more');
+  // The values arrive, not what a renderer has made of them.
+  expect(rows(to)).toBe('a 1 _, b 2 _, c 3 _, d says "a" 1, e b\tc 2');
 });
 
 test('sorted rows and short lines keep what is theirs when text of a spreadsheet program is pasted', async () => {
@@ -170,6 +172,108 @@ test('a page remembers what is copied in other formats, until another program co
   focus(grid, 4, 'place');
   await press('v');
   expect(rows(grid)).toBe('a 1 EUR, b 2 EUR, c 1 EUR, d 2 EUR, e new EUR');
+});
+
+/** A column for each kind of value, and one for texts. The first record is full, the second one empty. */
+function makeKinds(): any {
+  const due = new Date(2024, 4, 1, 14, 30);
+  const filled = { id: 1, due, net: 1234.5, pieces: 1234567, done: true, note: 'x', tax: 0.125 };
+  return makeSheet({
+    store: new Store({
+      fields: [
+        { name: 'id', type: 'int' },
+        { name: 'due', type: 'date' },
+        { name: 'net', type: 'float' },
+        { name: 'pieces', type: 'int' },
+        { name: 'done', type: 'bool' },
+        { name: 'note', type: 'string' },
+        { name: 'tax', type: 'float', allowNull: true },
+      ],
+      data: [filled, { id: 2 }],
+    }),
+    columns: [
+      { dataIndex: 'id', itemId: 'id' },
+      { wtype: 'datecolumn', format: 'd.m.Y', dataIndex: 'due', itemId: 'due' },
+      { dataIndex: 'net', itemId: 'net', renderer: (value: number) => `\u20ac ${value.toFixed(2)}` },
+      { wtype: 'numbercolumn', format: '0,000', dataIndex: 'pieces', itemId: 'pieces' },
+      { wtype: 'booleancolumn', trueText: 'Yes', falseText: 'No', dataIndex: 'done', itemId: 'done' },
+      { dataIndex: 'note', itemId: 'note' },
+      { dataIndex: 'tax', itemId: 'tax' },
+    ],
+    width: 800,
+  });
+}
+
+test.each([
+  [',', '.'],
+  ['.', ','],
+])(
+  'cells arrive as they were copied, with "%s" between thousands',
+  async (thousandSeparator, decimalSeparator) => {
+    const before = { ...Format };
+    Object.assign(Format, { thousandSeparator, decimalSeparator });
+    try {
+      const grid = makeKinds();
+      const [from, to] = grid.store.getRange();
+      select(grid, [0, 'id'], [0, 'tax']);
+      await press('c');
+      const text = await exchange();
+      focus(grid, 1, 'id');
+      await press('v');
+      expect(to.data).toEqual({ ...from.data, id: 2 });
+      // The same text from another page: no more is known than what it shows.
+      await exchange(`${text} `);
+      grid.store.getAt(1).set({ due: null, net: 0, pieces: 0, done: false, note: '', tax: null });
+      focus(grid, 1, 'id');
+      await press('v');
+      expect(to.data).toEqual({ ...from.data, id: 2, due: new Date(2024, 4, 1) });
+      // What was empty empties others.
+      grid.store.getAt(1).set('tax', null);
+      select(grid, [1, 'tax'], [1, 'tax']);
+      await press('c');
+      select(grid, [0, 'tax'], [0, 'tax']);
+      await press('v');
+      expect(from.get('tax')).toBe(null);
+      // Columns of another kind read what is shown.
+      select(grid, [0, 'due'], [0, 'due']);
+      await press('c');
+      focus(grid, 0, 'note');
+      await press('v');
+      expect(from.get('note')).toBe('01.05.2024');
+    } finally {
+      Object.assign(Format, before);
+    }
+  },
+);
+
+test('texts are read as their column shows them, and change nothing where they are none', async () => {
+  const grid = makeKinds();
+  const record = grid.store.getAt(0);
+  const { data } = record;
+  const cases: [column: string, text: string, value: unknown][] = [
+    ['net', '1,234,567.25', 1234567.25],
+    ['net', '\u2212$5', -5],
+    ['net', '1.234.567,25 \u20ac', 1234567.25],
+    ['net', '12 345,6', 12345.6],
+    ['net', '1.5E+3', 1500],
+    ['net', 'many', 1500],
+    ['net', '12 34', 1500],
+    ['pieces', '7 pieces', data.pieces],
+    ['pieces', '1,000', 1000],
+    ['tax', '', null],
+    ['due', '2.5.2024', new Date(2024, 4, 2)],
+    ['due', '2024-05-03', new Date(2024, 4, 3)],
+    ['due', '05/13/2024', new Date(2024, 4, 3)],
+    ['done', 'no', false],
+    ['done', 'perhaps', false],
+    ['done', 'TRUE', true],
+    ['id', '99', 1],
+  ];
+  for (const [column, text, value] of cases) {
+    focus(grid, 0, column);
+    grid.plugins[0].putTextData(text ? `${text}\n` : '\t', 'text');
+    expect([text, record.get(column)]).toEqual([text, value]);
+  }
 });
 
 test('the focus decides, not the text that is marked somewhere; without a selection nothing is copied', async () => {

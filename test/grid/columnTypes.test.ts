@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import '../../src/grid/plugin/BufferedRenderer';
-import { DateColumn, DateUtil, Model, RowNumberer, Store } from '../../src';
-import { makeGrid, makeStore, rows } from './support';
+import { DateColumn, DateUtil, Model, Panel, RowNumberer, Store } from '../../src';
+import { makeGrid, makeNumbers, makeStore, rows } from './support';
 
 const made: any[] = [];
 
@@ -83,6 +83,26 @@ test('a template shows the record, also after a change of any field', () => {
   expect(rows(grid)).toBe('Löwe Kassel');
 });
 
+test('what formatters answer is text, but for those that make markup', () => {
+  const typed = '<b>Löwe</b> & Co';
+  const columns: [options: any, shown: string][] = [
+    [{ formatter: 'ellipsis(300)' }, typed],
+    [{ formatter: 'ellipsis(300):htmlEncode' }, typed],
+    [{ formatter: 'this.mark', scope: { mark: (value: string) => `${value}!` } }, `${typed}!`],
+    [{ wtype: 'templatecolumn', tpl: '<i>{value:trim}</i>' }, typed],
+    [{ wtype: 'templatecolumn', tpl: ['{value:this.bold}', { bold: () => '<b>x</b>' }] }, 'x'],
+  ];
+  for (const [options, shown] of columns) {
+    expect(rows(gridOf(options, typed)), JSON.stringify(options)).toBe(shown);
+  }
+  const viewModel = { data: { name: typed } };
+  const bind = { html: '{name:trim}', title: '{name:trim}' };
+  const panel = new Panel({ renderTo: document.body, viewModel, bind });
+  panel.getViewModel().notify();
+  expect([panel.body.dom.textContent, panel.header.el.dom.textContent]).toEqual([typed, typed]);
+  panel.destroy();
+});
+
 test('rows are numbered through all pages, and anew when others come or go', () => {
   const columns = [{ wtype: 'rownumberer' as const, rowspan: 2 }, { dataIndex: 'name' }];
   const store = makeStore('abcd', { pageSize: 25 });
@@ -103,6 +123,28 @@ test('rows are numbered through all pages, and anew when others come or go', () 
   expect(rows(grid)).toBe('51 e, 52 x, 53 c, 54 d');
   store.sort('name', 'DESC');
   expect(rows(grid)).toBe('51 x, 52 e, 53 d, 54 c');
+});
+
+test('the column of row numbers grows with them', () => {
+  const columns = [{ wtype: 'rownumberer' as const }, { dataIndex: 'name' }];
+  const store = makeNumbers(9);
+  const grid = makeGrid({ store, columns });
+  const [numberer] = grid.getColumns();
+  const fits = () => {
+    const cell = grid.view.getCell(grid.view.all.endIndex, numberer);
+    const range = document.createRange();
+    range.selectNodeContents(cell.firstElementChild);
+    const text = range.getBoundingClientRect();
+    return [range.toString(), text.left >= cell.getBoundingClientRect().left];
+  };
+  expect(numberer.getWidth()).toBe(23);
+  store.loadData(makeNumbers(1200).getRange());
+  grid.ensureVisible(1199);
+  expect(fits()).toEqual(['1200', true]);
+  Object.assign(store, { pageSize: 1200, currentPage: 100 });
+  grid.view.refresh();
+  grid.ensureVisible(1199);
+  expect(fits()).toEqual(['120000', true]);
 });
 
 test('themes replace the width of row numbers after the class was made', () => {

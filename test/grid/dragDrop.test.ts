@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { TreePanel } from '../../src';
+import { BufferedStore, TreePanel } from '../../src';
 import { mouse } from '../support/pointer';
 import { makeGrid, makeStore, rows as rowsOf } from './support';
 
@@ -87,6 +87,22 @@ test('listeners, groups of zones and a disabled plug-in keep rows away', async (
   plugin(grid).disable();
   await drag(grid, 'b', at(grid, 'c', 0.8));
   expect(unmarked(grid)).toBe('b c');
+});
+
+test('a store that only shows pages of a server takes no rows, and gives none away but copies', async () => {
+  const proxy = { type: 'memory' as const, data: [{ id: 'x' }, { id: 'y' }], enablePaging: true };
+  const store = new BufferedStore({ fields: ['id', 'name'], proxy, autoLoad: true });
+  const remote = makeDraggable('', { allowCopy: true }, { store });
+  const local = makeDraggable('abc');
+  await expect.poll(() => remote.view.all.getCount()).toBe(2);
+  await drag(local, 'a', at(remote, 'x', 0.2));
+  await drag(remote, 'y', at(remote, 'x', 0.2));
+  await drag(remote, 'y', at(local, 'a', 0.2));
+  expect([store.getAt(0)?.id, store.getCount(), unmarked(local)]).toEqual(['x', 2, 'a b c']);
+  await drag(remote, 'y', at(local, 'a', 0.2), { ctrl: true });
+  expect([store.getCount(), local.store.getCount()]).toEqual([2, 4]);
+  remote.destroy();
+  store.destroy();
 });
 
 test('between the halves of a locked grid rows move, and nothing is removed from the store', async () => {

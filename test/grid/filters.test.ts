@@ -108,6 +108,18 @@ test('texts apply once when typing rests', async () => {
   expect(item.menu.isVisible()).toBe(false);
 });
 
+test.each([
+  ['name', 'c', 'c'],
+  ['place', '3', 'd'],
+])('what is dropped or pasted with the mouse applies as well: %s', async (name, text, left) => {
+  const grid = makeFiltered({ place: { updateBuffer: 0 } });
+  const { menu } = await open(grid, name);
+  const input = menu.query('textfield').at(-1).inputEl.dom;
+  input.value = text;
+  input.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertFromDrop' }));
+  await expect.poll(() => names(grid)).toBe(left);
+});
+
 test('numbers typed one after the other make a range, and an exact one ends it', async () => {
   clock.stop();
   const grid = makeFiltered({ place: { updateBuffer: 80 } });
@@ -158,6 +170,17 @@ test('days are picked, and compared whatever the time', async () => {
   expect([names(grid), checked(), after.menu.isVisible()]).toEqual(['e', ['After'], false]);
   after.setChecked(false);
   expect([names(grid), marked(grid)]).toEqual(['abcde', '']);
+});
+
+test.each([
+  [{}, {}, '2024-05-03'],
+  [{ dateFormat: 'd.m.y' }, {}, '03.05.24'],
+  [{ dateFormat: 'd.m.y', dateWriteFormat: 'Ymd' }, {}, '20240503'],
+  [{ dateFormat: 'd.m.y' }, { dateFormat: 'Y/m/d' }, '2024/05/03'],
+])('days are sent as servers know them: field %o, filter %o', (field, filter, value) => {
+  const fields = [{ name: 'due', type: 'date', ...field }];
+  const grid = makeFiltered({ due: { value: { eq: day(3) }, ...filter } }, { storeConfig: { fields } });
+  expect(grid.store.getFilters().items[0].serialize().value).toBe(value);
 });
 
 test('truths: the menu shows what is filtered for', async () => {
@@ -214,16 +237,25 @@ test('what a column was filtered by goes with it', () => {
 
 test('saved filters come back, with dates as dates', () => {
   const first = makeFiltered({ due: { value: { gt: day(2) } } }, { stateful: true, stateId: 'filtered' });
+  first.store.addFilter([
+    { id: 'search', property: 'name', value: 'd' },
+    { id: 'kept', property: 'place', operator: '<', value: 4, stateful: true },
+  ]);
   const { filters } = first.store.getState();
-  expect(filters[0].value).toBe('05/02/2024');
+  // The application's own come back only if they ask for it.
+  expect(filters.map(({ id, value }: any) => [id, value])).toEqual([
+    ['w-gridfilter-due-gt', '2024-05-02'],
+    ['kept', 4],
+  ]);
   const second = makeFiltered({ due: { value: { lt: day(2) } } }, { storeConfig: { filters } });
-  expect([names(second), marked(second)]).toEqual(['cde', 'due']);
+  expect([names(second), marked(second)]).toEqual(['cd', 'due']);
   // The same when the grid is there already.
   const third = makeFiltered({ name: { value: 'e' }, due: { value: { lt: day(2) } } });
+  third.store.addFilter({ id: 'search', property: 'name', operator: '!=', value: 'c' });
   third.applyState({ storeState: { filters } });
-  expect([names(third), marked(third)]).toEqual(['cde', 'due']);
+  expect([names(third), marked(third)]).toEqual(['d', 'due']);
   third.clearFilters();
-  expect([names(third), marked(third)]).toEqual(['abcde', '']);
+  expect([names(third), marked(third)]).toEqual(['abd', '']);
 });
 
 test('lists offer what the column holds, and keep what is checked', async () => {
@@ -277,4 +309,21 @@ test('lists with options of their own: values, pairs, and a store that has to lo
   expect(names(grid)).toBe('d');
   grid.destroy();
   expect(options.destroyed).toBeFalsy();
+});
+
+test('dates are listed, sent and saved as their column and their field write them', async () => {
+  const storeConfig = {
+    fields: ['name', { name: 'due', type: 'date', dateFormat: 'Y-m-d' }],
+    data: [day(1, 9), day(2), day(1, 14)].map((due, index) => ({ name: 'abc'[index], due })),
+  };
+  const columns = [{ wtype: 'datecolumn', text: 'due', dataIndex: 'due', format: 'j.n.y', filter: 'list' }];
+  const grid = makeFiltered({}, { storeConfig, columns });
+  const { menu } = await open(grid, 'due');
+  expect(menu.items.items.map(({ text }: any) => text)).toEqual(['1.5.24', '2.5.24']);
+  await userEvent.click(menu.items.items[0].el.dom);
+  await expect.poll(() => names(grid)).toBe('ac');
+  const { filters } = grid.store.getState();
+  expect(filters[0].value).toEqual(['2024-05-01']);
+  const later = makeFiltered({}, { storeConfig: { ...storeConfig, filters }, columns });
+  expect([names(later), (await open(later, 'due')).menu.items.items[0].checked]).toEqual(['ac', true]);
 });

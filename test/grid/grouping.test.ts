@@ -175,9 +175,7 @@ test('the menu of the headers groups by a column, and switches groups off and on
   expect(outline(grid)).toBe('[Kind other] b c d [Kind vowel] a e');
   await choose('#name', '#groupToggleMenuItem');
   expect([outline(grid), ...visible()]).toEqual(['b c d a e', 'name', 'place', 'note']);
-  // Only a column says what to group by.
-  expect(open('#name').down('#groupToggleMenuItem').disabled).toBe(true);
-  grid.view.findFeature('grouping').enable();
+  await choose('#name', '#groupToggleMenuItem');
   expect([outline(grid), ...visible()]).toEqual(['[Kind other] b c d [Kind vowel] a e', 'name', 'place']);
   await choose('#place', '#groupMenuItem');
   expect(store.getGroupField()).toBe('place');
@@ -202,6 +200,23 @@ test('a summary of the whole grid stands behind the last group, open or closed',
   grid.view.findFeature('groupingsummary').collapse('vowel');
   grid.store.getById('a').set('place', 1);
   expect(outline(grid)).toBe('[other] b c d =3 9 [vowel] =2 6 =5 15');
+});
+
+test('a range takes in what can be seen, not the records of closed groups', async () => {
+  const grid = makeGroups(
+    {},
+    { store: makeLetters('abcd', { groupField: 'name' }), selModel: { mode: 'MULTI' }, height: 300 },
+  );
+  const { store, view } = grid;
+  const selected = () => grid.getSelection().map(({ id }: any) => id);
+  view.findFeature('grouping').collapse('b');
+  await userEvent.click(view.getCell(store.getById('a'), grid.down('#place')));
+  await userEvent.keyboard('{Shift>}');
+  await userEvent.click(view.getCell(store.getById('c'), grid.down('#place')));
+  await userEvent.keyboard('{/Shift}');
+  expect(selected()).toEqual(['a', 'c']);
+  await userEvent.keyboard('{Control>}a{/Control}');
+  expect(selected()).toEqual(['a', 'c', 'd']);
 });
 
 test('keys pass by closed groups', async () => {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Container } from '../../src';
 import { mouse } from '../support/pointer';
@@ -174,9 +174,10 @@ test('a listener that fails leaves nothing behind', () => {
     throw new Error('a listener');
   });
   dropZone.valid = true;
-  expect(() =>
-    dropZone.onNodeDrop(null, null, null, { header, dropLocation: { pos: 'after', header: target } }),
-  ).toThrow('a listener');
+  const reported = vi.spyOn(window, 'reportError').mockImplementation(() => {});
+  dropZone.onNodeDrop(null, null, null, { header, dropLocation: { pos: 'after', header: target } });
+  expect(reported).toHaveBeenCalledOnce();
+  reported.mockRestore();
   expect([order(headerCt), headerCt.isDDMoveInGrid]).toEqual(['b a G(c d) e', false]);
   target.destroy();
   expect(cellIds(grid)).toBe('a c d e');

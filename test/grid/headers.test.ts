@@ -133,3 +133,18 @@ test('a header that leaves its group for another place takes the empty group alo
   headerCt.moveAfter(a, b);
   expect([headers(grid), rows(grid).slice(0, 5)]).toEqual(['b 100, a 100, c 100', '1 a a']);
 });
+
+test('a group is as wide as its columns, however little its share of the width is', () => {
+  const four = (options: object) => [...'abcd'].map((text) => ({ text, dataIndex: 'name', ...options }));
+  for (const columns of [four({ flex: 1 }), [...four({ width: 70 }), { text: 'e', flex: 1 }]]) {
+    const last = { text: 'Last', dataIndex: 'place' };
+    const grid = makeGrid({
+      columns: [{ text: 'First', dataIndex: 'name' }, { text: 'Group', flex: 1, columns }, last],
+    });
+    const offsets = grid.getColumns().map((column: any) => {
+      const cell = grid.view.getCell(0, column);
+      return column.el.dom.getBoundingClientRect().left - cell.getBoundingClientRect().left;
+    });
+    expect(new Set(offsets)).toEqual(new Set([0]));
+  }
+});

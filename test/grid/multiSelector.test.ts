@@ -40,6 +40,23 @@ test('checking adds a record, unchecking takes it out, and the others stay', asy
   expect(selector.view.el.dom.textContent).toContain('Nothing selected');
 });
 
+test('the boxes follow the records that the panel holds at the moment', async () => {
+  const selector = makeSelector({ store: makeStore('ab'), search: { store: makeStore('abcdef') } });
+  await open(selector);
+  await userEvent.keyboard('{Escape}');
+  selector.store.loadData([{ id: 'f', name: 'f' }]);
+  await open(selector);
+  expect(offers(selector)).toBe('a,  b,  c,  d,  e,  f*');
+  await userEvent.click(boxOf(selector, 3));
+  expect(rows(selector)).toBe('f ✖, d ✖');
+  selector.setStore(makeStore('c'));
+  expect(offers(selector)).toBe('a,  b,  c*,  d,  e,  f');
+  await userEvent.click(boxOf(selector, 0));
+  expect(rows(selector)).toBe('c ✖, a ✖');
+  selector.store.removeAll();
+  expect(offers(selector)).toBe('a,  b,  c,  d,  e,  f');
+});
+
 test('a text finds records, and what it hides stays chosen', async () => {
   const selector = makeSelector();
   const popup = await open(selector);

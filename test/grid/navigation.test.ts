@@ -60,8 +60,9 @@ test('cells that refuse the focus are passed over, also by those who ask for the
     ['{ArrowLeft}{ArrowLeft}', 'a place'],
     ['{End}{Home}', 'a place'],
   ]);
+  await click(grid, 1, 1);
   await click(grid, 3, 0);
-  expect(focusIn(grid)).toBe('d place');
+  expect([focusIn(grid), grid.getSelection()[0].id]).toEqual(['b place', 'b']);
   const blind = makeGrid({ columns: threeColumns().map((each) => ({ ...each, cellFocusable: false })) });
   expect(blind.view.getNavigationModel().move('right', {})).toBe(null);
 });
@@ -195,6 +196,40 @@ test('the header takes the focus of a row that is scrolled far away, and gives i
   expect(focusIn(grid)).toBe(`${Math.ceil(9000 / offsetHeight) + 1} place`);
 });
 
+test('keys go on from a row that has been scrolled far away', async () => {
+  const [first, second] = twoColumns();
+  const hidden = { hideHeaders: true };
+  const locked = { columns: [{ ...first, locked: true }, second] };
+  for (const options of [{}, hidden, locked]) {
+    const grid = makeGrid({ store: makeNumbers(2000), ...options });
+    const view = grid.getColumns()[1].getView();
+    const log = listen(
+      view,
+      ['itemkeydown'],
+      (_view, record, _item, _index, event) => `${event.browserEvent.key} ${record.id}`,
+    );
+    const cellOf = (id: number) => view.getCell(grid.store.getById(id), grid.getColumns()[1]);
+    const isGone = () => expect.poll(() => cellOf(2)).toBeNull();
+    await userEvent.click(cellOf(2));
+    for (const [key, expected] of [
+      ['{ArrowDown}', 3],
+      ['{Delete}', 3],
+      ['{Shift>}{/Shift}{PageUp}', 1],
+    ] as const) {
+      view.ownerGrid.getScrollable().scrollTo(0, 9000);
+      await isGone();
+      await userEvent.keyboard(key);
+      expect(document.activeElement).toBe(cellOf(expected));
+    }
+    view.ownerGrid.getScrollable().scrollTo(0, 9000);
+    await isGone();
+    view.ownerGrid.getScrollable().scrollTo(0, 100);
+    await expect.poll(() => document.activeElement === cellOf(1)).toBe(true);
+    expect(log).toEqual(['ArrowDown 2', 'Delete 3', 'PageUp 3'].map((each) => `itemkeydown ${each}`));
+    grid.destroy();
+  }
+});
+
 test('a move to a row that has to be drawn leaves one cell marked', async () => {
   const grid = makeGrid({ store: makeNumbers(1000), height: 400 });
   const { endIndex } = grid.view.all;
@@ -210,4 +245,19 @@ test('a locked grid that gets its records anew keeps the focus', async () => {
   await userEvent.click(view.getCell(1, 0));
   grid.store.loadData(grid.store.getRange().map(({ data }: any) => ({ ...data })));
   expect(document.activeElement).toBe(view.getCell(1, 0));
+});
+
+test('Enter is left to the keys of the panel where the cell has no use for it', async () => {
+  const calls: string[] = [];
+  const keyMap = { ENTER: () => void calls.push('enter'), DELETE: () => void calls.push('delete') };
+  const links = { dataIndex: 'place', renderer: () => '<a href="#x">x</a>' };
+  for (const locked of [false, true]) {
+    const grid = makeGrid({ keyMap, columns: [{ dataIndex: 'name', locked }, links] });
+    await userEvent.click(grid.getColumns()[0].getView().getCell(1, 0));
+    await userEvent.keyboard('{Enter}{Delete}');
+    expect(calls.splice(0)).toEqual(['enter', 'delete']);
+    await userEvent.keyboard('{ArrowRight}{Enter}');
+    expect([calls, document.activeElement?.tagName]).toEqual([[], 'A']);
+    grid.destroy();
+  }
 });

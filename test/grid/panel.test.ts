@@ -172,6 +172,17 @@ test.each([
   expect([getComputedStyle(grid.view.el.dom).overflow, rows(grid).length > 100]).toEqual([overflow, true]);
 });
 
+test('selects the record that is among its options', () => {
+  for (const enableLocking of [false, true]) {
+    const store = makeStore();
+    const grid = makeGrid({ store, enableLocking, selection: store.getAt(2) });
+    expect(grid.getSelection()).toEqual([store.getAt(2)]);
+    grid.getSelectionModel().deselectAll();
+    grid.setSelection(store.getAt(2));
+    expect(grid.getSelection()).toEqual([store.getAt(2)]);
+  }
+});
+
 test('binds the selected record both ways', () => {
   const viewModel = new ViewModel({ data: { record: null } });
   const grid = makeGrid({ viewModel, bind: { selection: '{record}' } as any });

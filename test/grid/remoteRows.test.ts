@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { BufferedStore, type GridPanelOptions } from '../../src';
+import { BufferedStore, type GridPanelOptions, Store } from '../../src';
 import { SlowProxy } from '../data/support/SlowProxy';
-import { makeGrid, twoColumns } from './support';
+import { makeGrid, rows, twoColumns } from './support';
 
 const stores: any[] = [];
 
@@ -104,21 +104,17 @@ test('the mask stays until the rows looked at last have come', async () => {
   await expect.poll(isMasked).toBe(false);
 });
 
-test('an edited row stays in the cache until it is saved', async () => {
+test('an edited row whose page has left the cache comes back with its change', async () => {
   const { proxy, grid, store } = makeRemote();
-  const record = store.getAt(3);
-  const visitAll = async () => {
-    for (let row = 40; row < 1000; row += 40) {
-      await scrollToRow(grid, row);
-      proxy.answerAll();
-    }
-  };
-  record.set('name', 'changed');
-  await visitAll();
-  expect([store.getAt(3) === record, store.getAt(30)]).toEqual([true, undefined]);
-  record.commit();
-  await visitAll();
+  store.getAt(3).set('name', 'changed');
+  for (let row = 40; row < 1000; row += 40) {
+    await scrollToRow(grid, row);
+    proxy.answerAll();
+  }
   expect(store.getAt(3)).toBe(undefined);
+  await scrollToRow(grid, 0);
+  proxy.answerAll();
+  expect([store.getAt(3).get('name'), rows(grid)]).toEqual(['changed', expect.stringContaining('changed')]);
 });
 
 test('an edit starts once its row has been loaded', async () => {
@@ -171,4 +167,68 @@ test('a range of a sheet begins at the row selected last, however far the user h
   proxy.answerAll();
   const selected = grid.getSelection().map(({ id }: any) => id);
   expect([selected.length, selected[0], selected.at(-1)]).toEqual([202, 4, 205]);
+});
+
+test('after a sort that fails, rows and arrows are as before', async () => {
+  for (const Type of [BufferedStore, Store]) {
+    const data = [3, 1, 2].map((id) => ({ id, name: id }));
+    const proxy = new SlowProxy({ data });
+    const store: any = new Type({ fields: ['id', 'name'], proxy, remoteSort: true, remoteFilter: true });
+    stores.push(store);
+    const grid = makeGrid({ store });
+    const [name] = grid.getColumns();
+    const state = () => [rows(grid), name.sortState ?? 'none', store.getSorters().length].join(' | ');
+    const sort = async (fails: boolean, clicks = 1) => {
+      for (let count = 0; count < clicks; count++) {
+        await userEvent.click(name.textEl.dom);
+      }
+      await expect.poll(() => proxy.waiting.length).toBeGreaterThan(0);
+      while (proxy.waiting.length) {
+        proxy[fails ? 'fail' : 'answer']();
+      }
+      return state();
+    };
+    store.load();
+    proxy.answerAll();
+    const empty = '3 \u00a0, 1 \u00a0, 2 \u00a0';
+    const sorted = '1 \u00a0, 2 \u00a0, 3 \u00a0';
+    expect(await sort(true)).toBe(`${empty} | none | 0`);
+    expect(await sort(false)).toBe(`${sorted} | ASC | 1`);
+    expect(await sort(true, 2)).toBe(`${sorted} | ASC | 1`);
+    store.filter('name', 1);
+    await expect.poll(() => proxy.waiting.length).toBeGreaterThan(0);
+    proxy.fail();
+    expect(state()).toBe(`${sorted} | ASC | 1`);
+  }
+});
+
+test('a load in vain leaves the rows in sight and the focus where they are, in locked grids, too', async () => {
+  const [first, second] = twoColumns();
+  for (const locked of [false, true]) {
+    const { proxy, store, grid } = makeRemote({ columns: [{ ...first, locked }, second] });
+    const { view } = grid.getColumns()[1].getRootHeaderCt();
+    const attempts: [act: () => unknown, answer: 'answerAll' | 'fail'][] = [
+      [() => store.reload(), 'answerAll'],
+      [() => store.reload(), 'fail'],
+      [() => store.sort('place'), 'fail'],
+    ];
+    for (const [act, answer] of attempts) {
+      await userEvent.click(view.getCell(store.getAt(3), grid.getColumns()[1]));
+      act();
+      while (proxy.waiting.length) {
+        proxy[answer]();
+      }
+      await frame();
+      expect(document.activeElement).toBe(view.getCell(store.getAt(3), grid.getColumns()[1]));
+    }
+    grid.getScrollable().scrollTo(0, 9000);
+    await frame();
+    proxy.answerAll();
+    await frame();
+    store.sort('place');
+    proxy.fail();
+    await frame();
+    expect(grid.getScrollable().getPosition().y).toBeGreaterThan(7000);
+    grid.destroy();
+  }
 });

@@ -259,3 +259,24 @@ test('a new record goes when its edit is given up', async () => {
   grid.reconfigure(undefined, columns());
   expect(editing.editing).toBe(false);
 });
+
+test.each([
+  [30, 600, '32'],
+  [59, 0, '59'],
+  [59, 9999, '59'],
+])(
+  'row %i is removed while it is edited, with %i pixels scrolled: the next one has the focus',
+  async (row, y, id) => {
+    const grid = makeGrid({
+      store: makeNumbers(60),
+      columns: [{ text: 'Id', dataIndex: 'id', editor: 'textfield' }],
+      plugins: ['rowediting'],
+    });
+    grid.editingPlugin.startEdit(row, 0);
+    expect(document.activeElement?.matches('input')).toBe(true);
+    grid.getScrollable().scrollTo(null, y);
+    await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+    grid.store.removeAt(row);
+    expect([grid.editingPlugin.editing, document.activeElement?.textContent]).toEqual([false, id]);
+  },
+);

@@ -244,6 +244,18 @@ test('a column takes the width of its content', () => {
   expect(grid.view.getMaxContentWidth(grid.getColumns()[1])).toBeGreaterThanOrEqual(40);
 });
 
+test('a title can be read once its column has been fitted, and fitting again changes nothing', () => {
+  const columns = [{ text: 'A title that is wider than the cells', dataIndex: 'name', width: 60 }];
+  const grid = makeGrid({ width: 600, columns });
+  const [name] = grid.getColumns();
+  grid.store.sort('name', 'ASC');
+  name.autoSize();
+  const width = name.getWidth();
+  const { scrollWidth, clientWidth } = name.textInnerEl.dom;
+  name.autoSize();
+  expect([scrollWidth <= clientWidth, name.getWidth()]).toEqual([true, width]);
+});
+
 test('features add to rows, the one added last outside its equals', () => {
   const made: string[] = [];
   define('Dova.grid.feature.Marker', {

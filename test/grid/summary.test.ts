@@ -198,3 +198,35 @@ test('events in the sums are no record’s', async () => {
   await userEvent.click(grid.view.getRow(1));
   expect(grid.getSelection()[0].id).toBe('b');
 });
+
+test.each([
+  [{ ftype: 'summary' }, {}],
+  [{ ftype: 'summary', dock: 'bottom' }, {}],
+  [{ ftype: 'groupingsummary' }, {}],
+  [{ ftype: 'summary', remoteRoot: 'sums' }, { place: 74 }],
+  [{ ftype: 'groupingsummary', remoteRoot: 'sums' }, { place: 74 }],
+])('columns of one field have a sum each, those of the id too: %o', (feature, { place }: any) => {
+  const rows = [5, 74, 12].map((each, id) => ({ id, place: each, note: 'x' }));
+  const store: any = new Store({
+    fields: ['id', 'place', 'note'],
+    groupField: 'note',
+    proxy: {
+      type: 'memory',
+      reader: { type: 'json', rootProperty: 'rows' },
+      data: { rows, sums: { id: 3, note: 'x', place } },
+    },
+  });
+  const summaryTypes = ['min', 'max', 'average'];
+  const grid = makeGrid({
+    store,
+    width: 500,
+    columns: [
+      { dataIndex: 'id', summaryType: 'count' },
+      ...summaryTypes.map((summaryType) => ({ dataIndex: 'place', summaryType })),
+    ] as never,
+    features: [feature] as never,
+  });
+  store.load();
+  expect(sums(grid)).toBe(place ? '3 74 74 74' : `3 5 74 ${91 / 3}`);
+  store.destroy();
+});

@@ -164,3 +164,36 @@ test('columns that come, hide, move and go take their widgets along', () => {
   headerCt.add({ wtype: 'widgetcolumn', itemId: 'widgets', ...progress });
   expect(values(grid)).toEqual([1, 2, 3]);
 });
+
+test('what has the focus in a row keeps it while rows are drawn anew', async () => {
+  for (const options of [{ height: undefined }, { height: 200 }, { bufferedRenderer: false }]) {
+    const items = [{ wtype: 'button', text: 'Call' }, { wtype: 'textfield' }];
+    const column = { widget: { wtype: 'container', layout: 'hbox', items } };
+    const grid = makeWidgets(column, { columnLines: true, ...options });
+    const { store, view } = grid;
+    const focused = () => {
+      const { activeElement: active } = document;
+      return `${active?.tagName} ${view.getRecord(active?.closest('table'))?.id}`;
+    };
+    await userEvent.click(widgets(grid)[3].down('textfield').inputEl.dom);
+    const steps: [name: string, act: () => void][] = [
+      ['sort', () => store.sort('name', 'DESC')],
+      ['filter', () => store.filterBy(({ id }: any) => id !== 'e')],
+      ['refresh', () => view.refresh()],
+      ['refreshNode', () => view.refreshNode(store.getById('d'))],
+    ];
+    for (const [name, act] of steps) {
+      act();
+      expect([name, focused(), grid.actionableMode]).toEqual([name, 'INPUT d', true]);
+    }
+    grid.destroy();
+  }
+});
+
+test('what is bound in the rows is laid out once, however many there are', async () => {
+  const widget = { wtype: 'button', bind: { text: '{record.name}' } };
+  const grid = makeWidgets({ widget }, { variableRowHeight: true, bufferedRenderer: false });
+  const { componentLayoutCounter } = grid;
+  await expect.poll(() => widgets(grid)[4].getText()).toBe('e');
+  expect(grid.componentLayoutCounter - componentLayoutCounter).toBeLessThanOrEqual(1);
+});

@@ -68,6 +68,13 @@ test('the header tells whether all rows are selected, and selects them', async (
   expect(isOn()).toBe(false);
 });
 
+test('after a click on the box for all rows the keys go to the rows', async () => {
+  const { grid, column, selected } = makeBoxes();
+  await userEvent.click(column.el.dom);
+  await userEvent.keyboard('{ArrowDown}');
+  expect([selected(), grid.view.el.dom.contains(document.activeElement)]).toEqual(['b', true]);
+});
+
 test('only the boxes may select', async () => {
   const { grid, selected, check, box, column } = makeBoxes({ checkOnly: true });
   const said = (element: HTMLElement) =>

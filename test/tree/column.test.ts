@@ -72,7 +72,7 @@ test('what nodes say of icons and links stays in its place', () => {
   ]);
   const glyph = part(panel, 'c', 'icon');
   expect([glyph.tagName, glyph.textContent, glyph.style.fontFamily]).toEqual(['SPAN', '\uf101', 'Icons']);
-  expect((part(panel, 'd') as HTMLAnchorElement).getAttribute('href')).toBe('');
+  expect(part(panel, 'd').tagName).toBe('SPAN');
 });
 
 test('a renderer gives the text, and can give the icon', () => {

@@ -90,8 +90,12 @@ test('the source hears whether nodes can go there, and listeners have the last w
   expect(await status('d', 0.3)).toBe('ok-between true');
   const { top } = dropZone.indicator.el.dom.getBoundingClientRect();
   expect(Math.round(top - at(panel, 'd', 0)[1])).toBe(-1);
-  expect(await status('root', 0.5)).toBe('ok-append false');
-  expect(await status('e', 0.9)).toBe('ok-below true');
+  const receiver = () => document.querySelector('.w-tree-drop-receiver')?.textContent.trim();
+  expect([await status('root', 0.5), receiver()]).toEqual(['ok-append false', 'root']);
+  // Also when its row is drawn anew.
+  nodeOf(panel, 'root').set('iconCls', 'w-icon-box');
+  expect(receiver()).toBe('root');
+  expect([await status('e', 0.9), receiver()]).toEqual(['ok-below true', undefined]);
   panel.view.on('nodedragover', (target: any) => target.id !== 'd');
   expect(await status('d', 0.3)).toBe('nodrop false');
   await mouse.release(at(panel, 'd', 0.3));

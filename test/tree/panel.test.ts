@@ -103,6 +103,24 @@ test('all nodes open and close, but for a root that has no row', () => {
   expect([rows(panel), called.at(-1)]).toEqual(['a b d', 'treepanel']);
 });
 
+test('however many nodes open or close, the rows are drawn once', () => {
+  for (const rootVisible of [true, false]) {
+    const panel = makeTree({ root: tree('a+(b+(c)) d+(e) f+(g)'), rootVisible });
+    const log: string[] = [];
+    for (const name of ['add', 'remove', 'refresh']) {
+      panel.store.on(name, () => log.push(name));
+    }
+    panel.expandAll();
+    expect([rows(panel).replace('root ', ''), log.splice(0)]).toEqual(['a b c d e f g', ['refresh']]);
+    panel.collapseAll();
+    expect(log.splice(0)).toEqual([rootVisible ? 'remove' : 'refresh']);
+    panel.getRootNode().expand();
+    log.splice(0);
+    panel.getRootNode().expandChildren();
+    expect([rows(panel).replace('root ', ''), log]).toEqual(['a b d e f g', ['refresh']]);
+  }
+});
+
 test('paths lead to nodes, whose callers hear of it once', () => {
   const text = 'a+(b+(c)) 7+(d)';
   const follow = (method: string, ...args: any[]) => {

@@ -170,8 +170,9 @@ test('a long list scrolls, and a tool bar below it turns its pages', async () =>
     proxy: { type: 'memory', enablePaging: true, data: rows },
   });
   store.load();
-  const field = openList({ pageSize: 20, maxHeight: 200 }, { store, width: 320 });
+  const field = openList({ pageSize: 20, maxHeight: 200 }, { store });
   const { picker } = field;
+  expect(picker.down('#refresh').el.getRight()).toBeLessThan(picker.el.getRight());
   const { listWrap, pagingToolbar } = picker;
   expect([picker.getHeight(), pagingToolbar.getY() - listWrap.getY()]).toEqual([200, listWrap.getHeight()]);
   expect(pagingToolbar.getHeight() + listWrap.getHeight()).toBe(200 - picker.el.getBorderWidth('tb'));
@@ -184,8 +185,9 @@ test('a long list scrolls, and a tool bar below it turns its pages', async () =>
 
   await userEvent.click(picker.down('#next').el.dom);
   const first = picker.getNode(0);
-  expect([first.textContent, first.getAttribute('aria-setsize'), field.isExpanded]).toEqual([
+  expect([first.textContent, first.ariaPosInSet, first.ariaSetSize, field.isExpanded]).toEqual([
     'Stop 20',
+    '21',
     '60',
     true,
   ]);

@@ -340,9 +340,7 @@ export class BufferedStore extends ProxyStore {
     const order = this.getOrder();
     if (isFresh) {
       this.bringPagesBack ??= this.keepPages();
-      const changed = keepsChanges ? this.getUpdatedRecords() : [];
-      this.unplaced = undefined;
-      this.putAside(changed);
+      this.giveUpChanges(keepsChanges);
       this.clearing = true;
       try {
         this.data.clear();
@@ -483,11 +481,18 @@ export class BufferedStore extends ProxyStore {
   /** Empties the cache. Answers what brings the rows back, beside those that have come since. */
   private takePages(): () => void {
     const putBack = this.keepPages();
+    this.giveUpChanges();
     // Silently, or views would lose their place.
     this.data.clear(true);
     this.totalCount = undefined;
-    this.unplaced = undefined;
     return putBack;
+  }
+
+  /** Forgets what is changed, but for what is being saved: the server may refuse that. */
+  private giveUpChanges(keepsAll?: boolean): void {
+    const kept = this.getUpdatedRecords().filter((record) => keepsAll || this.isBeingSaved(record));
+    this.unplaced = undefined;
+    this.putAside(kept);
   }
 
   /** Answers what brings the rows that are here back, in their order, as long as none have come since. */

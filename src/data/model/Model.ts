@@ -6,7 +6,9 @@ import { isString } from '../../core/lang';
 import { Field, type FieldOptions, isEqual } from '../field/Field';
 import { Generator } from '../identifier/Generator';
 import type { Operation } from '../operation/Operation';
+import { isOnTheWay, noteAnswered, noteOnTheWay, onceAnswered } from '../operation/onTheWay';
 import type { DataProxy } from '../proxy/Proxy';
+import { ResultSet } from '../reader/ResultSet';
 import type { FieldConfig, ProxyConfig } from '../types';
 import { Rows } from './Rows';
 import { Schema } from './Schema';
@@ -112,6 +114,8 @@ export class Model extends Base {
   declare erasing: boolean;
   /** Stores that the record is in; one alone stands without a list. */
   declare private stores?: any;
+  /** The store that the record was taken out of last, until it comes into another one. */
+  declare leftStore?: any;
   /** While edits are grouped: the values before them. */
   declare private beforeEdit?: Values | null;
   // Marks that views leave on records.
@@ -486,6 +490,10 @@ export class Model extends Base {
     }
   }
 
+  isJoined(): boolean {
+    return !!this.stores;
+  }
+
   /** Calls a method on all stores that the record is in, with the record in front of the arguments. */
   callJoined(name: string, args: readonly unknown[] = []): void {
     const { stores } = this;
@@ -508,26 +516,58 @@ export class Model extends Base {
     }
   }
 
-  /** Drops the record and has its proxy destroy it. Answers the operation; a record never saved needs none. */
+  /** Whether the record's own proxy can destroy it. */
+  canErase(): boolean {
+    return (!this.phantom || isOnTheWay(this)) && !!this.getProxy();
+  }
+
+  /** The server has the record no longer. Where it has been put back since, it is a new one. */
+  noteDestroyed(): void {
+    const isInOthers = this.leftStore && this.isJoined();
+    if (!isInOthers) {
+      this.phantom = true;
+      this.updateState();
+      this.callJoined('afterEdit', [null]);
+    }
+  }
+
+  /**
+   * Drops the record and has its proxy destroy it, after the answer when it is being saved. Answers the operation, if
+   * there is something to do. Without a proxy, and when the operation fails, the store's next save does it.
+   */
   erase(options: object = {}): Operation | null {
-    const { phantom } = this;
     const proxy = this.getProxy();
-    this.erasing = true;
+    this.erasing = this.canErase();
     this.drop();
-    if (phantom || !proxy) {
-      this.erasing = false;
+    if (!this.erasing || !proxy) {
       return null;
     }
+    let isSent = false;
     const end = () => {
       this.erasing = false;
+      if (operation.wasSuccessful()) {
+        this.noteDestroyed();
+      } else {
+        this.leftStore?.noteRemoval(this);
+      }
+      noteAnswered(isSent ? [this] : []);
     };
-    const operation = proxy.createOperation('destroy', {
+    const operation: Operation = proxy.createOperation('destroy', {
       ...options,
       records: [this],
       internalCallback: end,
       onAbort: end,
     });
-    operation.execute();
+    onceAnswered(this, () => {
+      if (this.phantom) {
+        // It never arrived.
+        operation.finish(new ResultSet({ records: [] }));
+      } else if (!operation.aborted) {
+        isSent = true;
+        noteOnTheWay([this]);
+        operation.execute();
+      }
+    });
     return operation;
   }
 }

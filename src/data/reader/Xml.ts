@@ -40,7 +40,10 @@ export class XmlReader extends Reader {
   /** A selector of the elements that are records. */
   declare getRecord: () => string | null;
 
-  override getResponseData({ responseXML, responseText }: any): Document {
+  override getResponseData({ responseXML, responseText }: any): Document | null {
+    if (!responseXML && !responseText) {
+      return null;
+    }
     const document = responseXML ?? new DOMParser().parseFromString(responseText, 'text/xml');
     const fault = document.querySelector('parsererror');
     if (fault) {

@@ -1,7 +1,8 @@
-import { callEach } from '../../core/callEach';
-import type { Model } from '../model/Model';
+import { tell } from '../../core/lang';
+import type { Model, Values } from '../model/Model';
 import type { Operation } from '../operation/Operation';
-import { matchAnswers, noteSent, type SentRecord, settle } from './answers';
+import { isOnTheWay, noteAnswered, noteOnTheWay, onceAnswered } from '../operation/onTheWay';
+import { matchAnswers, noteSent, readAnswers, type SentRecord, settle } from './answers';
 import type { ProxyStore } from './ProxyStore';
 
 export interface SyncOptions {
@@ -43,6 +44,11 @@ export class Save {
     }
   }
 
+  /** Somebody else sees to the record. */
+  leaveOut(record: Model): void {
+    this.changes.delete(record);
+  }
+
   hasBegun(): boolean {
     return !!this.steps;
   }
@@ -51,9 +57,14 @@ export class Save {
     return this.changes.has(record);
   }
 
-  /** Sends what comes next, or ends. */
+  /** Sends what comes next, or ends. What another store is saving needn't be sent once more. */
   goOn(): void {
     this.steps ??= this.makeSteps();
+    const sentElsewhere = [...this.changes.keys()].find(isOnTheWay);
+    if (sentElsewhere) {
+      onceAnswered(sentElsewhere, () => this.goOn());
+      return;
+    }
     const { value: operations } = this.steps.next();
     if (!operations) {
       this.store.onSaveEnd(this);
@@ -63,20 +74,22 @@ export class Save {
     let open = operations.length;
     for (const operation of operations) {
       operation.onceOver = () => {
+        noteAnswered(operation.getRecords());
         if (!--open) {
           this.goOn();
         }
       };
     }
-    callEach(operations, (operation) => {
+    for (const operation of operations) {
       try {
         operation.execute();
       } catch (error) {
+        // What can't even be sent has failed, and the rest goes on.
+        reportError(error);
         operation.setException(error);
         operation.finish(null);
-        throw error;
       }
-    });
+    }
   }
 
   private *makeSteps(): Generator<Operation[], void> {
@@ -121,17 +134,15 @@ export class Save {
       ...options,
       records,
       internalCallback: () => {
-        try {
-          this.onAnswer(operation, sent);
-        } finally {
-          operation.onceOver();
-        }
+        this.onAnswer(operation, sent);
+        operation.onceOver();
       },
       onAbort: () => operation.onceOver(),
     });
     for (const record of records) {
       this.sent.add(record);
     }
+    noteOnTheWay(records);
     this.operations.push(operation);
     return operation;
   }
@@ -143,8 +154,11 @@ export class Save {
       if (operation.action === 'destroy') {
         store.onDestroyRecords(operation.getRecords(), operation, successful);
       } else if (successful) {
-        const answers = matchAnswers(sent, operation.getResultSet()?.records ?? []);
-        callEach(sent, (each) => settle(each, answers.get(each.record)));
+        const values = readAnswers(operation.getResultSet()?.records ?? []);
+        const answers: Map<Model, Values> = tell(matchAnswers, null, [sent, values]) ?? new Map();
+        for (const each of sent) {
+          tell(settle, null, [each, answers.get(each.record)]);
+        }
       }
     };
     if (store.destroyed) {
@@ -158,9 +172,9 @@ export class Save {
   report(): void {
     const { operations } = this;
     const successful = this.isWhole();
-    callEach(this.calls, ({ callback, scope }) =>
-      callback?.call(scope ?? this.store, operations, successful),
-    );
+    for (const { callback, scope } of this.calls) {
+      tell(callback, scope ?? this.store, [operations, successful]);
+    }
   }
 
   /** Whether all has been saved. */

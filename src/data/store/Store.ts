@@ -320,6 +320,7 @@ export class Store extends ProxyStore {
     for (const record of records) {
       this.internalIds?.set(record.internalId, record);
       if (this.moving?.[record.id] !== record) {
+        this.noteArrival(record);
         this.joinRecord(record);
         if (record.phantom || record.dirty) {
           this.noteChange();
@@ -349,10 +350,7 @@ export class Store extends ProxyStore {
   }
 
   trackRemoval(record: Model): void {
-    if (this.removed && this.mayBeSaved(record) && !record.erasing) {
-      this.removed.push(record);
-      this.noteChange();
-    }
+    this.noteRemoval(record);
   }
 
   /** Whether all of the records are being moved within the store; without records, all that are, by id. */
@@ -491,7 +489,7 @@ export class Store extends ProxyStore {
     }
     this.batch(() => {
       const before = this.change;
-      if (operation === Model.EDIT && record.dirty) {
+      if (operation === Model.EDIT && this.filterRejects(record)) {
         this.noteChange();
       }
       this.onUpdate(record, operation, names);

@@ -19,6 +19,14 @@ export const noteSent = (record: Model): SentRecord => ({
   changed: keysOf(record.modified),
 });
 
+/** The values in an answer. Some servers answer a number or a word, and not all answer each of the fields. */
+export const readAnswers = (rows: readonly unknown[]): Values[] =>
+  rows
+    .filter((row) => typeof row === 'object' && row !== null)
+    .map((row) =>
+      Object.fromEntries(Object.entries(row as Values).filter(([, value]) => value !== undefined)),
+    );
+
 /**
  * Finds the answer for each record that was sent. Ids decide, whatever the order or the number of the answers. Those
  * that name none of the records, as for new ones, go by their place, or by their values where these speak against it.

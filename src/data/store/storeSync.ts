@@ -1,5 +1,6 @@
 import type { Model } from '../model/Model';
 import type { Operation } from '../operation/Operation';
+import { isOnTheWay } from '../operation/onTheWay';
 import type { ProxyStore } from './ProxyStore';
 import { Save, type SyncOptions, type WriteAction } from './Save';
 
@@ -26,7 +27,7 @@ export const storeSync = {
   },
 
   isBeingSaved(this: ProxyStore, record: Model): boolean {
-    return !!this.saves?.some((save) => save.includes(record));
+    return isOnTheWay(record) || !!this.saves?.some((save) => save.includes(record));
   },
 
   /** Records that may have changes. */
@@ -52,6 +53,35 @@ export const storeSync = {
 
   setRemovedRecords(this: ProxyStore, records: Model[]): void {
     this.removed = records;
+  },
+
+  /** A record has gone. The next save has it destroyed, unless that is being done already. */
+  noteRemoval(this: ProxyStore, record: Model): void {
+    const removed = this.getRawRemovedRecords();
+    record.leftStore = this;
+    if (record.erasing) {
+      this.leaveOut(record);
+    } else if (removed && this.mayBeSaved(record)) {
+      removed.push(record);
+      this.noteChange();
+    }
+  },
+
+  /** Nothing that waits to be saved concerns the record any more. */
+  leaveOut(this: ProxyStore, record: Model): void {
+    for (const save of this.saves ?? []) {
+      save.leaveOut(record);
+    }
+  },
+
+  /** A record has come. From another store of the same proxy it was moved, not removed. */
+  noteArrival(this: ProxyStore, record: Model): void {
+    const left: ProxyStore | undefined = record.leftStore;
+    record.leftStore = undefined;
+    if (left && left !== this && left.getProxy() === this.getProxy()) {
+      left.leaveOut(record);
+      left.setRemovedRecords((left.getRawRemovedRecords() ?? []).filter((each) => each !== record));
+    }
   },
 
   /** There is something to send. */
@@ -118,12 +148,9 @@ export const storeSync = {
     this.needsSync = this.getRejectRecords().length > 0 || !!this.getRawRemovedRecords()?.length;
     this.reviewUnplaced();
     const [next] = saves;
-    try {
-      save.report();
-    } finally {
-      next?.goOn();
-      this.onSavesEnd();
-    }
+    save.report();
+    next?.goOn();
+    this.onSavesEnd();
   },
 
   onDestroyRecords(
@@ -135,7 +162,19 @@ export const storeSync = {
     const removed = this.getRawRemovedRecords();
     if (successful && removed) {
       const gone = new Set(records);
-      this.setRemovedRecords(removed.filter((record) => !gone.has(record)));
+      this.setRemovedRecords(
+        removed.filter((record) => {
+          const isGone = gone.has(record);
+          if (isGone) {
+            // It may have been back for a while, and changed.
+            this.leaveOut(record);
+          }
+          return !isGone;
+        }),
+      );
+      for (const record of records) {
+        record.noteDestroyed();
+      }
     }
   },
 

@@ -101,6 +101,10 @@ const nodeOverrides = {
     }
   },
 
+  isJoined(this: TreeNode): boolean {
+    return !!this.getTreeStore() || this.callParent();
+  },
+
   callJoined(this: TreeNode, method: string, args?: readonly any[]): void {
     this.callParent([method, args]);
     this.callTreeStore(method, args);

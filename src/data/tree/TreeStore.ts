@@ -128,6 +128,8 @@ export class TreeStore extends Store implements TreeStoreHooks {
   declare sortFn?: (a: TreeNode, b: TreeNode) => number;
   /** Nodes whose children are being loaded. */
   declare loadingNodes: Set<TreeNode>;
+  /** Nodes that were to open, and stay closed since their children didn't come. */
+  declare unopenedNodes: Set<TreeNode>;
   /** Who waits for the end of a node's load. */
   declare nodeCalls: Map<TreeNode, NodeCall[]>;
   /** True while nodes are made of what the server has answered. */
@@ -143,6 +145,7 @@ export class TreeStore extends Store implements TreeStoreHooks {
   override construct(config?: any): void {
     this.byIdMap = Object.create(null);
     this.loadingNodes = new Set();
+    this.unopenedNodes = new Set();
     this.nodeCalls = new Map();
     super.construct(config);
   }
@@ -474,10 +477,9 @@ export class TreeStore extends Store implements TreeStoreHooks {
   }
 
   rememberRemoved(node: TreeNode): void {
-    if (this.removedNodes && this.mayBeSaved(node) && !node.erasing && !this.isClearingForLoad) {
+    if (!this.isClearingForLoad) {
       node.removedFrom = this.indexOf(node);
-      this.removedNodes.push(node);
-      this.noteChange();
+      this.noteRemoval(node);
     }
   }
 

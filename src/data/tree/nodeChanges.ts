@@ -387,7 +387,7 @@ function redraw(node: TreeNode): void {
 
 export function markErasing(node: TreeNode, erasing: boolean): void {
   node.cascade((each) => {
-    each.erasing = erasing;
+    each.erasing = erasing && each.canErase();
   });
 }
 

@@ -138,9 +138,11 @@ export const treeLoading = {
       return;
     }
     const { node } = operation;
-    const isReopened = !operation.isRootLoad && node.isExpanded() && this.clearOnLoad;
     this.endRead(operation);
     const successful = operation.wasSuccessful();
+    const isReopened =
+      (!operation.isRootLoad && node.isExpanded() && this.clearOnLoad) ||
+      (successful && this.unopenedNodes.delete(node));
     let records: TreeNode[] = operation.getRecords() ?? [];
     this.loadingNodes.delete(node);
     this.loading = this.loadingNodes.size > 0;
@@ -175,7 +177,7 @@ export const treeLoading = {
     if (isReopened && !this.destroyed && !node.isExpanded()) {
       node.onChildNodesAvailable(node.childNodes);
     }
-    this.nodeLoaded(node);
+    this.nodeLoaded(node, successful);
     for (const call of this.destroyed ? [] : (operation.onceLoaded ?? [])) {
       call();
     }
@@ -218,9 +220,10 @@ export const treeLoading = {
     this.nodeCalls.set(node, [...calls, { call, callOff }]);
   },
 
-  nodeLoaded(this: TreeStore, node: TreeNode): void {
-    for (const { call } of this.takeNodeCalls(node)) {
-      call();
+  /** Whoever waits for the children learns that they haven't come; the others go on. */
+  nodeLoaded(this: TreeStore, node: TreeNode, successful: boolean): void {
+    for (const { call, callOff = call } of this.takeNodeCalls(node)) {
+      (successful ? call : callOff)();
     }
   },
 
@@ -247,7 +250,16 @@ export const treeLoading = {
       // The server knows nothing of a new node.
       complete();
     } else {
-      this.read({ node, keepsChanges: true, onChildNodesAvailable: complete, onCalledOff });
+      const onChildNodesAvailable = (_records: TreeNode[], _operation: unknown, successful: boolean) => {
+        if (successful || this.isHiddenRoot(node)) {
+          complete();
+        } else {
+          // It stays closed, so that one more click asks again; so does whoever loads it.
+          this.unopenedNodes.add(node);
+          onCalledOff();
+        }
+      };
+      this.read({ node, keepsChanges: true, onChildNodesAvailable, onCalledOff });
     }
   },
 

@@ -74,8 +74,12 @@ export class Writer extends Base {
       const isSent = isId
         ? !phantom || !!(record.self as ModelClass).getIdentifier()
         : persist && (isWhole || record.isModified(name));
-      if (isSent && record.data[name] !== undefined) {
-        data[name] = field.serialize(record.data[name]);
+      const value = record.data[name];
+      if (isSent && value !== undefined) {
+        data[name] = field.serialize(value);
+      } else if (isSent && record.isModified(name)) {
+        // Texts have no word for what is undefined, and would leave it out.
+        data[name] = null;
       }
     }
     return data;

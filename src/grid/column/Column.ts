@@ -91,7 +91,7 @@ export interface ColumnOptions extends HeaderContainerOptions {
   /** The scope of renderers and formatters. */
   scope: any;
   rendererScope: any;
-  /** Formatters of bindings, such as `number("0.00")`, in place of a renderer. What they answer is markup. */
+  /** Formatters of bindings, such as `number("0.00")`, in place of a renderer. What they answer is text. */
   formatter: string | null;
   editFormatter: string | null;
   summaryFormatter: string | null;
@@ -310,8 +310,8 @@ export class Column extends HeaderContainer {
   onCellsResized?(width: number): void;
   /** Called when the rows from an index on have other places than before. */
   onRowsMoved?(view: any, startIndex: number): void;
-
-  declare holdsCellFocus?: boolean;
+  /** Called when there may be more rows than before, or fewer. */
+  onRowsCounted?(): void;
 
   constructor(options?: Partial<ColumnOptions>) {
     super(options as Partial<HeaderContainerOptions>);
@@ -433,10 +433,22 @@ export class Column extends HeaderContainer {
   }
 
   override beforeLayout(): void {
-    if (this.isGroupHeader && this.flex && !this.items.items.some(({ flex }) => flex)) {
-      this.flex = null;
+    if (this.isGroupHeader && this.flex) {
+      if (!this.items.items.some(({ flex }) => flex)) {
+        this.flex = null;
+      }
+      this.minWidth = Math.max(this.initialConfig.minWidth ?? 0, this.getLeastWidth());
     }
     super.beforeLayout();
+  }
+
+  /** What the column needs in any case. A group has to hold its columns. */
+  private getLeastWidth(): number {
+    if (this.isGroupHeader) {
+      const columns = this.items.items.filter(({ hidden }) => !hidden) as unknown as Column[];
+      return columns.reduce((sum, column) => sum + column.getLeastWidth(), 0);
+    }
+    return Number(this.flex ? this.minWidth : this.width) || 0;
   }
 
   override afterComponentLayout(width: number, height: number, oldWidth?: number, oldHeight?: number): void {
@@ -539,14 +551,7 @@ export class Column extends HeaderContainer {
     this.titleEl?.[menu ? 'addCls' : 'removeCls'](this.headerOpenCls);
   }
 
-  /** Takes the focus of a cell that has gone. Space and Enter, meant for that cell, do nothing here until it leaves. */
-  takeCellFocus(): void {
-    this.holdsCellFocus = true;
-    this.focus();
-  }
-
   override onFocusLeave(event: any): void {
-    this.holdsCellFocus = false;
     super.onFocusLeave(event);
     if (this.activeMenu) {
       this.activeMenu.hide();

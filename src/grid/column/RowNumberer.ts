@@ -40,6 +40,8 @@ export class RowNumberer extends Column {
   }
 
   declare readonly isRowNumberer: true;
+  /** How many digits there is room for. */
+  declare private digits?: number;
 
   constructor(options?: Partial<RowNumbererOptions>) {
     super(options as Partial<ColumnOptions>);
@@ -72,6 +74,41 @@ export class RowNumberer extends Column {
     // Stores that hold only some of their pages know the places among all records.
     const offset = store.isBufferedStore ? 0 : ((store.currentPage || 1) - 1) * store.pageSize || 0;
     return index < 0 ? '' : String(offset + index + 1);
+  }
+
+  override beforeLayout(): void {
+    this.width = this.getNeededWidth();
+    super.beforeLayout();
+  }
+
+  /** Grows with the numbers. */
+  override onRowsCounted(): void {
+    const width = this.getNeededWidth();
+    if (width > Number(this.width)) {
+      this.setWidth(width);
+    }
+  }
+
+  /** The width for the last row's number, which is measured when that has more digits than any before. */
+  private getNeededWidth(): number {
+    const width = Number(this.width);
+    const view: TableView | null = this.getView();
+    const { length } = view?.store ? this.getRowNumber(view.store, view.store.getCount() - 1) : '';
+    if (!view?.rendered || length <= (this.digits ?? 1)) {
+      return width;
+    }
+    const probe: HTMLElement = document.createElement('div');
+    probe.className = `w-grid-cell ${this.tdCls}`;
+    probe.style.cssText = 'position: absolute; visibility: hidden; width: max-content';
+    probe.innerHTML = `<div class="w-grid-cell-inner ${this.innerCls}">${'0'.repeat(length)}</div>`;
+    view.el.dom.append(probe);
+    const needed = Math.ceil(probe.getBoundingClientRect().width);
+    probe.remove();
+    if (needed) {
+      this.digits = length;
+    }
+    // Some air in front of the number.
+    return Math.max(width, needed + 2);
   }
 
   /** Numbers the rows from an index on anew: others have come or gone above them. */

@@ -6,7 +6,10 @@ import { Column, type ColumnOptions } from './Column';
 import { contentUpdater } from './contentUpdater';
 
 export interface TemplateColumnOptions extends ColumnOptions {
-  /** A template, or its text, for the record's fields and the records that belong to it. */
+  /**
+   * A template, or its text, for the record's fields and the records that belong to it. It writes markup, in which
+   * `{name}` stands as it is and `{name:trim}` as text.
+   */
   tpl: TemplateSource;
 }
 
@@ -29,6 +32,7 @@ export class TemplateColumn extends Column {
   override initComponent(): void {
     const { tpl } = this;
     this.tpl = (tpl as XTemplate).compile ? tpl : new XTemplate(tpl as string);
+    (this.tpl as XTemplate).encodesFormats = true;
     // Any field may be part of it.
     this.hasCustomRenderer = true;
     super.initComponent();

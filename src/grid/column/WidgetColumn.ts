@@ -2,7 +2,7 @@ import { StyleCacher } from '../../component/StyleCacher';
 import type { Item } from '../../component/widgets';
 import { Config } from '../../core/class/Config';
 import { create, define } from '../../core/class/define';
-import { callback, destroy, isNumber, isString, resumeLayouts, suspendLayouts } from '../../core/lang';
+import { destroy, isNumber, isString, resumeLayouts, suspendLayouts, tell } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
 import type { Model } from '../../data/model/Model';
@@ -163,7 +163,7 @@ export class WidgetColumn extends Column {
       this.sizeWidgets(widgets, widgets[0]?.el.dom.parentElement);
       for (const widget of widgets) {
         if (this.onWidgetAttach && !this.destroyed) {
-          callback(this.onWidgetAttach, this.scope, [this, widget, widget.$widgetRecord], 0, this);
+          tell(this.onWidgetAttach, this.scope, [this, widget, widget.$widgetRecord], this);
         }
         if (!widget.destroyed) {
           this.closeCell(widget);

@@ -44,7 +44,7 @@ export const columnRenderers = {
 
   bindFormatter(this: Column, expression: string): (value: unknown) => unknown {
     const parser = BindParser.fly(expression);
-    const format = parser.compileFormat();
+    const format = parser.compileFormat(true);
     parser.release();
     return (value) => format(value, this.rendererScope ?? this.resolveListenerScope());
   },

@@ -175,13 +175,14 @@ export class AbstractSummary extends Feature {
     const { ownerGroup } = record;
     const field = summaryField(column);
     return (_value, cellValues) => {
-      const value = record.data[field];
+      const data = (ownerGroup === undefined ? this.summaryData : this.summaryData[ownerGroup]) ?? {};
+      // Several columns of one field can have a sum each.
+      const value = column.summaryType || this.remoteRoot ? data[column.getItemId()] : record.data[field];
       const { summaryRenderer } = column;
       if (!isFunction(summaryRenderer)) {
         return value == null ? value : htmlEncode(value);
       }
-      const data = ownerGroup === undefined ? this.summaryData : this.summaryData[ownerGroup];
-      return summaryRenderer.call(column, value, data ?? {}, field, cellValues);
+      return summaryRenderer.call(column, value, data, field, cellValues);
     };
   }
 

@@ -230,12 +230,16 @@ export class Grouping extends AbstractSummary {
     }
   }
 
+  /** Called before anything changes: what a listener raises would keep nobody from going on. */
+  checkStoreChange(store: any, formerStore: any): void {
+    if (!!store.isBufferedStore !== !!formerStore?.isBufferedStore && !store.isEmptyStore) {
+      throw new Error('Cannot reconfigure grouping switching between buffered and non-buffered stores');
+    }
+  }
+
   beforeReconfigure(_grid: any, store: any, _columns: any, formerStore: any): void {
     if (!store || store === formerStore) {
       return;
-    }
-    if (!!store.isBufferedStore !== !!formerStore?.isBufferedStore && !store.isEmptyStore) {
-      throw new Error('Cannot reconfigure grouping switching between buffered and non-buffered stores');
     }
     this.view.isGrouping = !!store.getGrouper();
     if (this.dataSource) {

@@ -196,10 +196,13 @@ export class Summary extends AbstractSummary {
     record.beginEdit();
     try {
       if (this.remoteRoot) {
-        const { id: _id, ...data } = this.generateSummaryData() ?? {};
-        record.set(data);
-        for (const column of view.headerCt.getGridColumns()) {
-          this.setSummaryData(record, column.getItemId(), record.data[summaryField(column)]);
+        const sums = this.generateSummaryData();
+        if (sums) {
+          const { id: _id, ...data } = sums;
+          record.set(data);
+          for (const column of view.headerCt.getGridColumns()) {
+            this.setSummaryData(record, column.getItemId(), sums[summaryField(column)]);
+          }
         }
       } else {
         for (const column of view.headerCt.getGridColumns()) {

@@ -59,7 +59,7 @@ export const groupMenu = {
     menu.down('#groupMenuItem')?.setDisabled(!this.isGroupable(column));
     const toggle = menu.down('#groupToggleMenuItem');
     toggle?.setChecked(isGrouped, true);
-    toggle?.setDisabled(!isGrouped);
+    toggle?.setDisabled(!isGrouped && !this.lastGrouper);
   },
 
   isGroupable(this: Grouping, column: any): boolean {

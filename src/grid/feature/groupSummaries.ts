@@ -62,18 +62,19 @@ export const groupSummaries = {
     const { headerCt } = this.lockingPartner ? grid.ownerGrid : view;
     record.beginEdit();
     try {
-      if (remoteData) {
-        const { [record.idProperty]: _id, ...sums } = remoteData[groupKey] ?? {};
-        record.set(sums);
+      const sums = remoteData && (remoteData[groupKey] ?? {});
+      if (sums) {
+        const { [record.idProperty]: _id, ...data } = sums;
+        record.set(data);
       }
       for (const column of headerCt.getGridColumns()) {
         const { summaryType } = column;
         const field = summaryField(column);
-        if (!remoteData && summaryType) {
-          record.set(field, this.getSummary(store, summaryType, field, group));
+        const value = sums ? sums[field] : this.getSummary(store, summaryType, field, group);
+        if (!sums && summaryType) {
+          record.set(field, value);
         }
-        const hasValue = remoteData || summaryType;
-        this.setSummaryData(record, column.getItemId(), hasValue ? record.data[field] : undefined, groupKey);
+        this.setSummaryData(record, column.getItemId(), value, groupKey);
       }
     } finally {
       record.endEdit(true);

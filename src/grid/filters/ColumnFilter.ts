@@ -101,6 +101,7 @@ export class ColumnFilter extends Base {
   declare task: DelayedTask;
   /** Set while this object itself changes its filters in the store. */
   declare preventFilterRemoval: boolean;
+  declare private isShowing?: boolean;
   declare private columnListener: ListenerHandle;
 
   override construct(config?: any): void {
@@ -171,9 +172,16 @@ export class ColumnFilter extends Base {
       id: this.getFilterId(key),
       property: this.dataIndex,
       root: this.defaultRoot,
+      stateful: true,
       ...(serializer ? { serializer } : {}),
       ...config,
     };
+  }
+
+  /** The format of dates for servers, which read it whatever language people speak. */
+  getServerFormat(): string {
+    const field = this.getGridStore().model?.getField(this.dataIndex);
+    return field?.config.dateWriteFormat || field?.getDateFormat() || 'Y-m-d';
   }
 
   createFilter(config: Partial<FilterOptions>, key?: string): Filter {
@@ -278,7 +286,8 @@ export class ColumnFilter extends Base {
   /** Listeners of a field in the menu, which keeps its clicks to itself. */
   getFieldListeners(): Record<string, any> {
     return {
-      keyup: this.onValueChange,
+      change: this.onValueChange,
+      keyup: this.onFieldKeyUp,
       keydown: this.onFieldKeyDown,
       click: { element: 'el', fn: (event: DovaEvent) => event.stopPropagation() },
       scope: this,
@@ -295,15 +304,26 @@ export class ColumnFilter extends Base {
     }
   }
 
-  onValueChange(field: any, event: DovaEvent): void {
-    const key = event.getKey();
-    if (key === keyCodes.TAB || !field.isValid()) {
-      return;
-    }
-    if (key === keyCodes.ENTER) {
+  onFieldKeyUp(field: any, event: DovaEvent): void {
+    if (event.getKey() === keyCodes.ENTER && field.isValid()) {
       this.menu?.hide();
-    } else {
+    }
+  }
+
+  /** However the value came: typed, pasted, dropped or chosen. */
+  onValueChange(field: any): void {
+    if (!this.isShowing && field.isValid()) {
       this.onInput(field);
+    }
+  }
+
+  /** Shows a value in a field of the menu. That is no input. */
+  showInField(field: any, value: unknown): void {
+    this.isShowing = true;
+    try {
+      field.setValue(value);
+    } finally {
+      this.isShowing = false;
     }
   }
 

@@ -9,7 +9,7 @@ import { type Bound, type Bounds, TriFilter } from './TriFilter';
 
 export interface DateFilterOptions extends ColumnFilterOptions {
   value: Bounds<Date>;
-  /** The format in which dates are sent and saved. */
+  /** The format in which dates are sent and saved, if it isn't that of the field. */
   dateFormat: string | null;
   /** More options for each item. */
   fields: { [Key in Bound]?: Record<string, any> };
@@ -23,12 +23,12 @@ export interface DateFilter extends Pick<DateFilterOptions, 'minDate' | 'maxDate
   setFields(fields: DateFilterOptions['fields']): this;
   getPickerDefaults(): DateFilterOptions['pickerDefaults'];
   setPickerDefaults(defaults: DateFilterOptions['pickerDefaults']): this;
-  getDateFormat(): string;
+  getDateFormat(): string | null;
   setDateFormat(format: string | null): this;
 }
 
 /** Days are compared, whatever the time. */
-const toDay = (value: unknown) => (isDate(value) ? DateUtil.clearTime(value, true).getTime() : value);
+export const toDay = (value: unknown) => (isDate(value) ? DateUtil.clearTime(value, true).getTime() : value);
 
 /** Finds the dates before, after or on a day. */
 export class DateFilter extends TriFilter {
@@ -54,20 +54,14 @@ export class DateFilter extends TriFilter {
   /** The menu's pickers; options of their items before it is there. */
   declare fields: Record<Bound, DatePicker>;
 
-  /** Without a format of its own, the filter has the one that is the default now. */
-  override initConfig(config?: any): this {
-    super.initConfig(config);
-    return this.getDateFormat() ? this : this.setDateFormat('');
-  }
-
-  applyDateFormat(format: string | null): string {
-    return format || DateUtil.defaultFormat;
-  }
-
   // ---- Filters
 
   override getFilterConfig(config: Partial<FilterOptions>, key?: string): Partial<FilterOptions> {
     return { ...super.getFilterConfig(config, key), convert: toDay, serializer: this.getDateSerializer() };
+  }
+
+  override getServerFormat(): string {
+    return this.getDateFormat() || super.getServerFormat();
   }
 
   private getDateSerializer(): FilterOptions['serializer'] {
@@ -75,7 +69,7 @@ export class DateFilter extends TriFilter {
     return (serialized) => {
       const { value } = serialized;
       if (isDate(value)) {
-        serialized.value = DateUtil.format(value, this.getDateFormat());
+        serialized.value = DateUtil.format(value, this.getServerFormat());
       }
       return own?.(serialized) ?? serialized;
     };
@@ -86,7 +80,7 @@ export class DateFilter extends TriFilter {
     const { value } = filter;
     filter.setConvert(toDay).setSerializer(this.getDateSerializer());
     if (isString(value)) {
-      filter.setValue(DateUtil.parse(value, this.getDateFormat()));
+      filter.setValue(DateUtil.parse(value, this.getServerFormat()));
       if (!hasValue(filter.value)) {
         this.removeStoreFilter(filter);
       } else if (!this.getGridStore().remoteFilter) {
@@ -131,8 +125,7 @@ export class DateFilter extends TriFilter {
         itemId: key,
         minDate: this.minDate,
         maxDate: this.maxDate,
-        // The default is made for servers. People see dates as in any other picker.
-        ...(format !== DateUtil.defaultFormat && { format }),
+        ...(format && { format }),
         listeners: { select: this.onMenuSelect, scope: this },
         ...this.getPickerDefaults(),
       },

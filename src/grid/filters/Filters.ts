@@ -90,9 +90,6 @@ export class Filters extends Plugin {
   }
 
   onBindStore(store: any): void {
-    if (this.isStateful()) {
-      store.statefulFilters = true;
-    }
     this.filterListeners = store
       .getFilters()
       .on({ add: this.onFilterAdd, remove: this.onFilterRemove, scope: this, destroyable: true });

@@ -1,11 +1,14 @@
 import { define } from '../../core/class/define';
-import { comparable, type FilterOptions } from '../../core/collection/Filter';
-import { id, isArray, resumeLayouts, suspendLayouts } from '../../core/lang';
+import { comparable, type Filter, type FilterOptions } from '../../core/collection/Filter';
+import { id, isArray, isDate, isString, resumeLayouts, suspendLayouts } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
+import { DateUtil } from '../../core/text/DateUtil';
 import { Store } from '../../data/store/Store';
 import { StoreManager } from '../../data/store/StoreManager';
+import { DateColumn } from '../column/DateColumn';
 import { type ColumnFilterOptions, hasValue } from './ColumnFilter';
+import { toDay } from './DateFilter';
 import { SingleFilter } from './SingleFilter';
 
 export interface ListFilterOptions extends ColumnFilterOptions {
@@ -76,6 +79,47 @@ export class ListFilter extends SingleFilter {
       { ...config, value: isArray(value) ? value : hasValue(value) ? [value] : [] },
       key,
     );
+  }
+
+  /** Dates are texts for servers, and in saved state. */
+  override markFilter(filter: Filter): Filter {
+    const own = this.getSerializer();
+    const format = this.getServerFormat();
+    if (this.holdsDates()) {
+      const values = [filter.value]
+        .flat()
+        .map((each: unknown) => (isString(each) ? DateUtil.parse(each, format) : each));
+      filter
+        .setValue(values.filter(hasValue))
+        .setConvert((value) => this.toKey(value))
+        .setSerializer((serialized) => {
+          const { value } = serialized as { value: unknown[] };
+          serialized.value = value.map((each) => (isDate(each) ? DateUtil.format(each, format) : each));
+          return own?.(serialized) ?? serialized;
+        });
+      if (this.getStoreFilters().contains(filter) && !this.getGridStore().remoteFilter) {
+        // It has been at work with the texts.
+        this.updateStoreFilter();
+      }
+    }
+    return super.markFilter(filter);
+  }
+
+  private holdsDates(): boolean {
+    const { column, dataIndex } = this;
+    return column instanceof DateColumn || this.getGridStore().model?.getField(dataIndex)?.type === 'date';
+  }
+
+  /** How the column writes its dates. */
+  private getShownFormat(): string {
+    const { column } = this;
+    return column instanceof DateColumn ? column.format : DateUtil.defaultFormat;
+  }
+
+  /** What values are compared by. Dates that look the same are. */
+  private toKey(value: unknown): unknown {
+    const isDay = isDate(value) && !DateUtil.formatContainsHourInfo(this.getShownFormat());
+    return isDay ? toDay(value) : comparable(value);
   }
 
   // ---- What can be chosen
@@ -169,24 +213,26 @@ export class ListFilter extends SingleFilter {
     if (!menu) {
       return;
     }
-    const chosen = new Set(this.filter.value.map(comparable));
+    const chosen = new Set(this.filter.value.map((value: unknown) => this.toKey(value)));
     const group = this.single ? id(null, 'dova-list-filter-') : undefined;
-    const known = new Set<string>();
+    const known = new Set<unknown>();
+    const format = this.getShownFormat();
     const items: object[] = [];
     store.each((record: any) => {
       const value = record.get(idField);
       const text = record.get(labelField);
-      if (text != null && !known.has(String(value))) {
-        known.add(String(value));
+      const key = String(this.toKey(value));
+      if (text != null && !known.has(key)) {
+        known.add(key);
         items.push({
           wtype: 'menucheckitem',
-          text: htmlEncode(String(text)),
+          text: htmlEncode(isDate(text) ? DateUtil.format(text, format) : String(text)),
           value,
           ...(group ? { group } : {}),
           checkHandler: this.onCheckChange,
           scope: this,
           ...this.getItemDefaults(),
-          ...(chosen.has(comparable(value)) ? { checked: true } : {}),
+          ...(chosen.has(this.toKey(value)) ? { checked: true } : {}),
         });
       }
     });
@@ -210,10 +256,10 @@ export class ListFilter extends SingleFilter {
         this.bindMenuStore(source);
       }
     }
-    const chosen = new Set(this.filter.value.map(comparable));
+    const chosen = new Set(this.filter.value.map((value: unknown) => this.toKey(value)));
     for (const item of (this.menu?.items.items ?? []) as any[]) {
       if (item.isMenuCheckItem) {
-        item.setChecked(chosen.has(comparable(item.value)), true);
+        item.setChecked(chosen.has(this.toKey(item.value)), true);
       }
     }
   }

@@ -37,7 +37,7 @@ export class NumberFilter extends TriFilter {
         labelWidth: 29,
         selectOnFocus: false,
       },
-      menuDefaults: { wtype: 'menu', bodyPadding: 3, minWidth: 200, showSeparator: false },
+      menuDefaults: { wtype: 'menu', bodyPadding: '4 8', minWidth: 224, showSeparator: false },
     });
   }
 
@@ -69,7 +69,7 @@ export class NumberFilter extends TriFilter {
   override showValue(key: Bound, value: number | null): void {
     const field = this.fields[key];
     if (field.getValue() !== value) {
-      field.setValue(value);
+      this.showInField(field, value);
     }
   }
 }

@@ -33,7 +33,7 @@ export class StringFilter extends SingleFilter {
         margin: 0,
         selectOnFocus: true,
       },
-      menuDefaults: { wtype: 'menu', bodyPadding: 3, minWidth: 192, showSeparator: false },
+      menuDefaults: { wtype: 'menu', bodyPadding: '4 8', minWidth: 224, showSeparator: false },
     });
   }
 
@@ -68,7 +68,7 @@ export class StringFilter extends SingleFilter {
   private showValue(value: string | null): void {
     const { inputItem } = this;
     if (inputItem && inputItem.getValue() !== (value ?? '')) {
-      inputItem.setValue(value);
+      this.showInField(inputItem, value);
     }
   }
 

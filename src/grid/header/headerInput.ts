@@ -1,4 +1,5 @@
 import { ComponentManager } from '../../component/ComponentManager';
+import { FocusableContainer, type FocusableSearch } from '../../component/FocusableContainer';
 import type { DovaEvent } from '../../event/Event';
 import { KeyNav } from '../../event/KeyNav';
 import type { HeaderContainer } from './HeaderContainer';
@@ -70,6 +71,9 @@ export const headerInput = {
   /** Focuses the header; of a group the first column that can be seen. */
   onHeaderCtMouseDown(this: HeaderContainer, event: DovaEvent): void {
     this.longPressFired = false;
+    if (this.view) {
+      this.view.awaitedCell = null;
+    }
     const component: any = ComponentManager.fromElement(event.target);
     if (!component || component === this) {
       return;
@@ -81,6 +85,12 @@ export const headerInput = {
     if (component.activeMenu && component.isTriggerEvent(event)) {
       // The menu has the focus, and would close without it, only to be opened by the click.
       event.preventDefault();
+      return;
+    }
+    if (!component.focusable && !component.isGroupHeader) {
+      // A click that selects all rows is for the keys that follow.
+      event.preventDefault();
+      this.view?.getNavigationModel().pressView(this.view);
       return;
     }
     const { left, right } = this.el.dom.getBoundingClientRect();
@@ -147,10 +157,22 @@ export const headerInput = {
     return this.isRootHeader ? this.getVisibleGridColumns() : (this.items?.items ?? []);
   },
 
+  /** Also those beside them in the other half of a locked grid. */
+  getReachableHeaders(this: HeaderContainer): any[] {
+    const ownerGrid = this.isRootHeader ? this.grid?.ownerGrid : null;
+    return ownerGrid?.lockable ? ownerGrid.getVisibleColumnManager().getColumns() : this.getFocusables();
+  },
+
+  findNextFocusableChild(this: HeaderContainer, search: FocusableSearch): any {
+    const items = search.items ?? (search.child ? this.getReachableHeaders() : undefined);
+    return FocusableContainer.prototype.findNextFocusableChild.call(this, { ...search, items });
+  },
+
   createFocusableContainerKeyNav(this: HeaderContainer, element: any): KeyNav {
     return new KeyNav(element, {
       eventName: 'keydown',
       ignoreInputFields: true,
+      processEvent: (event: DovaEvent) => (this.view?.passKeyOn(event) ? undefined : event),
       scope: this,
       down: this.showHeaderMenu,
       left: this.onFocusableContainerLeftKey,
@@ -171,12 +193,12 @@ export const headerInput = {
 
   onHomeKey(this: HeaderContainer, event: DovaEvent): void {
     event.preventDefault();
-    this.focusChild(null, 1);
+    this.findNextFocusableChild({ items: this.getReachableHeaders(), step: 1 })?.focus();
   },
 
   onEndKey(this: HeaderContainer, event: DovaEvent): void {
     event.preventDefault();
-    this.focusChild(null, -1);
+    this.findNextFocusableChild({ items: this.getReachableHeaders(), step: -1 })?.focus();
   },
 
   /** Space and Enter do what a click does, and keep the row in view that was last focused. */
@@ -186,9 +208,6 @@ export const headerInput = {
       return undefined;
     }
     event.preventDefault();
-    if (column.holdsCellFocus) {
-      return undefined;
-    }
     if (column.sortable && this.sortOnClick) {
       const last = this.view?.getNavigationModel().getLastFocused();
       column.toggleSortState();

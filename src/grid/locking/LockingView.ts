@@ -180,9 +180,15 @@ export class LockingView extends Observable {
     }
   }
 
+  /** Like that of a single view it covers the rows, not what stands around them in the panel. */
   createMask(given: any): any {
+    const { ownerGrid } = this;
     const options = isObject(given) ? given : {};
-    return viewCover.createMask.call(this as any, { ...options, target: this.ownerGrid });
+    return viewCover.createMask.call(this as any, {
+      ...options,
+      target: ownerGrid,
+      coveredEl: ownerGrid.scrollContainer,
+    });
   }
 
   setMaskBind(store: any): void {

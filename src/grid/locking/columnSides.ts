@@ -2,6 +2,7 @@ import { layoutQueue } from '../../component/members/layoutRequests';
 import { DelayedTask } from '../../core/DelayedTask';
 import { FunctionUtil } from '../../core/FunctionUtil';
 import { resumeLayouts, suspendLayouts } from '../../core/lang';
+import { getActiveElement } from '../../dom/elementTabOrder';
 import type { DovaEvent } from '../../event/Event';
 import type { Column } from '../column/Column';
 import type { HeaderContainer } from '../header/HeaderContainer';
@@ -133,8 +134,12 @@ export const columnSides = {
     index: number | undefined,
     headerCt: HeaderContainer,
   ): void {
-    const { componentLayoutCounter, normalGrid } = this;
+    const { componentLayoutCounter, lockedGrid, normalGrid } = this;
     const firstRow: number = normalGrid.view.all.startIndex;
+    const [to, from] = (isLocked ? [lockedGrid, normalGrid] : [normalGrid, lockedGrid]).map(
+      ({ view }) => view,
+    );
+    const restoreFocus = [to, from].filter(({ rendered }) => rendered).map((view) => view.saveFocusState());
     fixWidth(column, isLocked);
     suspendLayouts();
     try {
@@ -142,6 +147,11 @@ export const columnSides = {
         this.prepareLockedGrid();
       }
       this.moveToHeader(column, isLocked, index, headerCt);
+      if (getActiveElement() === from.el?.dom && !from.headerCt.getVisibleGridColumns().length) {
+        // That half is about to be hidden.
+        to.isKeepingFocus = true;
+        to.focusQuietly();
+      }
       const sides = this.syncLockedWidth();
       if (sides) {
         this.redrawSides(sides, firstRow);
@@ -154,6 +164,10 @@ export const columnSides = {
     }
     if (!this.destroyed && this.componentLayoutCounter === componentLayoutCounter) {
       this.syncLockableLayout();
+    }
+    to.isKeepingFocus = false;
+    for (const restore of restoreFocus) {
+      restore();
     }
   },
 
@@ -227,6 +241,8 @@ export const columnSides = {
     const { lockedGrid, normalGrid } = this;
     const hasColumns = (grid: any) => grid.headerCt.getVisibleGridColumns().length > 0;
     const sides = { locked: hasColumns(lockedGrid), normal: hasColumns(normalGrid) };
+    const [hidden, shown] = sides.normal ? [lockedGrid, normalGrid] : [normalGrid, lockedGrid];
+    const isLeft = !(sides.locked && sides.normal) && !!hidden.view.el?.contains(getActiveElement());
     suspendLayouts();
     try {
       if (sides.normal) {
@@ -246,6 +262,9 @@ export const columnSides = {
       this.syncLockedSplitter(sides.locked && sides.normal);
     } finally {
       resumeLayouts(true);
+    }
+    if (isLeft) {
+      shown.view.focus();
     }
     return sides;
   },

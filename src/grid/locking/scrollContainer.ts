@@ -38,8 +38,6 @@ interface State {
 }
 
 const hiddenCls = 'w-hidden-display';
-/** A locked half with less room, such as one for the rows' numbers, leaves titles of groups to the other one. */
-const leastTitleWidth = 96;
 /** What locked columns leave of the panel to the others. */
 const leastHalfWidth = 120;
 
@@ -186,7 +184,9 @@ export const scrollContainer = {
       this.placeView(half.grid, half.box.left - box.left, half.box.width - barWidth);
     }
     scrollBody.toggleCls(`${this.scrollBodyCls}-shared`, halves.length > 1);
-    scrollBody.toggleCls(`${this.scrollBodyCls}-slim`, (halves[0]?.box.width ?? 0) < leastTitleWidth);
+    // Titles of groups go on from one half to the other.
+    const [first, second = first] = halves.map((half) => half.box.left - box.left).toSorted((a, b) => a - b);
+    setStyles(scrollBody, { '--title-shift': `${(second ?? 0) - (first ?? 0)}px` });
     this.markHalves(barHeight > 0);
   },
 

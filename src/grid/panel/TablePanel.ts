@@ -173,6 +173,8 @@ export class TablePanel extends Panel {
       emptyCls: 'w-grid-empty',
       defaultBindProperty: 'store',
       layout: 'fit',
+      // The headers tell the width of a panel that has none.
+      shrinkWrapDock: 2,
       ariaRole: 'presentation',
       // Titles and tool bars are no part of a table.
       ariaEl: 'body',
@@ -319,6 +321,10 @@ export class TablePanel extends Panel {
     super.initComponent();
     if (this.lockable) {
       this.afterInjectLockable();
+    }
+    if (this.selection) {
+      // It was given before there was a view.
+      this.updateSelection(this.selection);
     }
     this.addStateEvents(
       'columnresize',
@@ -514,7 +520,7 @@ export class TablePanel extends Panel {
   }
 
   override focus(...args: any[]): any {
-    return this.getView().focus(...args);
+    return this.destroyed ? undefined : this.getView().focus(...args);
   }
 
   override initFocusableElement(): void {}

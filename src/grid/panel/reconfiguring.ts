@@ -48,6 +48,9 @@ export const reconfiguring = {
   },
 
   setStore(this: TablePanel, store: any): any {
+    if (this.destroyed) {
+      return this;
+    }
     if (!this.hasView) {
       this.store = store;
       return this;
@@ -106,6 +109,12 @@ export const reconfiguring = {
       if (store || allowUnbind) {
         store = StoreManager.lookup(store || emptyStoreId);
         storeChanged = store !== formerStore;
+      }
+      if (storeChanged) {
+        const { features } = lockable ? (this as any).normalGrid.view : view;
+        for (const feature of features ?? []) {
+          feature.checkStoreChange?.(store, formerStore);
+        }
       }
       this.fireEvent('beforereconfigure', this, store, columns, formerStore, formerColumns);
       suspendLayouts();

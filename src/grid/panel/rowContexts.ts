@@ -1,12 +1,16 @@
+import { ViewModel } from '../../core/app/ViewModel';
+import { isDevelopment } from '../../core/development';
 import { destroy } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
 import { RowContext } from '../RowContext';
+import { checkFields } from './fieldCheck';
 import type { TablePanel } from './TablePanel';
 
 interface State {
   /** Rows with widgets by the `internalId` of their records, and those that wait for others. */
   liveRowContexts: Record<string, RowContext>;
   freeRowContexts: RowContext[];
+  rowsViewModel?: ViewModel | null;
 }
 
 export type RowContexts = typeof rowContexts & State;
@@ -30,6 +34,12 @@ export const rowContexts = {
     return context.getWidget(key, config);
   },
 
+  /** What the view models of all rows have in common: they tell of their changes together. */
+  getRowsViewModel(this: TablePanel): ViewModel {
+    this.rowsViewModel ??= new ViewModel();
+    return this.rowsViewModel;
+  },
+
   getManagedWidgets(this: TablePanel, key: string): any[] {
     return Object.values(this.ownerGrid.liveRowContexts).flatMap(({ widgets }) => widgets.get(key) ?? []);
   },
@@ -48,6 +58,9 @@ export const rowContexts = {
   // ---- Rows that a view has drawn, or is about to remove
 
   onViewRefresh(this: TablePanel, view: any, records: Model[]): void {
+    if (isDevelopment) {
+      checkFields(view.getGridColumns(), records[0]);
+    }
     this.onItemAdd(records, view.all.startIndex);
   },
 
@@ -88,5 +101,6 @@ export const rowContexts = {
     destroy(Object.values(this.liveRowContexts), this.freeRowContexts);
     this.liveRowContexts = {};
     this.freeRowContexts = [];
+    this.rowsViewModel = destroy(this.rowsViewModel);
   },
 };

@@ -255,13 +255,19 @@ export class CellEditing extends Editing {
 
   // ---- While rows are drawn anew
 
+  /** The row of an edit has been scrolled away. What was typed is kept if it is valid. */
   deactivate(): void {
     if (this.view.renderingRows) {
       for (const editor of this.editors.getRange()) {
         if (editor.editing) {
+          editor.completeEdit();
+        }
+        if (editor.editing && !editor.destroyed) {
           editor.cancelEdit();
         }
-        editor.cacheElement();
+        if (!editor.destroyed) {
+          editor.cacheElement();
+        }
       }
     }
   }

@@ -5,6 +5,7 @@ import type { Model, ModelClass } from '../../data/model/Model';
 import type { DovaEvent } from '../../event/Event';
 import type { Column } from '../column/Column';
 import { readCells, textOf } from './cellContents';
+import { type CellKind, goesWith, kindOf, readText } from './pastedTexts';
 
 /** Cells of some rows and some columns, both in the order in which they are shown. */
 interface Area {
@@ -16,6 +17,12 @@ interface Area {
 export interface CopiedRow {
   model: ModelClass;
   fields: { name: string | null; value: unknown }[];
+}
+
+/** The values of copied cells, row by row, and what the columns hold. */
+interface CopiedValues {
+  kinds: CellKind[];
+  rows: unknown[][];
 }
 
 type Changes = Map<Model, Record<string, unknown>>;
@@ -74,17 +81,26 @@ export class GridClipboard extends AbstractClipboard {
 
   /** Lines of texts, of markup or of values as they are in the records. */
   getCellData(format: string, erase?: boolean): string {
-    const { records, columns: selected } = this.getArea();
-    const columns = selected.filter(({ ignoreExport }) => !ignoreExport);
-    const rows: unknown[][] =
-      format === 'raw'
-        ? records.map(({ data }) => columns.map(({ dataIndex }) => dataIndex && data[dataIndex]))
-        : readCells(records, columns);
+    const { records, columns } = this.getExportedArea();
+    const rows: unknown[][] = format === 'raw' ? valuesOf(records, columns) : readCells(records, columns);
     const text = TSV.encode(format === 'text' ? rows.map((row) => row.map(textOf as any)) : rows);
     if (erase) {
       this.erase({ records, columns });
     }
     return text;
+  }
+
+  override getValues(): CopiedValues | null {
+    const { records, columns } = this.getExportedArea();
+    const [first] = records;
+    return first
+      ? { kinds: columns.map((column) => kindOf(column, first)), rows: valuesOf(records, columns) }
+      : null;
+  }
+
+  private getExportedArea(): Area {
+    const { records, columns } = this.getArea();
+    return { records, columns: columns.filter(({ ignoreExport }) => !ignoreExport) };
   }
 
   getCells(_format: string, erase?: boolean): CopiedRow[] {
@@ -111,18 +127,31 @@ export class GridClipboard extends AbstractClipboard {
     this.putCellData(text, format);
   }
 
-  /** Writes lines of texts over the cells from the focused one on, as far as there are rows and columns. */
-  putCellData(text: string, _format?: string): void {
+  /**
+   * Writes lines of texts over the cells from the focused one on, as far as there are rows and columns. Cells of the
+   * page arrive as they are, and what can't be read changes nothing.
+   */
+  putCellData(text: string, format?: string): void {
     const lines = TSV.decode(text);
-    const { records, columns } = this.findRoom(lines.length);
-    const width = lines[0]?.length ?? 0;
+    const copied = this.getCopiedValues(text) as CopiedValues | null;
+    const { records, columns } = this.findRoom(copied?.rows.length ?? lines.length);
+    const width = copied?.kinds.length ?? lines[0]?.length ?? 0;
     const changes: Changes = new Map();
     records.forEach((record, row) => {
-      const values = lines[row]?.slice(0, width) ?? [];
-      const fields = columns
-        .slice(0, values.length)
-        .map(({ dataIndex }, index) => [dataIndex, values[index]]);
-      changes.set(record, Object.fromEntries(fields.filter(([name]) => name)));
+      const values: Record<string, unknown> = {};
+      columns.slice(0, width).forEach((column, index) => {
+        const { dataIndex } = column;
+        const cell = lines[row]?.[index] ?? (copied ? '' : undefined);
+        if (dataIndex && cell !== undefined) {
+          const value = copied?.rows[row]?.[index];
+          const isKept = copied && goesWith(value, copied.kinds[index] as CellKind, kindOf(column, record));
+          const next = isKept ? value : readText(cell, column, record, format === 'raw');
+          if (next !== undefined) {
+            values[dataIndex] = next;
+          }
+        }
+      });
+      changes.set(record, values);
     });
     this.write(changes);
   }
@@ -165,12 +194,18 @@ export class GridClipboard extends AbstractClipboard {
     return { records, columns: columns.slice(Math.max(columns.indexOf(start.column), 0)).filter(isWritten) };
   }
 
-  /** Rows may move as soon as the first one is changed: by then all of them have to be known. */
+  /**
+   * Rows may move as soon as the first one is changed: by then all of them have to be known. A record keeps its id: two
+   * with the same one would be one.
+   */
   private write(changes: Changes): void {
     this.cmp.getStore().batch(() => {
-      for (const [record, values] of changes) {
+      for (const [record, { [record.idProperty]: _id, ...values }] of changes) {
         record.set(values);
       }
     });
   }
 }
+
+const valuesOf = (records: readonly Model[], columns: readonly Column[]): unknown[][] =>
+  records.map(({ data }) => columns.map(({ dataIndex }) => dataIndex && data[dataIndex]));

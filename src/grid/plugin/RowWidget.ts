@@ -3,7 +3,7 @@ import { StyleCacher } from '../../component/StyleCacher';
 import type { Item } from '../../component/widgets';
 import { Config } from '../../core/class/Config';
 import { define } from '../../core/class/define';
-import { callback, id as makeId, resumeLayouts, suspendLayouts } from '../../core/lang';
+import { id as makeId, resumeLayouts, suspendLayouts, tell } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
 import { fly } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/Event';
@@ -208,7 +208,7 @@ export class RowWidget extends RowExpander {
       widget[Config.get(option).names.set](record);
     }
     if (this.onWidgetAttach) {
-      callback(this.onWidgetAttach, this.scope, [this, widget, record], 0, this);
+      tell(this.onWidgetAttach, this.scope, [this, widget, record], this);
     }
     // Else what is bound would show the former record for a moment.
     widget._rowContext.viewModel?.notify();

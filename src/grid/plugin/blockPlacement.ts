@@ -220,46 +220,31 @@ export const blockPlacement = {
     return top;
   },
 
-  /** Moves the focus to the column's header when its row goes, so that keys still reach the grid. */
+  /** Has something else stand in for the focused cell while its row isn't drawn. */
   withFocusKept<T>(this: BufferedRenderer, exchange: () => T): T {
     const { view } = this;
     const hasFocus = view.el.contains(getActiveElement());
-    if (!hasFocus) {
-      return exchange();
-    }
     let result: T;
-    view.renderingRows = true;
-    view.el.suspendFocusEvents();
+    if (hasFocus) {
+      view.renderingRows = true;
+      view.el.suspendFocusEvents();
+    }
     try {
       result = exchange();
     } finally {
-      view.el.resumeFocusEvents();
-      view.renderingRows = false;
+      if (hasFocus) {
+        view.el.resumeFocusEvents();
+        view.renderingRows = false;
+      }
     }
-    if (!view.destroyed && !view.el.contains(getActiveElement())) {
-      this.focusHeader();
+    if (view.destroyed) {
+      return result;
+    }
+    if (hasFocus && !view.el.contains(getActiveElement())) {
+      view.leaveCell();
+    } else {
+      view.returnToCell();
     }
     return result;
-  },
-
-  focusHeader(this: BufferedRenderer): void {
-    const { view } = this;
-    const position: any = view.actionableMode ? view.actionPosition : view.lastFocused;
-    const column = position?.column;
-    if (!column) {
-      return;
-    }
-    view.renderingRows = true;
-    try {
-      view.onFocusLeave({});
-    } finally {
-      view.renderingRows = false;
-    }
-    if (column.focusable) {
-      column.takeCellFocus();
-    } else {
-      const [inner] = column.el?.findTabbableElements() ?? [];
-      (inner ?? view.el.dom).focus({ preventScroll: true });
-    }
   },
 };

@@ -74,7 +74,8 @@ export const blockRefresh = {
     const { all } = view;
     this.refreshing = view.refreshing = true;
     try {
-      if (!view.refreshCounter) {
+      if (!view.refreshCounter || !view.frameNodes) {
+        // Nothing is there yet, or a renderer has kept it from being drawn.
         view.refresh();
         return;
       }
@@ -100,7 +101,12 @@ export const blockRefresh = {
       }
       this.checkVariableRowHeight();
       this.refreshSize();
-      if (start !== former.start || !hasRows) {
+      const partner = hasRows ? this.getShownPartner() : null;
+      if (partner?.view.all.getCount() && partner.view.all.startIndex === start) {
+        // This half may have been hidden while the other one was scrolled.
+        this.scrollTop = this.position = partner.scrollTop;
+        this.setBodyTop(partner.bodyTop);
+      } else if (start !== former.start || !hasRows) {
         this.moveWithRows(former);
       } else {
         this.showBodyAt(this.bodyTop);

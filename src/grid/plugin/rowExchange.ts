@@ -1,4 +1,5 @@
 import type { Model } from '../../data/model/Model';
+import { getActiveElement } from '../../dom/elementTabOrder';
 import type { ItemNode } from '../../view/items';
 import type { BufferedRenderer } from './BufferedRenderer';
 
@@ -60,8 +61,12 @@ export const rowExchange = {
     }
     const first = Math.floor(scrollTop / rowHeight);
     const last = Math.ceil((scrollTop + height) / rowHeight);
+    // What isn't laid out can't keep the focus.
+    const focused = getActiveElement();
     for (let index = startIndex; index <= endIndex; index++) {
-      elements[index]?.classList.toggle(view.unseenItemCls, index < first || index >= last);
+      const item = elements[index];
+      const isUnseen = (index < first || index >= last) && !item?.contains(focused);
+      item?.classList.toggle(view.unseenItemCls, isUnseen);
     }
     cancelAnimationFrame(this.unseenRequest ?? 0);
     // The first callback still belongs to the frame at hand.

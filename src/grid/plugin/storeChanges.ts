@@ -4,6 +4,8 @@ import type { BufferedRenderer } from './BufferedRenderer';
 interface State {
   /** What the open batch of changes means for the block, which is moved once, at the end. */
   pendingChange?: PendingChange | null;
+  /** Where the user was when the load that is under way began: its first row drawn, and the scroll position. */
+  placeBeforeLoad?: { start: number; scrollTop: number } | null;
 }
 
 interface PendingChange {
@@ -24,6 +26,7 @@ export const storeChanges = {
   onBeforeStoreLoad(this: BufferedRenderer, store: any): void {
     const { view } = this;
     if (view.refreshCounter) {
+      this.placeBeforeLoad ??= { start: view.all.startIndex, scrollTop: this.scrollTop };
       if (store.isTreeStore || view.preserveScrollOnReload) {
         this.nextRefreshStartIndex = view.all.startIndex;
       } else {
@@ -34,8 +37,16 @@ export const storeChanges = {
     }
   },
 
-  /** The user may have scrolled meanwhile. */
-  onStoreLoad(this: BufferedRenderer): void {
+  /** The user may have scrolled meanwhile. After a failure the rows that have stayed are where they were. */
+  onStoreLoad(this: BufferedRenderer, store: any, _records: Model[], successful: boolean): void {
+    const place = store.isLoading() ? null : this.placeBeforeLoad;
+    if (!successful && place?.scrollTop && !this.scrollTop && store.getCount()) {
+      this.refreshView(place.start);
+      this.scrollToTop(place.scrollTop);
+    }
+    if (!store.isLoading()) {
+      this.placeBeforeLoad = null;
+    }
     this.fillView();
   },
 

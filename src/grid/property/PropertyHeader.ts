@@ -65,6 +65,11 @@ export class PropertyHeader extends HeaderContainer {
           menuDisabled: true,
           // Whoever comes to a name means its value.
           cellFocusable: false,
+          processEvent: (type: string, view: any, ...args: any[]) => {
+            if (type === 'mousedown') {
+              view.getNavigationModel().pressRow(args[3]);
+            }
+          },
           tdCls: this.nameColumnCls,
           innerCls: this.nameColumnInnerCls,
         },

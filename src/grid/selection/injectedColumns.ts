@@ -120,13 +120,14 @@ export const injectedColumns = {
 
   /** New columns are on their way: saves those of the model from going with the old ones. */
   onBeforeReconfigure(this: SpreadsheetModel, _grid: any, _store: any, columns?: any[] | null): void {
-    const { numbererColumn, checkColumn } = this;
     if (!columns) {
       return;
     }
+    const numbererColumn = this.getRowSelect() ? this.getNumbererColumn() : this.numbererColumn;
+    const { checkColumn } = this;
     suspendLayouts();
     try {
-      if (numbererColumn && columns.some(isNumberer)) {
+      if (columns.some(isNumberer)) {
         // They bring one of their own.
         this.numbererColumn = null;
       } else if (numbererColumn) {

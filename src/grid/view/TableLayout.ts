@@ -19,13 +19,15 @@ interface Write {
 /** Gives the cells the widths of their headers, and says whether the rows need a scroll bar. */
 export class TableLayout extends AutoComponentLayout {
   static {
-    define(this, 'Dova.view.TableLayout', { alias: 'layout.tableview', type: 'tableview' });
+    define(this, 'Dova.view.TableLayout', { alias: 'layout.tableview', type: 'tableview', barWidth: 0 });
   }
 
   declare owner: TableView;
   declare headerCt: HeaderContainer;
   declare columnFlusherId: string;
   declare rowHeightFlusherId: string;
+  /** What the vertical scroll bar adds to the width of the columns. */
+  declare private barWidth: number;
 
   override beginLayout(ownerContext: ContextEntry): void {
     const { owner, headerCt, id } = this;
@@ -108,7 +110,7 @@ export class TableLayout extends AutoComponentLayout {
     }
     super.calculate(ownerContext);
     if (!ownerContext.heightModel.shrinkWrap) {
-      this.publishOverflow(ownerContext, body);
+      this.publishOverflow(ownerContext);
     }
     if (this.done && getScrollbarSize().height && !owner.lockingPartner) {
       const { boxPlan } = headerContext.state;
@@ -117,20 +119,27 @@ export class TableLayout extends AutoComponentLayout {
   }
 
   /** Says whether the rows are higher than the room for them. */
-  private publishOverflow(ownerContext: ContextEntry, body?: HTMLElement): void {
-    const panelContext = ownerContext.ownerCtContext as ContextEntry;
-    if (panelContext.heightModel.shrinkWrap) {
-      ownerContext.setProp('viewOverflowY', false, false);
-      return;
+  private publishOverflow(ownerContext: ContextEntry): void {
+    const overflows = this.overflowsY(ownerContext);
+    if (overflows === undefined) {
+      this.done = false;
+    } else {
+      ownerContext.setProp('viewOverflowY', overflows, false);
+    }
+  }
+
+  /** Whether the rows are higher than the room for them; undefined as long as nobody knows that room. */
+  private overflowsY(ownerContext: ContextEntry): boolean | undefined {
+    if (ownerContext.heightModel.shrinkWrap || ownerContext.ownerCtContext?.heightModel.shrinkWrap) {
+      return false;
     }
     const height = ownerContext.getProp('height');
     if (height === undefined) {
-      this.done = false;
-      return;
+      return undefined;
     }
     const bar = this.isTooNarrow(ownerContext) ? getScrollbarSize().height : 0;
     const border = ownerContext.getBorderInfo().height;
-    ownerContext.setProp('viewOverflowY', (body?.offsetHeight ?? 0) > height - border - bar, false);
+    return (this.owner.body.dom?.offsetHeight ?? 0) > height - border - bar;
   }
 
   /** Whether the columns need a horizontal scroll bar. */
@@ -220,6 +229,26 @@ export class TableLayout extends AutoComponentLayout {
   }
 
   // ---- Size
+
+  override measureContentWidth(ownerContext: ContextEntry): number {
+    const { offsetWidth = 0 } = this.owner.body.dom ?? {};
+    // The document has no place for the scroll bar before it shows.
+    return this.barWidth ? offsetWidth + this.barWidth : super.measureContentWidth(ownerContext);
+  }
+
+  /** Gives the scroll bar its room beside the columns, where nothing but these decides the width. */
+  override settle(ownerContext: ContextEntry): boolean {
+    const { owner, barWidth } = this;
+    if (ownerContext.widthModel.shrinkWrap) {
+      const hasBar = !!owner.getScrollable()?.getY() && this.overflowsY(ownerContext);
+      this.barWidth = hasBar ? getScrollbarSize().width : 0;
+      if (this.barWidth !== barWidth && ownerContext.mayLookAgain()) {
+        ownerContext.invalidate();
+        return true;
+      }
+    }
+    return super.settle(ownerContext);
+  }
 
   override measureContentHeight(ownerContext: ContextEntry): number {
     const { owner } = this;

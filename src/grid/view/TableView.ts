@@ -108,6 +108,7 @@ type Overridden =
   | 'handleUpdate'
   | 'onAdd'
   | 'onBindStore'
+  | 'onDataLoad'
   | 'onDataRefresh'
   | 'onEndUpdate'
   | 'onRemove'

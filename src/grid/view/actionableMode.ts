@@ -114,8 +114,11 @@ export const actionableMode = {
     }
   },
 
-  /** Hands a cell to whoever wants it, and the focus to its first control. False when there is none. */
-  activateCell(this: TableView, given: CellContext): boolean {
+  /** What the Tab key stops at in a cell of the action row. */
+  getStops: stopsIn,
+
+  /** Hands a cell to whoever wants it, and the focus to one of its controls. False when there is none. */
+  activateCell(this: TableView, given: CellContext, place = 0): boolean {
     const isOwn = given.view === this;
     const position = given.clone();
     const navigation = navigationOf(this);
@@ -141,7 +144,8 @@ export const actionableMode = {
       }
       this.setActionRow(item);
       const cell: HTMLElement | null = isOwn ? position.getCell(true) || null : null;
-      const target = cell ? stopsIn(cell)[0] : undefined;
+      const stops = cell ? stopsIn(cell) : [];
+      const target = stops[place] ?? stops[0];
       if (!isOwn || target || isTaken) {
         for (const actionable of actionables) {
           actionable.activateRow?.(item);
@@ -180,13 +184,13 @@ export const actionableMode = {
     }
   },
 
-  resumeActionableMode(this: TableView, position: CellContext): void {
+  resumeActionableMode(this: TableView, position: CellContext, place = 0): void {
     this.toggleChildrenTabbability(false);
     const answers = this.getActionables().map((each) => each.resume(position));
     if (answers.includes(true)) {
       this.actionPosition = navigationOf(this).actionPosition = position;
       this.setActionRow(this.getNode(position.record));
-    } else if (answers.includes(null) || !this.activateCell(position)) {
+    } else if (answers.includes(null) || !this.activateCell(position, place)) {
       // There is nothing in the cell any more.
       this.ownerGrid.setActionableMode(false, position);
     }

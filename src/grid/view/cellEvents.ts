@@ -170,6 +170,9 @@ export const cellEvents = {
 
   /** Events of editors and other components that lie over the rows are none of the view's. */
   processContainerEvent(this: TableView, event: DovaEvent): false | undefined {
+    if (event.type === 'keydown' && event.target === this.el.dom && this.passKeyOn(event)) {
+      return false;
+    }
     const component = ComponentManager.fromElement(event.target.parentNode);
     return component && component !== this && component.isDescendantOf(this.grid) ? false : undefined;
   },

@@ -30,6 +30,24 @@ export const contentWidth = {
     return Math.max(Math.max(measureHeader(column), ...widths) + lines + 1, leastWidth);
   },
 
+  /** The width in which none of the cells that are drawn cuts its content off. Nothing is written to find it out. */
+  getFullCellWidth(this: TableView, column: Column): number {
+    this.bufferedRenderer?.showUnseenRows();
+    const body: HTMLElement | null = getDom(this.getNodeContainer());
+    const cells = [...(body?.querySelectorAll<HTMLElement>(this.getCellSelector(column)) ?? [])];
+    const [first] = cells;
+    if (!first?.firstElementChild) {
+      return 0;
+    }
+    const range = document.createRange();
+    const widths = cells.map((cell) => {
+      range.selectNodeContents(cell.firstElementChild ?? cell);
+      return range.getBoundingClientRect().width;
+    });
+    const padding = fly(first.firstElementChild, '_contentWidth').getPadding('lr');
+    return Math.ceil(Math.max(...widths) + padding + fly(first, '_contentWidth').getBorderWidth('lr'));
+  },
+
   autoSizeColumn(this: TableView, given: Column | number): void {
     const column = isNumber(given) ? this.getHeaderAtIndex(given) : given;
     if (column?.isGroupHeader) {
@@ -49,14 +67,19 @@ export const contentWidth = {
   },
 };
 
-function measureHeader({ textEl, titleEl, rendered }: Column): number {
+/** The width in which a title can be read to its end, also while the way to its menu shows beside it. */
+function measureHeader({ titleEl, triggerEl, rendered }: Column): number {
   if (!rendered) {
     return 0;
   }
-  const { style } = textEl.dom;
-  const { display, overflow, textOverflow } = style;
-  Object.assign(style, { display: 'table-cell', overflow: 'visible', textOverflow: 'clip' });
-  const width = textEl.dom.getBoundingClientRect().width;
-  Object.assign(style, { display, overflow, textOverflow });
-  return Math.ceil(width) + titleEl.getPadding('lr');
+  const title: CSSStyleDeclaration = titleEl.dom.style;
+  const trigger: CSSStyleDeclaration | undefined = triggerEl?.dom.style;
+  const { width } = title;
+  const display = trigger?.display ?? '';
+  title.width = 'max-content';
+  trigger?.setProperty('display', 'block');
+  const needed = titleEl.dom.getBoundingClientRect().width;
+  title.width = width;
+  trigger?.setProperty('display', display);
+  return Math.ceil(needed);
 }

@@ -25,6 +25,9 @@ export const rowNumbers = {
   },
 
   tellRowCount(this: TableView): void {
+    for (const column of this.getGridColumns()) {
+      column.onRowsCounted?.();
+    }
     const dom: HTMLElement | undefined = this.panel?.ariaEl?.dom;
     const count = this.getRowNumber((this.dataSource?.getCount() ?? 0) - 1);
     if (dom && count !== this.toldRowCount) {

@@ -340,6 +340,14 @@ export const rowUpdates = {
     return undefined;
   },
 
+  /** The store's sorters are those of the rows that are here, also after a failure. */
+  onDataLoad(this: TableView): void {
+    View.prototype.onDataLoad.call(this);
+    if (!this.destroyed) {
+      this.headerCt.setSortState();
+    }
+  },
+
   onReplace(this: TableView, store: any, startIndex: number, removed: Model[], added: Model[]): void {
     if (this.rendered && this.bufferedRenderer) {
       this.withSavedFocus(() => this.bufferedRenderer.onReplace(store, startIndex, removed, added));

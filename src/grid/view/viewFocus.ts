@@ -4,15 +4,19 @@ import type { Model } from '../../data/model/Model';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { get, getDom } from '../../dom/lookups';
 import { markNode } from '../../dom/nodeClasses';
+import type { DovaEvent } from '../../event/Event';
 import type { CellContext } from '../CellContext';
+import { focusByPointer } from '../header/headerInput';
 import type { NavigationModel } from '../NavigationModel';
 import type { TableView } from './TableView';
 
 interface State {
   /** The rows are being drawn anew: the view keeps the focus for them. */
   isKeepingFocus?: boolean;
-  /** The cell whose column's header has the focus until there are rows again. */
+  /** The cell that something else stands in for, as long as it isn't drawn. */
   awaitedCell?: CellContext | null;
+  /** The element that does so, by having the focus. */
+  standIn?: HTMLElement;
 }
 
 export type TableFocus = typeof tableFocus & State;
@@ -25,10 +29,22 @@ function currentRecord({ dataSource }: TableView, record: Model | null | undefin
   return current && dataSource.indexOf(current) >= 0 ? current : null;
 }
 
+/** Keys that aren't meant for the cell with the focus. */
+const foreignKeys = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'Tab', 'Escape']);
+/** Letters that are, with Ctrl: selecting all, and the clipboard. */
+const cellLetters = /^[acvx]$/i;
+
+function isCellKey(event: DovaEvent): boolean {
+  const { key = '' } = event.browserEvent;
+  const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
+  return (
+    !foreignKeys.has(key) && (!isShortcut || key === ' ' || event.isSpecialKey() || cellLetters.test(key))
+  );
+}
+
 /** A grid is one stop of the Tab key, whose focus is on one of its cells, or in actionable mode inside one. */
 export const tableFocus = {
   onFocusEnter(this: TableView, event: any): void {
-    this.awaitedCell = null;
     // Whoever activates a cell sees to the focus.
     if (!this.containsFocus && !this.activating) {
       if (this.lastFocused === 'scrollbar') {
@@ -48,10 +64,10 @@ export const tableFocus = {
   /** Hands the focus on to a cell, or leaves it in the one that it has come to. */
   takeFocus(this: TableView, { toElement, fromComponent, event }: any): void {
     const { all, dataSource, tabGuardEl } = this;
-    if (this.cellFocused || !all.getCount() || !dataSource.getCount()) {
+    const cell = this.getCellAround(toElement);
+    if (this.cellFocused || !all.getCount() || !(cell || dataSource.getCount())) {
       return;
     }
-    const cell = this.getCellAround(toElement);
     const position =
       toElement === this.el.dom
         ? this.getDefaultFocusPosition(fromComponent)
@@ -68,6 +84,14 @@ export const tableFocus = {
       return;
     }
     this.toggleChildrenTabbability(false);
+    if (!position.record && cell) {
+      // It shows a record of an earlier load, and hands the focus on when it is drawn anew.
+      const item: any = this.findItemByChild(cell);
+      position.record = item?._dovaRecord;
+      position.rowIdx = this.all.indexOf(item);
+      navigationOf(this).adopt(position);
+      return;
+    }
     if (cell && cell !== toElement && this.ownerGrid.setActionableMode(true, position)) {
       toElement.focus();
     } else {
@@ -177,11 +201,11 @@ export const tableFocus = {
     const navigation = navigationOf(this);
     const active = getActiveElement();
     const { dom } = this.el;
+    if (this.getAwaitedCell()) {
+      return () => this.returnToCell();
+    }
     if (active === dom) {
       return this.isKeepingFocus ? emptyFn : () => this.leaveOwnElement();
-    }
-    if (this.awaitedCell?.column.holdsCellFocus) {
-      return () => this.leaveHeader();
     }
     const position: any = this.actionableMode ? this.actionPosition : navigation.getPosition(true);
     const cell: HTMLElement | null = position?.view === this ? position.getCell(true) || null : null;
@@ -190,6 +214,7 @@ export const tableFocus = {
     }
     const saved: CellContext = position.clone();
     const isInside = this.actionableMode && cell !== active;
+    const place = isInside ? this.getStops(cell).indexOf(active) : -1;
     this.isKeepingFocus = true;
     this.el.suspendFocusEvents();
     try {
@@ -202,26 +227,40 @@ export const tableFocus = {
     }
     return () => {
       this.isKeepingFocus = false;
+      const held = getActiveElement();
       // Listeners may have moved it.
-      if (!this.destroyed && !navigation.destroyed && getActiveElement() === dom) {
-        this.returnFocus(saved, isInside);
+      if (
+        !this.destroyed &&
+        !navigation.destroyed &&
+        (held === dom || held === this.lockingPartner?.el?.dom)
+      ) {
+        this.returnFocus(saved, isInside, place);
       }
     };
   },
 
   /** Focuses a cell, or what is inside, after the rows have been drawn anew. */
-  returnFocus(this: TableView, saved: CellContext, isInside: boolean): void {
-    const { all, dataSource } = this;
+  returnFocus(this: TableView, saved: CellContext, isInside: boolean, place: number): void {
+    const { all, dataSource, lockingPartner } = this;
     const { column, rowIdx = 0, colIdx = 0 } = saved;
     const navigation = navigationOf(this);
+    if (lockingPartner && column?.getView() === lockingPartner) {
+      // The column has gone to the other half.
+      lockingPartner.activating = true;
+      // It may not have been there when the mode began.
+      lockingPartner.actionableMode = this.actionableMode;
+      try {
+        lockingPartner.returnFocus(lockingPartner.getPosition(saved.record, column), isInside, place);
+      } finally {
+        lockingPartner.activating = false;
+      }
+      return;
+    }
     if (isInside && !all.getCount()) {
       this.endActionableMode();
     }
     if (!dataSource.getCount()) {
-      if (column.isFocusable?.()) {
-        column.takeCellFocus();
-        this.awaitedCell = saved;
-      }
+      this.awaitCell(saved);
       return;
     }
     if (!all.getCount()) {
@@ -235,14 +274,14 @@ export const tableFocus = {
       columns.includes(column) ? column : Math.min(colIdx, columns.length - 1),
     );
     if (isInside) {
-      this.resumeActionableMode(next);
+      this.resumeActionableMode(next, place);
       return;
     }
     // Whoever opens a group looks at its title, not at the cell that has the focus.
     const isToggling = !!(dataSource as any).isExpandingOrCollapsing;
     const isUnseen = next.record && !next.record.isCollapsedPlaceholder && !this.getRow(next.record);
     if (isToggling && isUnseen && this.bufferedRenderer) {
-      this.bufferedRenderer.focusHeader();
+      this.awaitCell(next);
       return;
     }
     this.el.suspendFocusEvents();
@@ -257,18 +296,7 @@ export const tableFocus = {
     }
   },
 
-  /** Gives the focus back to the cell for which a header has held it, unless somebody has moved it meanwhile. */
-  leaveHeader(this: TableView): void {
-    const { awaitedCell } = this;
-    if (!this.destroyed && this.all.getCount()) {
-      this.awaitedCell = null;
-      if (awaitedCell?.column.holdsCellFocus) {
-        navigationOf(this).setPosition(awaitedCell, null, null, false, true);
-      }
-    }
-  },
-
-  /** Changes a row. If that takes away the control in it that has the focus, its cell gets that. */
+  /** Changes a row. The control in it that has the focus keeps that; if it has gone, its cell gets it. */
   keepFocusIn(this: TableView, item: HTMLElement, change: () => void): void {
     if (!this.cellFocused) {
       change();
@@ -283,6 +311,10 @@ export const tableFocus = {
     control.suspendFocusEvents();
     try {
       change();
+      if (active.isConnected && getActiveElement() === document.body) {
+        // It was taken out and put back.
+        active.focus({ preventScroll: true });
+      }
     } finally {
       if (control.dom) {
         control.resumeFocusEvents();
@@ -295,13 +327,118 @@ export const tableFocus = {
 
   /** Hands the focus on when the view itself has it, though there are rows. */
   leaveOwnElement(this: TableView): void {
-    if (!this.isKeepingFocus && this.all.getCount() && getActiveElement() === this.el.dom) {
+    const isHeld = this.isKeepingFocus || this.getAwaitedCell();
+    if (!isHeld && this.all.getCount() && getActiveElement() === this.el.dom) {
       const position = this.getDefaultFocusPosition();
-      if (position) {
+      // A reload may have brought other records for rows that are still to be drawn anew.
+      if (position?.getRow(true)) {
         navigationOf(this).setPosition(position, null, null, false, true);
         this.syncCellFocus();
       }
     }
+  },
+
+  // ---- While the cell with the focus isn't drawn
+
+  /** The row with the focus has left the drawn ones. */
+  leaveCell(this: TableView): void {
+    const { ownerGrid, actionableMode, lastFocused } = this;
+    const cell: any = actionableMode ? this.actionPosition : lastFocused;
+    if (!cell?.column) {
+      return;
+    }
+    this.focusQuietly();
+    this.renderingRows = true;
+    try {
+      if (actionableMode) {
+        ownerGrid.setActionableMode(false);
+      }
+      this.awaitCell(cell);
+    } finally {
+      this.renderingRows = false;
+    }
+  },
+
+  /** Has the column's header stand in for a cell, or the view itself where headers can't have the focus. */
+  awaitCell(this: TableView, cell: CellContext): void {
+    if (cell.column.isFocusable()) {
+      focusByPointer(cell.column.el.dom);
+    } else {
+      this.focusQuietly();
+    }
+    const standIn = getActiveElement();
+    if (standIn === document.body) {
+      // Nothing in a hidden grid has the focus.
+      return;
+    }
+    const leaving = new AbortController();
+    const onBlur = () => {
+      // Whoever only turns to another window comes back to it.
+      if (getActiveElement() !== standIn) {
+        leaving.abort();
+        this.awaitedCell = null;
+      }
+    };
+    standIn.addEventListener('blur', onBlur, { signal: leaving.signal });
+    this.awaitedCell = cell;
+    this.standIn = standIn;
+  },
+
+  /** The cell that something else has the focus for, unless that has gone meanwhile. */
+  getAwaitedCell(this: TableView): CellContext | null {
+    return (getActiveElement() === this.standIn && this.awaitedCell) || null;
+  },
+
+  /** Focuses the view itself, which goes for a move inside of it. */
+  focusQuietly(this: TableView): void {
+    this.el.suspendFocusEvents();
+    try {
+      this.el.dom.focus({ preventScroll: true, focusVisible: false });
+    } finally {
+      this.el.resumeFocusEvents();
+    }
+  },
+
+  /** Gives the focus back to the awaited cell, or to the one in its place, if that is drawn by now. */
+  returnToCell(this: TableView): void {
+    const { all } = this;
+    const awaitedCell = this.destroyed || !all.getCount() ? null : this.getAwaitedCell();
+    if (!awaitedCell) {
+      return;
+    }
+    const { record, rowIdx = 0, column } = awaitedCell;
+    const cell = this.getPosition(currentRecord(this, record) ?? Math.min(rowIdx, all.endIndex), column);
+    if (this.getRow(cell.record)) {
+      const navigation = navigationOf(this);
+      navigation.keepsScroll = true;
+      try {
+        navigation.setPosition(cell, null, null, false, true);
+      } finally {
+        navigation.keepsScroll = false;
+      }
+    }
+  },
+
+  /** Scrolls to the awaited cell and hands a key on to it. False for keys that aren't meant for cells. */
+  passKeyOn(this: TableView, event: DovaEvent): boolean {
+    const awaitedCell = this.getAwaitedCell();
+    if (!awaitedCell || !isCellKey(event)) {
+      return false;
+    }
+    if (!this.dataSource.getCount()) {
+      // What was meant for the last row must do nothing to the header.
+      return event.getKey() === event.SPACE || event.getKey() === event.ENTER;
+    }
+    navigationOf(this).setPosition(awaitedCell, null, null, false, true);
+    const cell = this.getCellAround(getActiveElement());
+    if (cell) {
+      event.target = cell;
+      this.handleEvent(event);
+    } else {
+      // The row is still to come.
+      event.stopEvent();
+    }
+    return true;
   },
 
   // ---- Focusing rows and cells

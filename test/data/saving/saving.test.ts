@@ -13,7 +13,7 @@ const fields: FieldConfig[] = [
   { name: 'stock', type: 'int' },
   'version',
 ];
-const seeds = Array.from({ length: 15 }, (_, index) => index + 1);
+const seeds = Array.from({ length: 150 }, (_, index) => index + 1);
 
 /** Somebody at work in a store, and the server behind it. */
 class Scene {
@@ -22,6 +22,8 @@ class Scene {
   readonly proxy: TableProxy;
   /** What was entered last, by the key of the row; null for removed ones. */
   readonly entered = new Map<string, Row | null>();
+  /** Records and nodes that were removed. */
+  readonly removed: any[] = [];
   store: any;
   step = 0;
   /** How often the callbacks of `sync` are still to run. */
@@ -46,6 +48,15 @@ class Scene {
   note(record: any, change: Row): void {
     const key = record.get('key');
     this.entered.set(key, { ...this.entered.get(key), ...change });
+  }
+
+  /** What is removed may come back, before the server has heard of it or after. */
+  takeBack(): any {
+    const [record] = this.removed.splice(this.random(this.removed.length || 1), 1);
+    if (record) {
+      this.entered.set(record.get('key'), { name: record.get('name'), city: record.get('city') });
+    }
+    return record;
   }
 
   save(): void {
@@ -127,7 +138,10 @@ test.each([
         entered.set(row.key, row);
       } else if (action === 4 && record) {
         store.remove(record);
+        scene.removed.push(record);
         entered.set(record.get('key'), null);
+      } else if (action === 9 && scene.removed.length) {
+        store.insert(random(store.getCount() + 1), scene.takeBack());
       } else if (action === 5) {
         scene.save();
       } else if (action === 6 && random(4) === 0) {
@@ -231,10 +245,15 @@ test.each([
         node.cascade((each: any) => void below.push(each));
         if (below.every((each) => each.isLeaf() || each.isLoaded())) {
           node.remove();
+          if (below.length === 1) {
+            scene.removed.push(node);
+          }
           for (const each of below) {
             entered.set(each.get('key'), null);
           }
         }
+      } else if (action === 13 && scene.removed.length && other.isLoaded() && !other.isLeaf()) {
+        other.appendChild(scene.takeBack());
       } else if (action === 8) {
         scene.save();
       } else if (action === 9) {

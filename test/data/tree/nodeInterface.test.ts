@@ -160,9 +160,10 @@ test('saved nodes that go are remembered, until they are back or gone on the ser
   a.remove(false, true);
   expect([removed(), rows(store), store.getNodeById('a2')]).toEqual([['a', 'a2'], 'b', null]);
   b.appendChild({ name: 'new' }).remove();
+  // Without a proxy of its own it waits for the next save, too.
   a1.erase();
-  expect(removed()).toEqual(['a', 'a2']);
-  store.onDestroyRecords([a], null, true);
+  expect(removed()).toEqual(['a', 'a2', 'a1']);
+  store.onDestroyRecords([a, a1], null, true);
   expect(removed()).toEqual(['a2']);
   b.drop();
   expect(removed()).toEqual(['a2', 'b']);

@@ -106,9 +106,13 @@ test('a new node asks nobody, and a failed load may be tried again', () => {
   let called = 0;
   node.expand(false, () => called++);
   proxy.fail();
-  expect([called, node.isExpanded(), node.isLoaded(), store.loading]).toEqual([1, true, false, false]);
-  node.collapse();
+  expect([called, node.isExpanded(), node.isLoaded(), store.loading]).toEqual([1, false, false, false]);
   node.expand();
+  node.expand();
+  proxy.fail();
+  expect([node.isExpanded(), proxy.waiting.length]).toEqual([false, 0]);
+  // Also by somebody else.
+  store.load({ node });
   proxy.answer();
   expect(rows()).toBe('a a1 a11 x a2 b');
 });

@@ -58,6 +58,46 @@ test('the menu of a header offers the other side, and dragging leads there, too'
   expect(sides(grid)).toBe('name 60 place 60 id 150 | note 150 fixed 100');
 });
 
+test.each([
+  ['cellediting', true],
+  ['cellediting', false],
+  ['rowediting', true],
+  ['rowediting', false],
+])('what people type in a column goes along with it: %s, others locked %s', async (ptype, locked) => {
+  const columns = fourColumns().map((column) => ({
+    ...column,
+    editor: 'textfield',
+    locked: column.locked && locked,
+  }));
+  const grid = makeSplit({ columns, enableLocking: true, plugins: [ptype], width: 600 });
+  const { store } = grid;
+  const note = columnOf(grid, 'note');
+  await userEvent.dblClick(grid.view.getCell(store.getAt(1), note));
+  for (const way of ['lock', 'unlock']) {
+    await userEvent.keyboard('x');
+    grid[way](note);
+    const field = (document.activeElement as HTMLElement).closest('.w-form-item') as HTMLElement;
+    const [at, over] = [field, note.el.dom].map((dom) => dom.getBoundingClientRect());
+    expect([Math.round(at.left - over.left), Math.round(at.width - over.width)], way).toEqual([0, 0]);
+  }
+  await userEvent.keyboard('{Enter}');
+  expect(store.getAt(1).get('note')).toBe('xx');
+});
+
+test('the focus goes along with its column, and leaves no mark behind', async () => {
+  const grid = makeSplit({
+    columns: fourColumns().map((column) => ({ ...column, locked: false })),
+    enableLocking: true,
+    plugins: [{ ptype: 'rowexpander', rowBodyTpl: 'more' }],
+  });
+  const marked = () => [...grid.el.query('.w-grid-item-focused')].map((cell: any) => cell.textContent);
+  await userEvent.click(grid.el.query('.w-grid-row-expander')[1]);
+  grid.lock(columnOf(grid, 'id'));
+  expect([marked().length, document.activeElement?.matches('.w-grid-item-focused')]).toEqual([1, true]);
+  await userEvent.click(grid.view.getCell(grid.store.getAt(2), columnOf(grid, 'place')));
+  expect(marked()).toEqual(['3']);
+});
+
 test('a column that took a share of the width keeps what it had', () => {
   const columns = fourColumns();
   columns[2] = { ...columns[2], width: null, flex: 1 };

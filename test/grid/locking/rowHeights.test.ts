@@ -97,6 +97,21 @@ test('titles of groups are as high in both halves, and there in both or in neith
   expect([titles(), areAligned(grid)]).toEqual(['3 3', true]);
 });
 
+test('titles of groups go on in the other half, however far that is scrolled', () => {
+  const grid = makeSplit({ store: makeStore('abc', { groupField: 'name' }), features: ['grouping'] });
+  const places = () =>
+    [grid.lockedGrid, grid.normalGrid].map(({ view }) => {
+      const title = view.el.dom.querySelector('.w-grid-group-title');
+      return Math.round(title.getBoundingClientRect().left);
+    });
+  const [left] = places();
+  expect(left).toBeGreaterThan(0);
+  expect(places()).toEqual([left, left]);
+  grid.normalGrid.view.scrollBy(50, 0);
+  grid.down('#place').setWidth(40);
+  expect([grid.normalGrid.view.getScrollX(), ...places()]).toEqual([50, left, left]);
+});
+
 test('no room is left of the titles of groups when these go', () => {
   const store = makeNumbers(100);
   const grid = makeSplit({ store, features: ['grouping'], bufferedRenderer: false });

@@ -67,6 +67,32 @@ test('keys lead over the border between the halves', async () => {
   expect(grid.getSelection().map(({ id }: any) => id)).toEqual(['c']);
 });
 
+test('arrow keys lead from header to header through both halves, and so does hiding columns', async () => {
+  const grid = makeSplit({ width: 600 });
+  const focused = () => document.activeElement?.querySelector('.w-column-header-text-inner')?.textContent;
+  columnOf(grid, 'name').focus();
+  for (const [key, expected] of [
+    ['ArrowRight', 'Place'],
+    ['ArrowRight', 'Id'],
+    ['ArrowLeft', 'Place'],
+    ['End', 'Note'],
+    ['ArrowRight', 'Name'],
+    ['ArrowLeft', 'Note'],
+    ['Home', 'Name'],
+  ]) {
+    await userEvent.keyboard(`{${key}}`);
+    expect(focused(), key).toBe(expected);
+  }
+  for (const [itemId, expected] of [
+    ['name', 'Place'],
+    ['place', 'Id'],
+    ['id', 'Note'],
+  ]) {
+    columnOf(grid, itemId as string).hide();
+    expect(focused(), itemId).toBe(expected);
+  }
+});
+
 test('cells that are edited follow each other through both halves', async () => {
   const grid = makeSplit({
     plugins: [{ ptype: 'cellediting', clicksToEdit: 1 }],
@@ -351,4 +377,31 @@ test('sums of groups are told to both halves, whichever is drawn first', () => {
   grid.store.add({ id: 'z' });
   grid.view.refreshView();
   expect(sums()).toEqual(['3', '3']);
+});
+
+test('while records are on their way, the rows are covered and nothing else', async () => {
+  const grid = makeSplit({
+    store: makeStore('ab', { proxy: { type: 'ajax', url: '/test-server/never' } }),
+    tbar: [{ wtype: 'textfield' }, { text: 'After' }],
+  });
+  const field = grid.down('textfield');
+  const load = () => grid.store.fireEvent('beforeload', grid.store);
+  await userEvent.click(field.inputEl.dom);
+  await userEvent.keyboard('m');
+  load();
+  await userEvent.keyboard('irror 12');
+  const { el } = grid.view.loadMask;
+  expect([field.getValue(), el.isVisible(), el.getBox()]).toEqual([
+    'mirror 12',
+    true,
+    grid.scrollContainer.getBox(),
+  ]);
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement).toBe(grid.down('button').el.dom);
+  grid.store.fireEvent('load', grid.store);
+  await click(grid, 1, 'place');
+  load();
+  expect(el.contains(document.activeElement)).toBe(true);
+  grid.store.fireEvent('load', grid.store);
+  expect(document.activeElement?.textContent).toBe('2');
 });

@@ -138,6 +138,13 @@ test('the columns of the model stay when others come', () => {
   expect(names()).toBe('c');
   model.setRowSelect(true);
   expect(names()).toBe('rownumberer c checkcolumn');
+  // Also those that others have brought, and with other stores.
+  grid.reconfigure([{ text: 'b', dataIndex: 'b', itemId: 'b' }]);
+  grid.reconfigure(makeStore());
+  expect(names()).toBe('rownumberer b checkcolumn');
+  grid.reconfigure(makeStore(), [{ wtype: 'rownumberer' }, { text: 'a', dataIndex: 'a', itemId: 'a' }]);
+  grid.reconfigure(makeStore(), [{ text: 'b', dataIndex: 'b', itemId: 'b' }]);
+  expect(names()).toBe('rownumberer b checkcolumn');
 });
 
 test.each([{ type: 'spreadsheet', checkboxSelect: true }, { type: 'checkboxmodel' }])(

@@ -1,0 +1,110 @@
+import { isDate } from '../../core/lang';
+import { StringUtil } from '../../core/StringUtil';
+import { DateUtil } from '../../core/text/DateUtil';
+import { Format } from '../../core/text/Format';
+import { typeOf } from '../../data/field/Types';
+import type { Model } from '../../data/model/Model';
+import { BooleanColumn } from '../column/BooleanColumn';
+import type { Column } from '../column/Column';
+import { DateColumn } from '../column/DateColumn';
+import { NumberColumn } from '../column/NumberColumn';
+import { textOf } from './cellContents';
+
+/** What the cells of a column hold: by the type of its field, else by the type of the column. */
+export type CellKind = 'number' | 'date' | 'boolean' | 'string' | 'any' | 'none';
+
+const kindsByType: Record<string, CellKind> = {
+  int: 'number',
+  float: 'number',
+  date: 'date',
+  bool: 'boolean',
+  string: 'string',
+};
+
+export function kindOf(column: Column, record: Model): CellKind {
+  const { dataIndex } = column;
+  if (!dataIndex) {
+    return 'none';
+  }
+  const type = typeOf(record.getField(dataIndex)?.type ?? 'auto').type;
+  if (type !== 'auto') {
+    return kindsByType[type] ?? 'any';
+  }
+  if (column instanceof DateColumn) {
+    return 'date';
+  }
+  return column instanceof NumberColumn ? 'number' : column instanceof BooleanColumn ? 'boolean' : 'any';
+}
+
+/** Whether a value can go as it is from cells of one kind to those of another. */
+export const goesWith = (value: unknown, from: CellKind, to: CellKind): boolean =>
+  from === to || (to === 'any' && from !== 'none' && !isDate(value));
+
+/**
+ * The value that a text stands for in a column: written as its cells are, or with `raw` as values are in records.
+ * Undefined when the column can't have such a value.
+ */
+export function readText(text: string, column: Column, record: Model, raw: boolean): unknown {
+  const kind = kindOf(column, record);
+  if (kind === 'string' || kind === 'any') {
+    return text;
+  }
+  const trimmed = text.trim();
+  if (!trimmed) {
+    return null;
+  }
+  if (kind === 'number') {
+    return readNumber(trimmed, column, record, raw);
+  }
+  return kind === 'date' ? readDate(trimmed, column, record) : readBoolean(trimmed, column);
+}
+
+function readNumber(text: string, column: Column, record: Model, raw: boolean): number | undefined {
+  if (raw || !column.renderer) {
+    // Here 1234.5 is shown as "1234.5" in all languages.
+    const number = Number(text);
+    const value = record.getField(column.dataIndex as string)?.convert?.(number, record) ?? number;
+    if (String(value) === text) {
+      return number;
+    }
+  }
+  const { currencySign, decimalSeparator } = Format;
+  const bare = text
+    .replace(currencySign, '')
+    .replace(/[\p{Sc}%]/gu, '')
+    .replace('\u2212', '-')
+    .trim();
+  const other = decimalSeparator === ',' ? '.' : ',';
+  return parseNumber(bare, decimalSeparator, other) ?? parseNumber(bare, other, decimalSeparator);
+}
+
+/** Reads a number with or without marks between its thousands, which may also be blanks and apostrophes. */
+function parseNumber(text: string, point: string, mark: string): number | undefined {
+  const gap = `[${StringUtil.escapeRegex(mark)}\\s'\u2019]`;
+  const pattern = `^[+-]?\\s*(?=\\D?\\d)(?:\\d{1,3}(?:${gap}\\d{3})+|\\d*)(?:${StringUtil.escapeRegex(point)}\\d*)?(?:e[+-]?\\d+)?$`;
+  return new RegExp(pattern, 'i').test(text)
+    ? Number(text.replace(new RegExp(gap, 'g'), '').replace(point, '.'))
+    : undefined;
+}
+
+function readDate(text: string, column: Column, record: Model): Date | undefined {
+  const format =
+    column instanceof DateColumn
+      ? column.format
+      : record.getField(column.dataIndex as string)?.getDateFormat() || DateUtil.defaultFormat;
+  return DateUtil.parse(text, format, true) ?? DateUtil.parse(text, 'C', true) ?? undefined;
+}
+
+function readBoolean(text: string, column: Column): boolean | null | undefined {
+  const { trueText, falseText, undefinedText } =
+    column instanceof BooleanColumn ? column : BooleanColumn.prototype;
+  const shown = text.toLowerCase();
+  const isShown = (markup: string) => textOf(markup).trim().toLowerCase() === shown;
+  if (isShown(trueText) || shown === 'true' || shown === '1') {
+    return true;
+  }
+  if (isShown(falseText) || shown === 'false' || shown === '0') {
+    return false;
+  }
+  return isShown(undefinedText) ? null : undefined;
+}
