@@ -1,17 +1,17 @@
+import english from '../locale/en';
 import type { LocalePack } from '../locale/pack';
 import { applyLocale } from '../src';
 
-const packs = import.meta.glob<LocalePack>(['../locale/*.ts', '!**/pack.ts'], {
-  eager: true,
-  import: 'default',
-});
-const english = packs['../locale/en.ts'] as LocalePack;
+const packs = import.meta.glob<LocalePack>(['../locale/*.ts', '!**/pack.ts'], { import: 'default' });
 
-export const languages = Object.values(packs).sort((a, b) => a.name.localeCompare(b.name));
+/** All languages, by name. */
+export async function loadLanguages(): Promise<LocalePack[]> {
+  const languages = await Promise.all(Object.values(packs).map((load) => load()));
+  return languages.sort((a, b) => a.name.localeCompare(b.name));
+}
 
-/** The language chosen last, which `theme.js` may have taken from the address. */
-export const chosenLanguage = (): LocalePack =>
-  packs[`../locale/${window.localStorage.getItem('dova-locale')}.ts`] ?? english;
+/** The code of the language chosen last, which `theme.js` may have taken from the address. */
+export const chosenLanguage = (): string => window.localStorage.getItem('dova-locale') ?? english.code;
 
 /** Gives a language to all that the examples make from now on. */
 export function speak(language: LocalePack): void {
@@ -21,6 +21,7 @@ export function speak(language: LocalePack): void {
   applyLocale(language);
 }
 
-if (chosenLanguage() !== english) {
-  speak(chosenLanguage());
+const chosen = await packs[`../locale/${chosenLanguage()}.ts`]?.();
+if (chosen && chosen !== english) {
+  speak(chosen);
 }

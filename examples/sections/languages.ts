@@ -1,6 +1,6 @@
 import './demo.scss';
 import { Container, DateUtil, Dova, Format, type FormPanel, Store } from '../../src';
-import { chosenLanguage, languages, speak } from '../locale';
+import { chosenLanguage, loadLanguages, speak } from '../locale';
 import type { Section } from '../section';
 
 export const group: Section['group'] = 'Foundation';
@@ -80,16 +80,18 @@ function createWidgets(host: HTMLElement): Container {
 }
 
 export function render(host: HTMLElement) {
-  const options = languages.map(({ code, name }) => `<option value="${code}">${name}</option>`);
-  host.innerHTML = `<p><label>Language <select class="demo-button">${options.join('')}</select></label></p><div></div>`;
+  host.innerHTML = `<p><label>Language <select class="demo-button"></select></label></p><div></div>`;
   const select = host.querySelector('select') as HTMLSelectElement;
   const place = host.querySelector('div') as HTMLElement;
-  select.value = chosenLanguage().code;
   let widgets = createWidgets(place);
-  select.addEventListener('change', () => {
-    widgets.destroy();
-    speak(languages[select.selectedIndex] as (typeof languages)[0]);
-    widgets = createWidgets(place);
+  loadLanguages().then((languages) => {
+    select.append(...languages.map(({ code, name }) => new Option(name, code)));
+    select.value = chosenLanguage();
+    select.addEventListener('change', () => {
+      widgets.destroy();
+      speak(languages[select.selectedIndex] as (typeof languages)[0]);
+      widgets = createWidgets(place);
+    });
   });
   return () => widgets.destroy();
 }
