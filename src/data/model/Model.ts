@@ -565,7 +565,13 @@ export class Model extends Base {
       } else if (!operation.aborted) {
         isSent = true;
         noteOnTheWay([this]);
-        operation.execute();
+        try {
+          operation.execute();
+        } catch (error) {
+          operation.setException(error);
+          operation.finish(null);
+          throw error;
+        }
       }
     });
     return operation;

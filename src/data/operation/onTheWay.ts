@@ -1,3 +1,4 @@
+import { tell } from '../../core/lang';
 import type { Model } from '../model/Model';
 
 /** Records that have been sent to be saved and aren't answered yet, with what waits for that. */
@@ -17,7 +18,7 @@ export function noteAnswered(records: readonly Model[]): void {
     sent.delete(record);
   }
   for (const call of calls) {
-    call();
+    tell(call);
   }
 }
 

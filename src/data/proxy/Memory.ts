@@ -35,8 +35,12 @@ export class Memory extends Client {
   /** The rows as they were asked for last: pages of the same list follow each other. */
   declare private selection?: { source: any; key: readonly unknown[]; rows: readonly any[] };
 
+  /** Whether nodes of a tree have been saved. */
+  declare private hasSavedNodes?: boolean;
+
   applyData(data: unknown): unknown {
     this.saved = undefined;
+    this.hasSavedNodes = false;
     return data;
   }
 
@@ -57,6 +61,11 @@ export class Memory extends Client {
     const records = this.makeRecords(rows.slice(start, start + limit));
     operation.finish(new ResultSet({ records, total: rows.length }));
     return operation;
+  }
+
+  /** Whether a tree's own nodes are all that there is to read. */
+  keepsNodes(): boolean {
+    return this.hasSavedNodes || !this.getData();
   }
 
   private getRows(): readonly any[] {
@@ -102,8 +111,10 @@ export class Memory extends Client {
   ): Operation {
     const records = operation.getRecords() as Model[];
     let ids: unknown[] = [];
-    // Nodes of a tree stand below each other in the data, not in one list.
-    if (!records[0]?.isNode) {
+    if (records[0]?.isNode) {
+      // They stand below each other, and in no list. The tree itself is what remembers them.
+      this.hasSavedNodes = true;
+    } else {
       const kept = new Map(this.makeRecords(this.getRows()).map((record) => [String(record.id), record]));
       ids = records.map((record) => change(kept, record));
       this.saved = [...kept.values()];

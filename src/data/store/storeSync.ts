@@ -77,10 +77,17 @@ export const storeSync = {
   /** A record has come. From another store of the same proxy it was moved, not removed. */
   noteArrival(this: ProxyStore, record: Model): void {
     const left: ProxyStore | undefined = record.leftStore;
+    if (!left) {
+      return;
+    }
     record.leftStore = undefined;
-    if (left && left !== this && left.getProxy() === this.getProxy()) {
+    if (left !== this && !left.destroyed && left.getProxy() === this.getProxy()) {
+      const removed = left.getRawRemovedRecords() ?? [];
+      const place = removed.indexOf(record);
+      if (place >= 0) {
+        removed.splice(place, 1);
+      }
       left.leaveOut(record);
-      left.setRemovedRecords((left.getRawRemovedRecords() ?? []).filter((each) => each !== record));
     }
   },
 

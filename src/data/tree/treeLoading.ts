@@ -159,8 +159,12 @@ export const treeLoading = {
       node.set('loading', false, { commit: true });
       if (successful) {
         this.loadCount++;
-        this.clearForLoad(node, operation.givenUp);
-        records = this.takeAnswer(node, records);
+        if (node.isLoaded() && this.getProxy().keepsNodes?.()) {
+          records = node.childNodes.slice();
+        } else {
+          this.clearForLoad(node, operation.givenUp);
+          records = this.takeAnswer(node, records);
+        }
       }
       operation.onChildNodesAvailable?.call(operation.getScope?.() ?? this, records, operation, successful);
     } finally {

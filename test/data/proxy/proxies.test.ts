@@ -87,6 +87,12 @@ test('what is destroyed goes by the id it was saved under', () => {
   expect(create('writer.json').write(request).getJsonData()).toEqual({ id: 1 });
 });
 
+test('a value that is taken away is written as nothing', () => {
+  const row = new Row({ id: 1, name: 'a' });
+  row.set('name', undefined);
+  expect(create('writer.json').getRecordData(row)).toEqual({ id: 1, name: null });
+});
+
 test('XML, both ways', async () => {
   const reader = { type: 'xml', record: 'row' };
   const Person = define(null, {
@@ -104,6 +110,8 @@ test('XML, both ways', async () => {
     { id: 3, name: 'name 14' },
   ]);
   expect(operation.getResultSet().getTotal()).toBe(30);
+  // As servers answer what is saved.
+  expect(proxy.getReader().read({ responseText: '', responseXML: null }).getSuccess()).toBe(true);
 });
 
 test.each([

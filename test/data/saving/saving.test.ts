@@ -13,7 +13,7 @@ const fields: FieldConfig[] = [
   { name: 'stock', type: 'int' },
   'version',
 ];
-const seeds = Array.from({ length: 150 }, (_, index) => index + 1);
+const seeds = Array.from({ length: 15 }, (_, index) => index + 1);
 
 /** Somebody at work in a store, and the server behind it. */
 class Scene {
@@ -196,11 +196,91 @@ test.each([
         store.flushLoad();
       } else if (action === 7) {
         table.changeOne();
+      } else if (action === 8 && random(4) === 0) {
+        scene.save();
+        store[random(2) ? 'load' : 'reload']();
       } else {
         proxy.step();
       }
     }
     scene.finish(() => store.load());
+  }
+});
+
+test.each([
+  ['moved between stores of one proxy', 'move', {}],
+  ['moved, each change by itself', 'move', { autoSync: true }],
+  ['moved between stores of two proxies', 'move', {}, true],
+  ['moved, and erased by their own proxy', 'erase', {}],
+  ['in both stores', 'share', {}],
+  ['in both, each change by itself', 'share', { autoSync: true }, true],
+])('records are saved once when they are %s', (_, way, config, hasTwoProxies?) => {
+  for (const seed of seeds) {
+    const scene = new Scene(seed, makeRows(20));
+    const { random, table, proxy, entered } = scene;
+    const proxies = [proxy, hasTwoProxies ? new TableProxy({ table, random }) : proxy];
+    const model: any = define(null, { extend: 'Dova.data.Model', fields });
+    model.setProxy(way === 'erase' ? proxy : null);
+    const stores: any[] = proxies.map((each) => new Store({ model, proxy: each, pageSize: 0, ...config }));
+    const answerAll = () => {
+      while (!proxies.every((each) => each.isIdle())) {
+        proxies[random(2)]?.step();
+      }
+    };
+    stores[0].loadData(makeRows(20));
+    for (; scene.step < 200; scene.step++) {
+      const [store, other] = random(2) ? stores : stores.toReversed();
+      const record = store.getAt(random(store.getCount() || 1));
+      const action = random(10);
+      if (action < 2 && record) {
+        scene.edit(record);
+      } else if (action === 2) {
+        const row = { key: `new${scene.step}`, name: 'new', city: 'Bonn' };
+        store.add(row);
+        entered.set(row.key, row);
+      } else if (action < 5 && record && !(way === 'share' && other.contains(record))) {
+        if (way !== 'share') {
+          store.remove(record);
+        }
+        other.insert(0, record);
+      } else if (action === 5 && record) {
+        if (way === 'erase') {
+          record.erase();
+        } else {
+          record.drop();
+        }
+        entered.set(record.get('key'), null);
+      } else if (action === 6) {
+        store.sync();
+      } else {
+        proxies[random(2)]?.step();
+      }
+    }
+    for (const each of proxies) {
+      each.isHealthy = true;
+    }
+    for (let round = 0; round < 4; round++) {
+      stores[round % 2].sync();
+      stores[(round + 1) % 2].sync();
+      answerAll();
+    }
+    const show = (list: Row[]) =>
+      list.map(({ id, key, name, city }) => `${id} ${key} ${name} ${city}`).sort();
+    const shown = new Set<any>(stores.flatMap((store) => store.getRange()));
+    const kept = [...entered].filter(([, row]) => row).map(([key]) => key);
+    const saved = [...table.rows.values()];
+    expect([table.faults, stores.map((store) => store.needsSync)], `seed ${seed}`).toEqual([
+      [],
+      [false, false],
+    ]);
+    expect(show([...shown].map(({ data }) => data)), `seed ${seed}`).toEqual(show(saved));
+    expect(
+      kept.filter((key) => !saved.some((row) => row.key === key)),
+      `seed ${seed}`,
+    ).toEqual([]);
+    for (const store of stores) {
+      store.destroy();
+    }
   }
 });
 

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { define } from '../../../src/core';
 import { Store } from '../../../src/data';
 import { Journal } from '../support/Journal';
 
@@ -133,6 +134,8 @@ test.each([
   ['without ids', [{ name: 'x' }, { name: 'y' }, { name: 'z' }], 'x y z'],
   ['without ids, and not all', [{ name: 'x' }], 'a b c'],
   ['only success', [{ success: true }], 'a b c'],
+  ['a number, a word and nothing', [7, 'saved', null], 'a b c'],
+  ['without values of mapped fields', [{ id: 1, name: undefined }], 'a b c'],
 ])('answers to changes find their records: %s', (_, answers, names) => {
   const { store, proxy } = makeStore({ sorters: { property: 'id', direction: 'DESC' } });
   ['a', 'b', 'c'].forEach((name, index) => {
@@ -140,7 +143,7 @@ test.each([
   });
   store.sync();
   expect(proxy.writes[0].getRecords().map(({ id }: any) => id)).toEqual([3, 2, 1]);
-  proxy.answer(answers);
+  proxy.answer(answers as object[]);
   expect(store.getRange().map((record: any) => [record.id, record.dirty])).toEqual(
     [3, 2, 1].map((id) => [id, false]),
   );
@@ -210,6 +213,35 @@ test('whoever saves while another save is under way is called once, when that ha
     ['fourth', 1, true],
     ['fifth', 0, true],
   ]);
+});
+
+test('an erased record is gone, also when its proxy has failed', () => {
+  const proxy = new Journal({});
+  const Order: any = define(null, { extend: 'Dova.data.Model', fields: ['id', 'name'], proxy });
+  const store: any = new Store({ model: Order, data: rows });
+  store.setProxy(proxy);
+  const [mia, ole] = store.getRange();
+  const [eva] = store.add({ name: 'Eva' });
+  const sent = () => proxy.writes.map((each) => [each.action, ...each.getRecords().map(({ id }: any) => id)]);
+  mia.set('name', 'a');
+  store.sync();
+  let called = 0;
+  // These wait for nobody, that one for its id.
+  mia.erase();
+  ole.erase();
+  eva.erase({ callback: () => called++ });
+  expect(sent()).toEqual([
+    ['create', eva.id],
+    ['destroy', 1],
+    ['destroy', 2],
+  ]);
+  proxy.answer([{ id: 9 }]);
+  proxy.answer();
+  proxy.answer(null);
+  expect([sent(), called, store.removed]).toEqual([[['destroy', 9]], 0, [ole]]);
+  proxy.answer();
+  store.sync();
+  expect([sent(), called]).toEqual([[['destroy', 2]], 1]);
 });
 
 test('what is changed during a request that fails is tried once more, where each change is saved', () => {

@@ -148,6 +148,28 @@ test('a reload that fails leaves the nodes', () => {
 });
 
 test.each([
+  [
+    'a memory proxy',
+    { proxy: { type: 'memory', data: [{ id: 1, children: [{ id: 2, leaf: true }] }, { id: 3 }] } },
+  ],
+  [
+    'no proxy',
+    { root: { expanded: true, children: [{ id: 1, children: [{ id: 2, leaf: true }] }, { id: 3 }] } },
+  ],
+])('a tree with %s has what was saved when it is loaded again', (_, config) => {
+  const store: any = new TreeStore({ fields: ['id', 'name'], root: { expanded: true }, ...config } as object);
+  store.getNodeById(1).appendChild({ name: 'new', leaf: true });
+  store.getNodeById(2).set('name', 'x');
+  store.getNodeById(3).remove();
+  store.sync();
+  expect(store.getRejectRecords()).toEqual([]);
+  store.reload();
+  store.getRoot().expandChildren(true);
+  expect(store.collect('name')).toEqual(['x', 'new']);
+  expect(store.getCount()).toBe(3);
+});
+
+test.each([
   ['a text', undefined, 'root'],
   ['a number', 0, 0],
 ])('the root may have %s as its id where ids are numbers', (_, defaultRootId, id) => {
