@@ -1,4 +1,4 @@
-import { Dova, type DovaEvent, define, getWin, type TreeNode, ViewController } from '../../src';
+import { Dova, type DovaEvent, define, getWin, type Panel, type TreeNode, ViewController } from '../../src';
 import { remove, save, tellTrouble, undo } from './changes';
 import { lists } from './lists';
 import { notArrived, notFound, nothing } from './notices';
@@ -36,6 +36,15 @@ export class DeskController extends ViewController {
 
   private getOrder(): Order | null {
     return this.getForm().getOrder();
+  }
+
+  /** On a narrow page there is room for one region beside the orders. */
+  onOpenAside(opened: Panel): void {
+    for (const region of window.innerWidth < 700 ? opened.ownerCt.query('> panel[collapsible]') : []) {
+      if (region !== opened && !region.collapsed) {
+        region.collapse();
+      }
+    }
   }
 
   // ---- The list

@@ -15,6 +15,7 @@ type Region = 'north' | 'west' | 'east' | 'south';
 const aside = (wide: string, region: Region, narrow: Region, height: number | string) => ({
   split: true,
   collapsible: true,
+  listeners: { beforeexpand: 'onOpenAside' },
   height,
   plugins: {
     ptype: 'responsive' as const,

@@ -181,7 +181,14 @@ function makeArticles(host: HTMLElement) {
 
 export function render(host: HTMLElement) {
   const grids = [makeOrders(host), makeArticles(host)];
+  const observer = new ResizeObserver(() => {
+    for (const grid of grids) {
+      grid.updateLayout();
+    }
+  });
+  observer.observe(host);
   return () => {
+    observer.disconnect();
     for (const grid of grids) {
       grid.destroy();
     }

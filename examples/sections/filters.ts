@@ -73,7 +73,10 @@ export function render(host: HTMLElement) {
   store.on('filterchange', showCount);
   showCount();
 
+  const observer = new ResizeObserver(() => grid.updateLayout());
+  observer.observe(host);
   return () => {
+    observer.disconnect();
     grid.destroy();
     store.destroy();
   };

@@ -61,7 +61,10 @@ export function render(host: HTMLElement) {
     ],
   });
 
+  const observer = new ResizeObserver(() => grid.updateLayout());
+  observer.observe(host);
   return () => {
+    observer.disconnect();
     grid.destroy();
     store.destroy();
   };

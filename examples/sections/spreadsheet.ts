@@ -58,7 +58,10 @@ export function render(host: HTMLElement) {
       .setText(values.length ? `Sum ${sum.toLocaleString('en')}, count ${values.length}` : 'No numbers');
   }
 
+  const observer = new ResizeObserver(() => grid.updateLayout());
+  observer.observe(host);
   return () => {
+    observer.disconnect();
     grid.destroy();
     store.destroy();
   };

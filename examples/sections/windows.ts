@@ -159,6 +159,9 @@ export function render(host: HTMLElement) {
   observer.observe(host);
   return () => {
     observer.disconnect();
+    for (const opened of Dova.ComponentQuery.query('window{isVisible()}')) {
+      opened.close();
+    }
     page.destroy();
     StateManager.setProvider(former);
   };
