@@ -19,6 +19,19 @@ function time(run: () => unknown): number {
   return performance.now() - start;
 }
 
+/** Milliseconds that the page is busy with a piece of work and the frame that shows it. */
+export function timeFrame(run: () => unknown): Promise<number> {
+  const { port1, port2 } = new MessageChannel();
+  return new Promise((done) => {
+    requestAnimationFrame(() => {
+      const start = performance.now();
+      port1.onmessage = () => done(performance.now() - start);
+      run();
+      port2.postMessage(null);
+    });
+  });
+}
+
 /** Runs both ways in turns and prints the median times with their ratio. */
 export function compare(name: string, { ours, reference, prepare, rounds = 15, aim }: Measurement): void {
   prepare?.();

@@ -84,7 +84,7 @@ async function bundleSources() {
   const { output } = await build({
     configFile: false,
     logLevel: 'silent',
-    define: { 'import.meta.env.DEV': 'true' },
+    define: { 'import.meta.env.DEV': `${process.env.NODE_ENV !== 'production'}` },
     build: {
       write: false,
       outDir: folder,

@@ -4,7 +4,6 @@ export type Row = Record<string, any>;
 
 /** A table by hand that can do nothing but what is measured: it draws the visible rows, and uses their elements again. */
 export function makeHandMade(rows: Row[], fields: readonly string[], width: number, rowHeight: number) {
-  let byId: Map<unknown, Row> | undefined;
   const header = fields.map((name) => `<div role="columnheader">${name}</div>`).join('');
   const table = document.createElement('div');
   table.innerHTML = `<style>
@@ -71,9 +70,9 @@ export function makeHandMade(rows: Row[], fields: readonly string[], width: numb
       range.style.height = `${shown.length * rowHeight}px`;
       fill();
     },
-    update(id: unknown, name: string, value: unknown) {
-      byId ??= new Map(rows.map((row) => [row.id, row]));
-      (byId.get(id) as Row)[name] = value;
+    /** The rows are counted by their ids. */
+    update(id: number, name: string, value: unknown) {
+      (rows[id] as Row)[name] = value;
       const cell = nodes.get(id)?.children[fields.indexOf(name)];
       if (cell) {
         (cell.firstChild as Text).data = String(value);

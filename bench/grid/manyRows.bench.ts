@@ -1,33 +1,7 @@
-import { GridPanel, Store } from '../../src';
+import { Store } from '../../src';
 import { compare, report, retained } from '../compare';
-import { makeHandMade, type Row } from './handMade';
-
-const count = 100_000;
-const fields = ['id', 'name', 'city', 'street', 'mail', 'state', 'due', 'amount', 'net', 'tax'];
-const columnWidth = 90;
-
-const makeRows = (): Row[] =>
-  Array.from({ length: count }, (_, id) => ({
-    id,
-    name: `name ${(id * 7919) % count}`,
-    city: `city ${id % 50}`,
-    street: `street ${id}`,
-    mail: `mail${id}@example.org`,
-    state: id % 7,
-    due: `2030-0${1 + (id % 9)}-1${id % 9}`,
-    amount: (id * 31) % 97,
-    net: id * 3,
-    tax: id % 19,
-  }));
-
-const makeGrid = (store: any, names: readonly string[] = fields): any =>
-  new GridPanel({
-    renderTo: document.body,
-    store,
-    width: 920,
-    height: 600,
-    columns: names.map((dataIndex) => ({ text: dataIndex, dataIndex, width: columnWidth })),
-  });
+import { makeHandMade } from './handMade';
+import { columnWidth, fields, makeGrid, makeRows, textOrder } from './largeGrid';
 
 const rows = makeRows();
 const rowHeight = (() => {
@@ -124,7 +98,6 @@ await painted();
 
 // ---- Changes
 
-const textOrder = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
 let round = 0;
 for (const [name, field, aim] of [
   ['a number', 'amount', 2],

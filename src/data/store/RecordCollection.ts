@@ -94,6 +94,9 @@ export class RecordCollection extends Collection<Model> {
     if (place < 0) {
       return -1;
     }
+    if (this.order[place] === place) {
+      return place;
+    }
     if (!this.indexes) {
       const { order, rows } = this;
       this.indexes = new Uint32Array((rows as Rows).length);
