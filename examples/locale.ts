@@ -21,7 +21,6 @@ export function speak(language: LocalePack): void {
   applyLocale(language);
 }
 
-const chosen = await packs[`../locale/${chosenLanguage()}.ts`]?.();
-if (chosen && chosen !== english) {
-  speak(chosen);
+if (chosenLanguage() !== english.code) {
+  speak((await packs[`../locale/${chosenLanguage()}.ts`]?.()) ?? english);
 }
