@@ -208,6 +208,9 @@ test('lazy items come with the first rendering; a plug-in hears the pointer ente
   view.render(document.body);
   expect(view.items.getCount()).toBe(1);
   const [one, two] = view.el.dom.querySelectorAll('b');
+  // The pointer may have rested where they appeared.
+  await userEvent.unhover(one);
+  entered.length = 0;
   await userEvent.hover(one);
   await userEvent.hover(two);
   await userEvent.unhover(two);
