@@ -435,13 +435,15 @@ test('a locked half that was hidden while the other one was scrolled has its row
   ] as const) {
     const grid = makeGrid({ store: makeNumbers(1000), columns });
     const [name] = grid.getColumns();
+    const isHalfHidden = () => grid.lockedGrid.hidden;
     grid.getScrollable().scrollTo(0, before);
     await frame();
     name.hide();
+    await expect.poll(isHalfHidden).toBe(true);
     grid.getScrollable().scrollTo(0, after);
     await frame();
     name.show();
-    await frame();
+    await expect.poll(isHalfHidden).toBe(false);
     const [left, right] = [grid.lockedGrid, grid.normalGrid].map(({ view }) => view.all.first(true));
     expect(left.getBoundingClientRect().top).toBe(right.getBoundingClientRect().top);
     grid.destroy();
