@@ -132,18 +132,19 @@ function orderOthers(values: readonly any[], sign: 1 | -1, indexes = Array.from(
  */
 function orderNumbers(values: readonly any[], sign: 1 | -1): number[] | null {
   const { length } = values;
-  const keys = new Float64Array(length);
-  let min = Number.POSITIVE_INFINITY;
-  let max = Number.NEGATIVE_INFINITY;
+  const numbers = new Float64Array(length);
+  const nothing = Number.POSITIVE_INFINITY;
+  let min = nothing;
+  let max = -nothing;
   for (let i = 0; i < length; i++) {
-    const value = values[i]?.valueOf();
+    const value = typeof values[i] === 'number' ? values[i] : values[i]?.valueOf();
     if (value === undefined) {
-      keys[i] = Number.NaN;
+      numbers[i] = nothing;
     } else if (typeof value === 'number' && Number.isFinite(value)) {
-      const key = sign * value;
-      keys[i] = key;
-      min = Math.min(key, min);
-      max = Math.max(key, max);
+      const number = sign * value;
+      numbers[i] = number;
+      min = Math.min(number, min);
+      max = Math.max(number, max);
     } else {
       return null;
     }
@@ -153,22 +154,27 @@ function orderNumbers(values: readonly any[], sign: 1 | -1): number[] | null {
   if (!(scale > 0)) {
     return null;
   }
+  const stepOfNothing = sign > 0 ? 0 : last;
+  const keys = numbers.map((number, i) => {
+    const step = number === nothing ? stepOfNothing : Math.floor((number - min) * scale) + 1;
+    return step * length + i;
+  });
+  keys.sort();
+  const order = new Array<number>(length);
+  let isExact = true;
+  let stepBefore = -1;
+  let numberBefore = nothing;
   for (let i = 0; i < length; i++) {
     const key = keys[i] as number;
-    const step = Number.isNaN(key) ? (sign > 0 ? 0 : last) : Math.floor((key - min) * scale) + 1;
-    keys[i] = step * length + i;
-  }
-  keys.sort();
-  const order: number[] = [];
-  let isExact = true;
-  let before = -1;
-  for (const key of keys) {
     const step = Math.floor(key / length);
-    const index = key - step * length;
+    // As a whole number, which takes less room and time than one that may have a fraction.
+    const index = (key - step * length) | 0;
+    const number = numbers[index] as number;
     // Numbers that differ by less than a step come in any order.
-    isExact &&= step !== before || values[index]?.valueOf() === values[order.at(-1) as number]?.valueOf();
-    before = step;
-    order.push(index);
+    isExact &&= step !== stepBefore || number === numberBefore;
+    stepBefore = step;
+    numberBefore = number;
+    order[i] = index;
   }
   return isExact ? order : orderOthers(values, sign, order);
 }
@@ -184,21 +190,28 @@ export function compareBy(sorters: readonly Sorter[], a: unknown, b: unknown): n
   return 0;
 }
 
-/** Places from 0 up to the count in the order of the sorters. See `Sorter.order` for `itemAt`. */
-export function orderBy(
-  count: number,
-  sorters: readonly Sorter[],
-  itemAt: (place: number) => unknown,
-): number[] {
+/** The places from 0 up to a count. */
+export function placesUpTo(count: number): number[] {
   const places = new Array<number>(count);
   for (let place = 0; place < count; place++) {
     places[place] = place;
   }
+  return places;
+}
+
+/** Places in the order of the sorters. See `Sorter.order` for `itemAt`. */
+export function orderBy(
+  places: readonly number[],
+  sorters: readonly Sorter[],
+  itemAt: (place: number) => unknown,
+): readonly number[] {
   // The last sorter first: what is equal to the next keeps the order it has.
   return sorters.reduceRight((order, sorter) => sorter.order(order, itemAt), places);
 }
 
 /** The items in the order of the sorters. */
 export function sortBy<T>(items: readonly T[], sorters: readonly Sorter[]): T[] {
-  return orderBy(items.length, sorters, (place) => items[place]).map((place) => items[place] as T);
+  return orderBy(placesUpTo(items.length), sorters, (place) => items[place]).map(
+    (place) => items[place] as T,
+  );
 }

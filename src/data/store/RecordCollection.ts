@@ -1,6 +1,6 @@
 import { define } from '../../core/class/define';
 import { Collection } from '../../core/collection';
-import { orderBy, type Sorter } from '../../core/collection/Sorter';
+import { orderBy, placesUpTo, type Sorter } from '../../core/collection/Sorter';
 import type { Key } from '../../core/collection/types';
 import type { Model } from '../model/Model';
 import type { Rows } from '../model/Rows';
@@ -57,7 +57,7 @@ export class RecordCollection extends Collection<Model> {
     }
     this.beginUpdate();
     try {
-      const order = orderBy(rows.length, sorters, standAt(rows));
+      const order = orderBy(placesUpTo(rows.length), sorters, standAt(rows));
       if (this.source) {
         this.source.resetRows(rows, order);
         this.showPassing();
@@ -177,10 +177,7 @@ export class RecordCollection extends Collection<Model> {
       super.sortItems(sorters);
       return;
     }
-    const at = standAt(rows);
-    const sorted = orderBy(order.length, sorters, (index) => at(order[index] as number)).map(
-      (index) => order[index] as number,
-    );
+    const sorted = orderBy(order, sorters, standAt(rows));
     const shown = this === all ? sorted : sorted.filter((place) => this.indexOfRow(place) >= 0);
     all.rearrangeRows(sorted);
     this.rearrangeRows(shown);
