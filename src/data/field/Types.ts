@@ -62,7 +62,11 @@ const BOOL: FieldType = {
     if (typeof value === 'boolean') {
       return value;
     }
-    return this.getAllowNull() && isEmpty(value) ? null : value === 'true' || Number(value) === 1;
+    if (this.getAllowNull() && isEmpty(value)) {
+      return null;
+    }
+    // Checked boxes of forms say "on".
+    return value === 'true' || value === 'on' || Number(value) === 1;
   },
   sortType: SortTypes.none,
 };

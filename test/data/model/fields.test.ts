@@ -17,6 +17,7 @@ test.each([
   ['string', null, ''],
   ['string', 7, '7'],
   ['bool', '1', true],
+  ['bool', 'on', true],
   ['bool', 'yes', false],
   ['bool', undefined, false],
   ['auto', '1', '1'],
