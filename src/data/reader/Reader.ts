@@ -1,5 +1,6 @@
 import { define } from '../../core/class/define';
 import { Factoryable } from '../../core/class/Factoryable';
+import { isDevelopment } from '../../core/development';
 import { Evented } from '../../core/Evented';
 import type { Field } from '../field/Field';
 import { Model, type ModelClass } from '../model/Model';
@@ -7,6 +8,7 @@ import { Rows } from '../model/Rows';
 import { Schema } from '../model/Schema';
 import { type Accessor, accessorFor } from './paths';
 import { ResultSet } from './ResultSet';
+import { checkRoot } from './rootCheck';
 
 export type Extractor = [name: string, read: Accessor];
 
@@ -105,6 +107,9 @@ export class Reader extends Evented {
       return this.readRecords(data, { ownsRows: isText, ...options });
     } catch (error) {
       const message = error instanceof Error ? error.message : String(error);
+      if (isDevelopment) {
+        console.warn(`An answer can't be read: ${message}`);
+      }
       this.fireEvent('exception', this, response, message);
       return new ResultSet({ records: [], success: false, message });
     }
@@ -125,6 +130,9 @@ export class Reader extends Evented {
     const total = Number(this.readValue(data, this.getTotalProperty()) ?? Number.NaN);
     const root = this.getRoot(data);
     const isSuccess = success !== false && success !== 'false';
+    if (isDevelopment && isSuccess) {
+      checkRoot(root, this.modelOf(options).getFields());
+    }
     const records = isSuccess && root ? this.extractData(root, options) : [];
     return new ResultSet({
       records,

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { create, DirectManager, define } from '../../../src/core';
 import { Reader, Store } from '../../../src/data';
 
@@ -138,6 +138,30 @@ test.each([
   const request = create('Dova.data.Request', {});
   writer.writeRecords(request, records);
   expect(request.getXmlData()).toBe(expected);
+});
+
+test('developers hear why an answer makes no records', () => {
+  const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const reader: any = Reader.create({
+    type: 'json',
+    model: new Store({ fields: ['id', 'name'] }).getModel(),
+  });
+  const people = '[{"id":1,"name":"Ada"}]';
+  for (const responseText of [
+    people,
+    '{"id":1,"tags":[{}]}',
+    '{"success":true}',
+    `{"people":${people}}`,
+    '<p>',
+  ]) {
+    reader.read({ responseText });
+  }
+  const messages = warnings.mock.calls.map(([message]) => message);
+  warnings.mockRestore();
+  expect(messages).toEqual([
+    expect.stringContaining("rootProperty: 'people'"),
+    expect.stringContaining("can't be read"),
+  ]);
 });
 
 test('a reader finds rows, types and totals where it is told', () => {
