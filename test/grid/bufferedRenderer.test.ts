@@ -264,7 +264,10 @@ test('there can be more rows than the browser has room for', async () => {
   expect(dom.scrollHeight).toBeLessThan(2_000_000 * rowHeight);
   await scroll(grid, 1e9);
   expect(seen(grid)).toBe('1999991-2000000');
-  await scroll(grid, dom.scrollTop - 10 * rowHeight);
+  dom.scrollTop -= 10 * rowHeight;
+  // Of the move before, told late.
+  dom.dispatchEvent(new Event('scrollend'));
+  await frame();
   expect(seen(grid)).toBe('1999981-1999990');
   await scroll(grid, dom.scrollHeight / 2);
   const middle = Number(seen(grid).split('-')[0]);

@@ -226,9 +226,12 @@ export const scrollRange = {
     }
   },
 
-  /** After small moves in a range that is too long, puts the scroll bar where the rows are among all others. */
+  /**
+   * After small moves in a range that is too long, puts the scroll bar where the rows are among all others. A move that
+   * is still to be told must not be undone by that.
+   */
   centerRange(this: BufferedRenderer): void {
-    if (this.rangeOffset) {
+    if (this.rangeOffset && this.scroller?.updateDomScrollPosition().y === this.lastY) {
       this.scrollToTop(this.scrollTop);
     }
   },

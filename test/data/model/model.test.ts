@@ -49,7 +49,7 @@ test('edits are told once, and can be taken back or kept', () => {
   const order = new Order({ id: 1, count: 2, due: '2026-01-01' });
   const seen = watch(order);
   expect(order.set('count', '2')).toBe(null);
-  expect(order.set('due', new Date('2026-01-01'))).toBe(null);
+  expect(order.set('due', new Date(2026, 0, 1))).toBe(null);
   expect(order.set({ count: 3, note: 'x' })).toEqual(['count', 'note']);
   expect([order.dirty, order.crudState, order.crudStateWas, order.modified.count]).toEqual([
     true,
