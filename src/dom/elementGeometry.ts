@@ -8,6 +8,12 @@ export type ElementGeometry = typeof elementGeometry;
 
 type XY = [x: number, y: number];
 
+/**
+ * Browsers place elements in small fractions of a pixel, so that what is measured differs by one from what was set. In
+ * whole steps, such differences don't move anything.
+ */
+const inSteps = (pixels: number) => Math.round(pixels * 32) / 32;
+
 const isPage = (dom: any) => dom.nodeType === 9 || dom === document.body || dom === dom.window;
 
 /** Where an element is, in the page and within the element it is placed by. */
@@ -116,7 +122,7 @@ export const elementGeometry = {
   translatePoints(this: DovaElement, x: any, y?: number): { left: number; top: number } {
     const [pageX, pageY] = Array.isArray(x) ? x : [x, y];
     const [ownX, ownY] = this.getXY();
-    return { left: this.getLocalX() + pageX - ownX, top: this.getLocalY() + pageY - ownY };
+    return { left: inSteps(this.getLocalX() + pageX - ownX), top: inSteps(this.getLocalY() + pageY - ownY) };
   },
 
   translateXY(this: DovaElement, x: any, y?: number): { x: number; y: number } {

@@ -57,6 +57,8 @@ test('sizes, boxes and styles', () => {
   expect(box.getSize(true)).toEqual({ width: 100, height: 50 });
   expect(box.getBorderPadding()).toEqual({ beforeX: 5, afterX: 5, beforeY: 4, afterY: 4 });
   expect(box.getLocalXY()).toEqual([10, 20]);
+  // As animations leave it: the browser rounds these a little.
+  box.setStyle({ left: '13.299px', top: '41.777px' });
   box.setXY([100, 100]);
   expect([box.getXY(), box.dom.style.left]).toEqual([[100, 100], '95px']);
   box.setBox({ x: 30, y: 30, width: 20 });
