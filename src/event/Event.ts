@@ -199,7 +199,8 @@ export class DovaEvent extends Base {
 
   getWheelDeltas(): { x: number; y: number } {
     const { deltaX = 0, deltaY = 0, deltaMode = 0 } = this.browserEvent;
-    const step = deltaMode === 0 ? 100 : deltaMode === 1 ? 3 : 1;
+    // A step is 100 pixels of the screen, which a magnified page counts in larger ones.
+    const step = deltaMode === 0 ? 100 / window.devicePixelRatio : deltaMode === 1 ? 3 : 1;
     // Adding 0 keeps a still wheel from giving -0.
     return { x: -deltaX / step + 0, y: -deltaY / step + 0 };
   }

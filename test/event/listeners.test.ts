@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { type DovaEvent, GlobalEvents, get, getDoc } from '../../src';
 import { show } from '../support/stage';
@@ -103,6 +103,20 @@ test('a listener on the document can keep a wheel from scrolling', async () => {
   stage.dom.dispatchEvent(wheel);
   expect(wheel.defaultPrevented).toBe(true);
   handle.destroy();
+});
+
+test('a turn of the wheel counts as many steps in a magnified page', () => {
+  const stage = show('');
+  const steps: number[] = [];
+  stage.on('mousewheel', (event: DovaEvent) => steps.push(event.getWheelDelta()));
+  const turn = (deltaY: number, deltaMode = 0) =>
+    stage.dom.dispatchEvent(new WheelEvent('wheel', { deltaY, deltaMode, bubbles: true }));
+  turn(100);
+  turn(-6, 1);
+  vi.spyOn(window, 'devicePixelRatio', 'get').mockReturnValue(1.25);
+  turn(80);
+  vi.restoreAllMocks();
+  expect(steps).toEqual([-1, 2, -1]);
 });
 
 test('an element tells of its new size, and of the first time it can be seen', async () => {
