@@ -21,6 +21,13 @@ export default {
   dateFormat: 'd/m/Y',
   numbers: { thousandSeparator: ' ', decimalSeparator: ',', currencySign: 'R' },
   texts: {
+    'panel.Panel': { closeToolText: 'Maak toe', collapseToolText: 'Vou in', expandToolText: 'Vou uit' },
+    'window.Window': {
+      closeToolText: 'Maak toe',
+      minimizeToolText: 'Minimeer',
+      maximizeToolText: 'Maksimeer',
+      restoreToolText: 'Herstel',
+    },
     'tab.Tab': { closeText: 'Maak hierdie oortjie toe' },
     'window.MessageBox': { buttonText: { ok: 'OK', cancel: 'Kanselleer', yes: 'Ja', no: 'Nee' } },
     'toolbar.Paging': {
@@ -36,6 +43,8 @@ export default {
     },
     'view.AbstractView': { loadingText: 'Besig om te laai...' },
     'view.View': { emptyText: '' },
+    'form.CheckboxGroup': { blankText: 'Kies ten minste een item in hierdie groep' },
+    'form.RadioGroup': { blankText: 'Kies een item in hierdie groep' },
     'form.field.Base': { invalidText: 'Die waarde in hierdie veld is ongeldig' },
     'form.field.Text': {
       blankText: 'Hierdie veld is verpligtend',
@@ -49,6 +58,7 @@ export default {
       maxText: 'Die maksimum waarde vir hierdie veld is {0}',
       nanText: "{0} is nie 'n geldige getal nie",
     },
+    'form.field.ComboBox': { loadErrorText: 'Die lys kon nie gelaai word nie. Probeer asseblief weer.' },
     'form.field.Date': {
       altFormats: 'd/m/y|d/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
       disabledDaysText: 'Afgeskakel',
@@ -56,12 +66,39 @@ export default {
       minText: 'Die datum in hierdie veld moet na {0} wees',
       maxText: 'Die datum in hierdie veld moet voor {0} wees',
       invalidText: "{0} is nie 'n geldige datum nie - datumformaat is {1}",
+      formatText: 'Formaat: {0}',
     },
+    'form.field.Time': {
+      minText: 'Die tyd in hierdie veld mag nie voor {0} wees nie',
+      maxText: 'Die tyd in hierdie veld mag nie na {0} wees nie',
+      invalidText: "{0} is nie 'n geldige tyd nie",
+      formatText: 'Formaat: {0}',
+    },
+    'form.field.File': { buttonText: 'Blaai...' },
     'form.field.VTypes': {
       emailText: "Hierdie veld moet 'n e-posadres wees met die formaat 'gebruiker@domein.za'",
       urlText: "Hierdie veld moet 'n webadres wees met die formaat 'https://www.domein.za'",
       alphaText: 'Hierdie veld mag slegs letters en _ bevat',
       alphanumText: 'Hierdie veld mag slegs letters, syfers en _ bevat',
+    },
+    'form.field.HtmlEditor': {
+      createLinkText: 'Tik asseblief die adres vir die skakel in:',
+      buttonTips: {
+        bold: ['Vet (Ctrl+B)', 'Maak die geselekteerde teks vet.'],
+        italic: ['Kursief (Ctrl+I)', 'Maak die geselekteerde teks kursief.'],
+        underline: ['Onderstreep (Ctrl+U)', 'Onderstreep die geselekteerde teks.'],
+        increasefontsize: ['Vergroot teks', 'Vergroot die letters.'],
+        decreasefontsize: ['Verklein teks', 'Verklein die letters.'],
+        backcolor: ['Merk teks', 'Verander die agtergrondkleur van die geselekteerde teks.'],
+        forecolor: ['Letterkleur', 'Verander die kleur van die geselekteerde teks.'],
+        justifyleft: ['Links belyn', 'Belyn die teks links.'],
+        justifycenter: ['Gesentreer', 'Sentreer die teks.'],
+        justifyright: ['Regs belyn', 'Belyn die teks regs.'],
+        insertunorderedlist: ['Lys met kolpunte', "Begin 'n lys met kolpunte."],
+        insertorderedlist: ['Genommerde lys', "Begin 'n genommerde lys."],
+        createlink: ['Skakel', "Maak die geselekteerde teks 'n skakel."],
+        sourceedit: ['Bronteks', 'Wissel na die bronteks.'],
+      },
     },
     'picker.Date': {
       format: 'd-m-Y',
@@ -79,7 +116,20 @@ export default {
       columnsText: 'Kolomme',
     },
     'grid.locking.Lockable': { lockText: 'Sluit kolom', unlockText: 'Ontsluit kolom' },
+    'grid.feature.Grouping': {
+      groupByText: 'Groepeer volgens hierdie veld',
+      showGroupsText: 'Wys in groepe',
+    },
     'grid.property.HeaderContainer': { nameText: 'Naam', valueText: 'Waarde', dateFormat: 'Y-m-j' },
+    'grid.RowEditor': {
+      saveBtnText: 'Werk by',
+      errorsText: 'Foute',
+      dirtyText: 'Bewaar of kanselleer eers u veranderinge',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} geselekteerde ry(e)' },
+    'grid.filters.Filters': { menuFilterText: 'Filters' },
+    'grid.filters.filter.Date': { fields: { lt: { text: 'Voor' }, gt: { text: 'Na' }, eq: { text: 'Op' } } },
+    'grid.filters.filter.Number': { emptyText: "Tik 'n getal in..." },
+    'grid.filters.filter.String': { emptyText: 'Tik filterteks in...' },
   },
 } satisfies LocalePack;

@@ -20,8 +20,21 @@ export default {
   days: ['Неделя', 'Понеделник', 'Вторник', 'Сряда', 'Четвъртък', 'Петък', 'Събота'],
   dateFormat: 'd.m.Y',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: 'лв' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: 'лв',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Затвори', collapseToolText: 'Свий', expandToolText: 'Разгъни' },
+    'window.Window': {
+      closeToolText: 'Затвори',
+      minimizeToolText: 'Минимизирай',
+      maximizeToolText: 'Максимизирай',
+      restoreToolText: 'Възстанови',
+    },
     'tab.Tab': {
       closeText: 'Затвори раздела',
     },
@@ -45,6 +58,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Изберете поне един елемент от тази група' },
+    'form.RadioGroup': { blankText: 'Изберете един елемент от тази група' },
     'form.field.Base': {
       invalidText: 'Стойността в това поле е невалидна',
     },
@@ -60,6 +75,7 @@ export default {
       maxText: 'Максималната стойност за това поле е {0}',
       nanText: '{0} не е валидно число',
     },
+    'form.field.ComboBox': { loadErrorText: 'Списъкът не можа да се зареди. Опитайте отново.' },
     'form.field.Date': {
       altFormats: 'd.m.y|d/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d.m',
       disabledDaysText: 'Недостъпно',
@@ -67,7 +83,15 @@ export default {
       minText: 'Датата в това поле трябва да е след {0}',
       maxText: 'Датата в това поле трябва да е преди {0}',
       invalidText: '{0} не е валидна дата - трябва да бъде във формат {1}',
+      formatText: 'Формат: {0}',
     },
+    'form.field.Time': {
+      minText: 'Часът в това поле не може да е преди {0}',
+      maxText: 'Часът в това поле не може да е след {0}',
+      invalidText: '{0} не е валиден час',
+      formatText: 'Формат: {0}',
+    },
+    'form.field.File': { buttonText: 'Избор...' },
     'form.field.VTypes': {
       emailText: 'Това поле трябва да е имейл адрес във формат "potrebitel@primer.bg"',
       urlText: 'Това поле трябва да е уеб адрес във формат "https://www.primer.bg"',
@@ -112,7 +136,19 @@ export default {
       columnsText: 'Колони',
     },
     'grid.locking.Lockable': { lockText: 'Заключи колоната', unlockText: 'Отключи колоната' },
+    'grid.feature.Grouping': { groupByText: 'Групирай по това поле', showGroupsText: 'Покажи в групи' },
     'grid.property.HeaderContainer': { nameText: 'Име', valueText: 'Стойност' },
+    'grid.RowEditor': {
+      saveBtnText: 'Обнови',
+      errorsText: 'Грешки',
+      dirtyText: 'Запазете или отменете промените си',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} избрани реда' },
+    'grid.filters.Filters': { menuFilterText: 'Филтри' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Преди' }, gt: { text: 'След' }, eq: { text: 'На' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Въведете число...' },
+    'grid.filters.filter.String': { emptyText: 'Въведете текст за филтъра...' },
   },
 } satisfies LocalePack;

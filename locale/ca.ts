@@ -22,8 +22,22 @@ export default {
   dayInitials: ['Dg', 'Dl', 'Dt', 'Dc', 'Dj', 'Dv', 'Ds'],
   dateFormat: 'd/m/Y',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '€' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: '€',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Tanca', collapseToolText: 'Replega', expandToolText: 'Desplega' },
+    'window.Window': {
+      closeToolText: 'Tanca',
+      minimizeToolText: 'Minimitza',
+      maximizeToolText: 'Maximitza',
+      restoreToolText: 'Restaura',
+    },
+    'tab.Tab': { closeText: 'Tanca la pestanya' },
     'window.MessageBox': { buttonText: { ok: 'Acceptar', cancel: 'Cancel·lar', yes: 'Sí', no: 'No' } },
     'toolbar.Paging': {
       beforePageText: 'Pàgina',
@@ -54,6 +68,7 @@ export default {
       maxText: "El valor màxim d'aquest camp és {0}",
       nanText: '{0} no és un nombre vàlid',
     },
+    'form.field.ComboBox': { loadErrorText: "No s'ha pogut carregar la llista. Torneu-ho a provar." },
     'form.field.Date': {
       altFormats: 'd/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d/m/y',
       disabledDaysText: 'Deshabilitat',
@@ -61,6 +76,7 @@ export default {
       minText: "La data d'aquest camp ha de ser posterior a {0}",
       maxText: "La data d'aquest camp ha de ser anterior a {0}",
       invalidText: '{0} no és una data vàlida - ha de tenir el format {1}',
+      formatText: 'Format: {0}',
     },
     'form.field.Time': {
       format: 'g:i A',
@@ -68,6 +84,7 @@ export default {
       minText: "L'hora d'aquest camp ha de ser igual o posterior a {0}",
       maxText: "L'hora d'aquest camp ha de ser igual o anterior a {0}",
       invalidText: '{0} no és una hora vàlida',
+      formatText: 'Format: {0}',
     },
     'form.field.File': { buttonText: 'Examinar...' },
     'form.field.VTypes': {
@@ -110,8 +127,20 @@ export default {
       sortDescText: 'Ordre Descendent',
       columnsText: 'Columnes',
     },
+    'grid.locking.Lockable': { lockText: 'Bloqueja la columna', unlockText: 'Desbloqueja la columna' },
     'grid.feature.Grouping': { groupByText: 'Agrupar per aquest camp', showGroupsText: 'Mostrar en grups' },
     'grid.property.HeaderContainer': { nameText: 'Nom', valueText: 'Valor' },
+    'grid.RowEditor': {
+      saveBtnText: 'Actualitza',
+      errorsText: 'Errors',
+      dirtyText: 'Heu de desar o cancel·lar els canvis',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} fila(es) seleccionada(es)' },
+    'grid.filters.Filters': { menuFilterText: 'Filtres' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Abans del' }, gt: { text: 'Després del' }, eq: { text: 'El dia' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Introduïu un nombre...' },
+    'grid.filters.filter.String': { emptyText: 'Introduïu el text del filtre...' },
   },
 } satisfies LocalePack;

@@ -21,8 +21,21 @@ export default {
   days: ['Neděle', 'Pondělí', 'Úterý', 'Středa', 'Čtvrtek', 'Pátek', 'Sobota'],
   dateFormat: 'd.m.Y',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: 'Kč' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: 'Kč',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Zavřít', collapseToolText: 'Sbalit', expandToolText: 'Rozbalit' },
+    'window.Window': {
+      closeToolText: 'Zavřít',
+      minimizeToolText: 'Minimalizovat',
+      maximizeToolText: 'Maximalizovat',
+      restoreToolText: 'Obnovit',
+    },
     'tab.Tab': {
       closeText: 'Zavřít záložku',
     },
@@ -46,6 +59,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Vyberte alespoň jednu položku této skupiny' },
+    'form.RadioGroup': { blankText: 'Vyberte jednu položku této skupiny' },
     'form.field.Base': {
       invalidText: 'Hodnota v tomto poli je neplatná',
     },
@@ -61,6 +76,7 @@ export default {
       maxText: 'Hodnota v tomto poli nesmí být větší než {0}',
       nanText: '{0} není platné číslo',
     },
+    'form.field.ComboBox': { loadErrorText: 'Seznam se nepodařilo načíst. Zkuste to znovu.' },
     'form.field.Date': {
       altFormats: 'd/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d.m.|d.m|d. m. Y',
       disabledDaysText: 'Neaktivní',
@@ -68,6 +84,13 @@ export default {
       minText: 'Datum v tomto poli musí být po {0}',
       maxText: 'Datum v tomto poli musí být před {0}',
       invalidText: '{0} není platné datum - zapište je ve formátu {1}',
+      formatText: 'Formát: {0}',
+    },
+    'form.field.Time': {
+      minText: 'Čas v tomto poli nesmí být před {0}',
+      maxText: 'Čas v tomto poli nesmí být po {0}',
+      invalidText: '{0} není platný čas',
+      formatText: 'Formát: {0}',
     },
     'form.field.File': {
       buttonText: 'Procházet...',
@@ -121,6 +144,15 @@ export default {
       showGroupsText: 'Zobrazit ve skupinách',
     },
     'grid.property.HeaderContainer': { nameText: 'Název', valueText: 'Hodnota', dateFormat: 'j.m.Y' },
+    'grid.RowEditor': {
+      saveBtnText: 'Uložit',
+      errorsText: 'Chyby',
+      dirtyText: 'Změny je třeba uložit nebo zrušit',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} vybraných řádků' },
+    'grid.filters.Filters': { menuFilterText: 'Filtry' },
+    'grid.filters.filter.Date': { fields: { lt: { text: 'Před' }, gt: { text: 'Po' }, eq: { text: 'Dne' } } },
+    'grid.filters.filter.Number': { emptyText: 'Zadejte číslo...' },
+    'grid.filters.filter.String': { emptyText: 'Zadejte text filtru...' },
   },
 } satisfies LocalePack;

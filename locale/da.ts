@@ -20,8 +20,21 @@ export default {
   days: ['søndag', 'mandag', 'tirsdag', 'onsdag', 'torsdag', 'fredag', 'lørdag'],
   dateFormat: 'd/m/Y',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: 'kr' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: 'kr',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Luk', collapseToolText: 'Fold sammen', expandToolText: 'Fold ud' },
+    'window.Window': {
+      closeToolText: 'Luk',
+      minimizeToolText: 'Minimer',
+      maximizeToolText: 'Maksimer',
+      restoreToolText: 'Gendan',
+    },
     'tab.Tab': { closeText: 'Luk denne fane' },
     'window.MessageBox': { buttonText: { ok: 'OK', cancel: 'Fortryd', yes: 'Ja', no: 'Nej' } },
     'toolbar.Paging': {
@@ -37,6 +50,8 @@ export default {
     },
     'view.AbstractView': { loadingText: 'Henter...' },
     'view.View': { emptyText: '' },
+    'form.CheckboxGroup': { blankText: 'Vælg mindst ét punkt i denne gruppe' },
+    'form.RadioGroup': { blankText: 'Vælg ét punkt i denne gruppe' },
     'form.field.Base': { invalidText: 'Værdien i dette felt er ugyldig' },
     'form.field.Text': {
       blankText: 'Dette felt skal udfyldes',
@@ -50,6 +65,7 @@ export default {
       maxText: 'Maksimumsværdien for dette felt er {0}',
       nanText: '{0} er ikke et gyldigt tal',
     },
+    'form.field.ComboBox': { loadErrorText: 'Listen kunne ikke hentes. Prøv igen.' },
     'form.field.Date': {
       altFormats: 'd/m/y|d/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d.m.Y|d.m.y|d.m',
       disabledDaysText: 'Deaktiveret',
@@ -57,7 +73,15 @@ export default {
       minText: 'Datoen i dette felt skal være efter {0}',
       maxText: 'Datoen i dette felt skal være før {0}',
       invalidText: '{0} er ikke en gyldig dato - den skal skrives i formatet {1}',
+      formatText: 'Format: {0}',
     },
+    'form.field.Time': {
+      minText: 'Tidspunktet i dette felt må ikke være før {0}',
+      maxText: 'Tidspunktet i dette felt må ikke være efter {0}',
+      invalidText: '{0} er ikke et gyldigt tidspunkt',
+      formatText: 'Format: {0}',
+    },
+    'form.field.File': { buttonText: 'Gennemse...' },
     'form.field.VTypes': {
       emailText: 'Dette felt skal være en e-mailadresse i formatet "xxx@yyy.zzz"',
       urlText: 'Dette felt skal være en webadresse i formatet "https://xxx.yyy"',
@@ -101,6 +125,17 @@ export default {
     'grid.locking.Lockable': { lockText: 'Lås kolonne', unlockText: 'Lås kolonne op' },
     'grid.feature.Grouping': { groupByText: 'Gruppér efter dette felt', showGroupsText: 'Vis i grupper' },
     'grid.property.HeaderContainer': { nameText: 'Navn', valueText: 'Værdi', dateFormat: 'j/m/Y' },
+    'grid.RowEditor': {
+      saveBtnText: 'Opdater',
+      errorsText: 'Fejl',
+      dirtyText: 'Gem eller annuller dine ændringer',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} markerede rækker' },
+    'grid.filters.Filters': { menuFilterText: 'Filtre' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Før' }, gt: { text: 'Efter' }, eq: { text: 'Den' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Indtast tal...' },
+    'grid.filters.filter.String': { emptyText: 'Indtast filtertekst...' },
   },
 } satisfies LocalePack;

@@ -20,8 +20,21 @@ export default {
   shortMonths: ['Ιαν', 'Φεβ', 'Μάρ', 'Απρ', 'Μάι', 'Ιούν', 'Ιούλ', 'Αύγ', 'Σεπ', 'Οκτ', 'Νοέ', 'Δεκ'],
   days: ['Κυριακή', 'Δευτέρα', 'Τρίτη', 'Τετάρτη', 'Πέμπτη', 'Παρασκευή', 'Σάββατο'],
   dateFormat: 'd/m/Y',
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '€' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: '€',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Κλείσιμο', collapseToolText: 'Σύμπτυξη', expandToolText: 'Ανάπτυξη' },
+    'window.Window': {
+      closeToolText: 'Κλείσιμο',
+      minimizeToolText: 'Ελαχιστοποίηση',
+      maximizeToolText: 'Μεγιστοποίηση',
+      restoreToolText: 'Επαναφορά',
+    },
     'tab.Tab': {
       closeText: 'Κλείσιμο αυτού του tab',
     },
@@ -45,6 +58,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Επιλέξτε τουλάχιστον ένα στοιχείο αυτής της ομάδας' },
+    'form.RadioGroup': { blankText: 'Επιλέξτε ένα στοιχείο αυτής της ομάδας' },
     'form.field.Base': {
       invalidText: 'Η τιμή αυτού του πεδίου δεν είναι έγκυρη',
     },
@@ -60,13 +75,22 @@ export default {
       maxText: 'Η μέγιστη τιμή αυτού του πεδίου είναι {0}',
       nanText: 'Το {0} δεν είναι έγκυρος αριθμός',
     },
+    'form.field.ComboBox': { loadErrorText: 'Δεν ήταν δυνατή η φόρτωση της λίστας. Δοκιμάστε ξανά.' },
     'form.field.Date': {
       disabledDaysText: 'Μη διαθέσιμη',
       disabledDatesText: 'Μη διαθέσιμη',
       minText: 'Η ημερομηνία σε αυτό το πεδίο πρέπει να είναι μετά τις {0}',
       maxText: 'Η ημερομηνία σε αυτό το πεδίο πρέπει να είναι πριν από τις {0}',
       invalidText: 'Το {0} δεν είναι έγκυρη ημερομηνία - πρέπει να έχει τη μορφή {1}',
+      formatText: 'Μορφή: {0}',
     },
+    'form.field.Time': {
+      minText: 'Η ώρα σε αυτό το πεδίο δεν μπορεί να είναι πριν από τις {0}',
+      maxText: 'Η ώρα σε αυτό το πεδίο δεν μπορεί να είναι μετά τις {0}',
+      invalidText: 'Το {0} δεν είναι έγκυρη ώρα',
+      formatText: 'Μορφή: {0}',
+    },
+    'form.field.File': { buttonText: 'Αναζήτηση...' },
     'form.field.VTypes': {
       emailText: 'Αυτό το πεδίο πρέπει να είναι διεύθυνση Email της μορφής "user@example.gr"',
       urlText: 'Αυτό το πεδίο πρέπει να είναι διεύθυνση URL της μορφής "https://www.example.gr"',
@@ -112,6 +136,17 @@ export default {
       showGroupsText: 'Εμφάνιση σε ομάδες',
     },
     'grid.property.HeaderContainer': { nameText: 'Όνομα', valueText: 'Τιμή' },
+    'grid.RowEditor': {
+      saveBtnText: 'Ενημέρωση',
+      errorsText: 'Σφάλματα',
+      dirtyText: 'Αποθηκεύστε ή ακυρώστε τις αλλαγές σας',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} Επιλεγμένες σειρές' },
+    'grid.filters.Filters': { menuFilterText: 'Φίλτρα' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Πριν από' }, gt: { text: 'Μετά από' }, eq: { text: 'Στις' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Εισάγετε αριθμό...' },
+    'grid.filters.filter.String': { emptyText: 'Εισάγετε κείμενο φίλτρου...' },
   },
 } satisfies LocalePack;

@@ -21,9 +21,23 @@ export default {
   halves: ['a.m.', 'p.m.'],
   dateFormat: 'd/m/Y',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '€' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: '€',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
     'data.validator.Presence': { message: 'Este campo es obligatorio' },
+    'panel.Panel': { closeToolText: 'Cerrar', collapseToolText: 'Contraer', expandToolText: 'Expandir' },
+    'window.Window': {
+      closeToolText: 'Cerrar',
+      minimizeToolText: 'Minimizar',
+      maximizeToolText: 'Maximizar',
+      restoreToolText: 'Restaurar',
+    },
+    'tab.Tab': { closeText: 'Cerrar pestaña' },
     'window.MessageBox': { buttonText: { ok: 'Aceptar', cancel: 'Cancelar', yes: 'Sí', no: 'No' } },
     'toolbar.Paging': {
       beforePageText: 'Página',
@@ -54,6 +68,7 @@ export default {
       maxText: 'El valor máximo de este campo es {0}',
       nanText: '{0} no es un número válido',
     },
+    'form.field.ComboBox': { loadErrorText: 'No se pudo cargar la lista. Inténtelo de nuevo.' },
     'form.field.Date': {
       altFormats: 'd/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d/m/y',
       disabledDaysText: 'Deshabilitado',
@@ -61,6 +76,7 @@ export default {
       minText: 'La fecha de este campo debe ser posterior a {0}',
       maxText: 'La fecha de este campo debe ser anterior a {0}',
       invalidText: '{0} no es una fecha válida - debe tener el formato {1}',
+      formatText: 'Formato: {0}',
     },
     'form.field.Time': {
       format: 'g:i A',
@@ -68,6 +84,7 @@ export default {
       minText: 'La hora de este campo debe ser igual o posterior a {0}',
       maxText: 'La hora de este campo debe ser igual o anterior a {0}',
       invalidText: '{0} no es una hora válida',
+      formatText: 'Formato: {0}',
     },
     'form.field.File': { buttonText: 'Examinar...' },
     'form.field.VTypes': {
@@ -111,10 +128,22 @@ export default {
       sortDescText: 'Ordenar en forma descendente',
       columnsText: 'Columnas',
     },
+    'grid.locking.Lockable': { lockText: 'Bloquear columna', unlockText: 'Desbloquear columna' },
     'grid.feature.Grouping': { groupByText: 'Agrupar por este campo', showGroupsText: 'Mostrar en grupos' },
     'grid.property.HeaderContainer': { nameText: 'Nombre', valueText: 'Valor', dateFormat: 'j/m/Y' },
+    'grid.RowEditor': {
+      saveBtnText: 'Actualizar',
+      errorsText: 'Errores',
+      dirtyText: 'Debe guardar o cancelar los cambios',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} fila(s) seleccionada(s)' },
+    'grid.filters.Filters': { menuFilterText: 'Filtros' },
     'grid.filters.filter.Boolean': { yesText: 'Sí', noText: 'No' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Antes del' }, gt: { text: 'Después del' }, eq: { text: 'El día' } },
+    },
     'grid.filters.filter.List': { loadingText: 'Cargando...' },
+    'grid.filters.filter.Number': { emptyText: 'Introduzca un número...' },
+    'grid.filters.filter.String': { emptyText: 'Introduzca el texto del filtro...' },
   },
 } satisfies LocalePack;

@@ -22,8 +22,22 @@ export default {
   shortDays: ['P', 'E', 'T', 'K', 'N', 'R', 'L'],
   dateFormat: 'd.m.Y',
   startDay: 1,
-  numbers: { thousandSeparator: ' ', decimalSeparator: ',', currencySign: '€' },
+  numbers: {
+    thousandSeparator: ' ',
+    decimalSeparator: ',',
+    currencySign: '€',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Sulge', collapseToolText: 'Ahenda', expandToolText: 'Laienda' },
+    'window.Window': {
+      closeToolText: 'Sulge',
+      minimizeToolText: 'Minimeeri',
+      maximizeToolText: 'Maksimeeri',
+      restoreToolText: 'Taasta',
+    },
+    'tab.Tab': { closeText: 'Sulge vahekaart' },
     'window.MessageBox': {
       buttonText: { ok: 'OK', cancel: 'Katkesta', yes: 'Jah', no: 'Ei' },
     },
@@ -65,6 +79,7 @@ export default {
       maxText: 'Selle välja suurim väärtus võib olla {0}',
       nanText: '{0} ei ole korrektne arv',
     },
+    'form.field.ComboBox': { loadErrorText: 'Nimekirja ei õnnestunud laadida. Proovige uuesti.' },
     'form.field.Date': {
       altFormats: 'd/m/Y|d/m/y|d-m-Y|d-m-y|d.m.y|d.m.|d.m|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
       disabledDaysText: 'Pole valitav',
@@ -72,13 +87,16 @@ export default {
       minText: 'Kuupäev peab olema pärast {0}',
       maxText: 'Kuupäev peab olema enne {0}',
       invalidText: '{0} ei ole sobiv kuupäev - õige formaat on: {1}',
+      formatText: 'Formaat: {0}',
     },
     'form.field.Time': {
       format: 'H:i',
       minText: 'Kellaaeg ei tohi olla varasem kui {0}',
       maxText: 'Kellaaeg ei tohi olla hilisem kui {0}',
       invalidText: '{0} ei ole sobiv kellaaeg',
+      formatText: 'Formaat: {0}',
     },
+    'form.field.File': { buttonText: 'Sirvi...' },
     'form.field.VTypes': {
       emailText: 'Selle välja sisuks peab olema e-posti aadress kujul "kasutaja@domeen.ee"',
       urlText: 'Selle välja sisuks peab olema veebiaadress kujul "https://www.domeen.ee"',
@@ -122,11 +140,23 @@ export default {
       sortDescText: 'Järjesta kahanevalt',
       columnsText: 'Veerud',
     },
+    'grid.locking.Lockable': { lockText: 'Lukusta veerg', unlockText: 'Vabasta veerg' },
     'grid.feature.Grouping': {
       groupByText: 'Grupeeri selle välja järgi',
       showGroupsText: 'Näita gruppidena',
     },
     'grid.property.HeaderContainer': { nameText: 'Nimi', valueText: 'Väärtus' },
+    'grid.RowEditor': {
+      saveBtnText: 'Uuenda',
+      errorsText: 'Vead',
+      dirtyText: 'Salvestage või tühistage muudatused',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} valitud rida' },
+    'grid.filters.Filters': { menuFilterText: 'Filtrid' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Enne' }, gt: { text: 'Pärast' }, eq: { text: 'Kuupäeval' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Sisestage arv...' },
+    'grid.filters.filter.String': { emptyText: 'Sisestage filtri tekst...' },
   },
 } satisfies LocalePack;

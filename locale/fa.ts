@@ -22,8 +22,15 @@ export default {
   ],
   days: ['یکشنبه', 'دوشنبه', 'سه شنبه', 'چهارشنبه', 'پنجشنبه', 'جمعه', 'شنبه'],
   dateFormat: 'Y/m/d',
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '﷼' },
+  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '﷼', currencySpacer: ' ' },
   texts: {
+    'panel.Panel': { closeToolText: 'بستن', collapseToolText: 'جمع کردن', expandToolText: 'باز کردن' },
+    'window.Window': {
+      closeToolText: 'بستن',
+      minimizeToolText: 'کوچک کردن',
+      maximizeToolText: 'بزرگ کردن',
+      restoreToolText: 'بازگرداندن',
+    },
     'tab.Tab': {
       closeText: 'بستن این زبانه',
     },
@@ -47,6 +54,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'حداقل یک مورد از این گروه را انتخاب کنید' },
+    'form.RadioGroup': { blankText: 'یک مورد از این گروه را انتخاب کنید' },
     'form.field.Base': {
       invalidText: 'مقدار این فیلد معتبر نیست',
     },
@@ -62,13 +71,22 @@ export default {
       maxText: 'بیشترین مقدار این فیلد {0} است',
       nanText: rtl('{0} عدد معتبری نیست'),
     },
+    'form.field.ComboBox': { loadErrorText: 'فهرست بارگذاری نشد. لطفا دوباره تلاش کنید.' },
     'form.field.Date': {
       disabledDaysText: 'غیرفعال',
       disabledDatesText: 'غیرفعال',
       minText: 'تاریخ این فیلد باید بعد از {0} باشد',
       maxText: 'تاریخ این فیلد باید قبل از {0} باشد',
       invalidText: rtl('{0} تاریخ معتبری نیست - قالب درست {1} است'),
+      formatText: 'قالب: {0}',
     },
+    'form.field.Time': {
+      minText: 'زمان این فیلد نباید قبل از {0} باشد',
+      maxText: 'زمان این فیلد نباید بعد از {0} باشد',
+      invalidText: '{0} زمان معتبری نیست',
+      formatText: 'قالب: {0}',
+    },
+    'form.field.File': { buttonText: 'انتخاب فایل...' },
     'form.field.VTypes': {
       emailText: rtl('این فیلد باید نشانی ایمیل باشد، مانند "user@example.com"'),
       urlText: rtl('این فیلد باید نشانی وب باشد، مانند "https://www.example.com"'),
@@ -113,7 +131,22 @@ export default {
       columnsText: 'ستون‌ها',
     },
     'grid.locking.Lockable': { lockText: 'قفل کردن ستون', unlockText: 'باز کردن قفل ستون' },
+    'grid.feature.Grouping': {
+      groupByText: 'گروه بندی بر اساس این فیلد',
+      showGroupsText: 'نمایش در گروه ها',
+    },
     'grid.property.HeaderContainer': { nameText: 'نام', valueText: 'مقدار' },
+    'grid.RowEditor': {
+      saveBtnText: 'ذخیره',
+      errorsText: 'خطاها',
+      dirtyText: 'تغییرات خود را ذخیره یا لغو کنید',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} رکورد انتخاب شده' },
+    'grid.filters.Filters': { menuFilterText: 'فیلترها' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'قبل از' }, gt: { text: 'بعد از' }, eq: { text: 'در تاریخ' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'عدد را وارد کنید...' },
+    'grid.filters.filter.String': { emptyText: 'متن فیلتر را وارد کنید...' },
   },
 } satisfies LocalePack;

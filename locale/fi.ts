@@ -22,8 +22,21 @@ export default {
   shortDays: ['su', 'ma', 'ti', 'ke', 'to', 'pe', 'la'],
   dateFormat: 'j.n.Y',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '€' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: '€',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Sulje', collapseToolText: 'Tiivistä', expandToolText: 'Laajenna' },
+    'window.Window': {
+      closeToolText: 'Sulje',
+      minimizeToolText: 'Pienennä',
+      maximizeToolText: 'Suurenna',
+      restoreToolText: 'Palauta',
+    },
     'tab.Tab': {
       closeText: 'Sulje tämä välilehti',
     },
@@ -47,6 +60,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Valitse vähintään yksi ryhmän kohta' },
+    'form.RadioGroup': { blankText: 'Valitse yksi ryhmän kohta' },
     'form.field.Base': {
       invalidText: 'Tämän kentän arvo ei kelpaa',
     },
@@ -62,6 +77,7 @@ export default {
       maxText: 'Tämän kentän suurin sallittu arvo on {0}',
       nanText: '{0} ei ole kelvollinen luku',
     },
+    'form.field.ComboBox': { loadErrorText: 'Luetteloa ei voitu ladata. Yritä uudelleen.' },
     'form.field.Date': {
       altFormats: 'j.n.|d.m.|dmy|dmY|d|Y-m-d|Y/m/d|j.n|j.n.y',
       disabledDaysText: 'Ei käytössä',
@@ -69,7 +85,15 @@ export default {
       minText: 'Tämän kentän päivämäärän tulee olla {0} jälkeen',
       maxText: 'Tämän kentän päivämäärän tulee olla ennen {0}',
       invalidText: '{0} ei kelpaa päivämääräksi - oikea muoto on {1}',
+      formatText: 'Muoto: {0}',
     },
+    'form.field.Time': {
+      minText: 'Tämän kentän kellonaika ei saa olla ennen {0}',
+      maxText: 'Tämän kentän kellonaika ei saa olla {0} jälkeen',
+      invalidText: '{0} ei kelpaa kellonajaksi',
+      formatText: 'Muoto: {0}',
+    },
+    'form.field.File': { buttonText: 'Selaa...' },
     'form.field.VTypes': {
       emailText: 'Kenttään kuuluu sähköpostiosoite, esim. "etunimi.sukunimi@osoite.fi"',
       urlText: 'Kenttään kuuluu verkko-osoite, esim. "https://www.osoite.fi"',
@@ -119,6 +143,17 @@ export default {
       showGroupsText: 'Näytä ryhmissä',
     },
     'grid.property.HeaderContainer': { nameText: 'Nimi', valueText: 'Arvo', dateFormat: 'j.m.Y' },
+    'grid.RowEditor': {
+      saveBtnText: 'Päivitä',
+      errorsText: 'Virheet',
+      dirtyText: 'Tallenna tai peruuta muutokset',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} rivi(ä) valittu' },
+    'grid.filters.Filters': { menuFilterText: 'Suodattimet' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Ennen' }, gt: { text: 'Jälkeen' }, eq: { text: 'Päivänä' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Anna luku...' },
+    'grid.filters.filter.String': { emptyText: 'Anna suodatusteksti...' },
   },
 } satisfies LocalePack;

@@ -22,8 +22,21 @@ export default {
   daySuffixes: ['er', ''],
   dateFormat: 'd/m/Y',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '€' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: '€',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Fermer', collapseToolText: 'Replier', expandToolText: 'Déplier' },
+    'window.Window': {
+      closeToolText: 'Fermer',
+      minimizeToolText: 'Réduire',
+      maximizeToolText: 'Agrandir',
+      restoreToolText: 'Restaurer',
+    },
     'tab.Tab': { closeText: 'Fermer cet onglet' },
     'window.MessageBox': { buttonText: { ok: 'OK', cancel: 'Annuler', yes: 'Oui', no: 'Non' } },
     'toolbar.Paging': {
@@ -56,6 +69,7 @@ export default {
       nanText: "{0} n'est pas un nombre valide",
       negativeText: 'La valeur de ce champ ne peut être négative',
     },
+    'form.field.ComboBox': { loadErrorText: "La liste n'a pas pu être chargée. Veuillez réessayer." },
     'form.field.Date': {
       altFormats: 'd/m/y|d/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d.m.Y|d.m.y|d.m',
       disabledDaysText: 'Désactivé',
@@ -63,6 +77,7 @@ export default {
       minText: 'La date de ce champ doit être postérieure au {0}',
       maxText: 'La date de ce champ doit être antérieure au {0}',
       invalidText: "{0} n'est pas une date valide - elle doit être au format suivant : {1}",
+      formatText: 'Format : {0}',
     },
     'form.field.Time': {
       format: 'H:i',
@@ -70,6 +85,7 @@ export default {
       minText: "L'heure de ce champ doit être égale ou postérieure à {0}",
       maxText: "L'heure de ce champ doit être égale ou antérieure à {0}",
       invalidText: "{0} n'est pas une heure valide",
+      formatText: 'Format : {0}',
     },
     'form.field.File': { buttonText: 'Parcourir...' },
     'form.field.VTypes': {
@@ -112,6 +128,7 @@ export default {
       sortDescText: 'Tri décroissant',
       columnsText: 'Colonnes',
     },
+    'grid.locking.Lockable': { lockText: 'Verrouiller la colonne', unlockText: 'Déverrouiller la colonne' },
     'grid.feature.Grouping': { groupByText: 'Grouper par ce champ', showGroupsText: 'Afficher par groupes' },
     'grid.property.HeaderContainer': {
       nameText: 'Nom',
@@ -119,6 +136,17 @@ export default {
       trueText: 'vrai',
       falseText: 'faux',
     },
+    'grid.RowEditor': {
+      saveBtnText: 'Mettre à jour',
+      errorsText: 'Erreurs',
+      dirtyText: 'Vous devez valider ou annuler vos modifications',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} ligne{1} sélectionnée{1}' },
+    'grid.filters.Filters': { menuFilterText: 'Filtres' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Avant le' }, gt: { text: 'Après le' }, eq: { text: 'Le' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Saisissez un nombre...' },
+    'grid.filters.filter.String': { emptyText: 'Saisissez le texte du filtre...' },
   },
 } satisfies LocalePack;

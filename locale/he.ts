@@ -19,8 +19,21 @@ export default {
   ],
   days: ['א', 'ב', 'ג', 'ד', 'ה', 'ו', 'ש'],
   dateFormat: 'd/m/Y',
-  numbers: { thousandSeparator: ',', decimalSeparator: '.', currencySign: '₪' },
+  numbers: {
+    thousandSeparator: ',',
+    decimalSeparator: '.',
+    currencySign: '₪',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'סגור', collapseToolText: 'כווץ', expandToolText: 'הרחב' },
+    'window.Window': {
+      closeToolText: 'סגור',
+      minimizeToolText: 'מזער',
+      maximizeToolText: 'הגדל',
+      restoreToolText: 'שחזר',
+    },
     'tab.Tab': {
       closeText: 'סגור לשונית',
     },
@@ -44,6 +57,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'יש לבחור לפחות פריט אחד בקבוצה זו' },
+    'form.RadioGroup': { blankText: 'יש לבחור פריט אחד בקבוצה זו' },
     'form.field.Base': {
       invalidText: 'הערך בשדה זה אינו תקין',
     },
@@ -59,12 +74,20 @@ export default {
       maxText: '{0} הערך המירבי לשדה זה הוא',
       nanText: 'הוא לא מספר {0}',
     },
+    'form.field.ComboBox': { loadErrorText: 'לא ניתן היה לטעון את הרשימה. נא לנסות שוב.' },
     'form.field.Date': {
       disabledDaysText: 'לא זמין',
       disabledDatesText: 'לא זמין',
       minText: '{0} התאריך בשדה זה חייב להיות לאחר',
       maxText: '{0} התאריך בשדה זה חייב להיות לפני',
       invalidText: '{1} הוא לא תאריך תקני - חייב להיות בפורמט {0}',
+      formatText: 'תבנית: {0}',
+    },
+    'form.field.Time': {
+      minText: 'השעה בשדה זה לא יכולה להיות לפני {0}',
+      maxText: 'השעה בשדה זה לא יכולה להיות אחרי {0}',
+      invalidText: '{0} אינה שעה תקינה',
+      formatText: 'תבנית: {0}',
     },
     'form.field.File': {
       buttonText: '...עיון',
@@ -115,6 +138,17 @@ export default {
     'grid.locking.Lockable': { lockText: 'נעל עמודה', unlockText: 'שחרר עמודה' },
     'grid.feature.Grouping': { groupByText: 'קבץ לפי שדה זה', showGroupsText: 'הצג בקבוצות' },
     'grid.property.HeaderContainer': { nameText: 'שם', valueText: 'ערך', dateFormat: 'j/m/Y' },
+    'grid.RowEditor': {
+      saveBtnText: 'עדכן',
+      errorsText: 'שגיאות',
+      dirtyText: 'יש לשמור או לבטל את השינויים',
+    },
     'grid.plugin.DragDrop': { dragText: 'שורות נבחרות {0}' },
+    'grid.filters.Filters': { menuFilterText: 'מסננים' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'לפני' }, gt: { text: 'אחרי' }, eq: { text: 'בתאריך' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'הזן מספר...' },
+    'grid.filters.filter.String': { emptyText: 'הזן טקסט לסינון...' },
   },
 } satisfies LocalePack;

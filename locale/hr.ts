@@ -20,8 +20,21 @@ export default {
   days: ['Nedjelja', 'Ponedjeljak', 'Utorak', 'Srijeda', 'Četvrtak', 'Petak', 'Subota'],
   dateFormat: 'd.m.Y',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: 'kn' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: 'kn',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Zatvori', collapseToolText: 'Sažmi', expandToolText: 'Proširi' },
+    'window.Window': {
+      closeToolText: 'Zatvori',
+      minimizeToolText: 'Minimiziraj',
+      maximizeToolText: 'Maksimiziraj',
+      restoreToolText: 'Vrati',
+    },
     'tab.Tab': {
       closeText: 'Zatvori ovu karticu',
     },
@@ -45,6 +58,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Odaberite barem jednu stavku ove grupe' },
+    'form.RadioGroup': { blankText: 'Odaberite jednu stavku ove grupe' },
     'form.field.Base': {
       invalidText: 'Vrijednost ovog polja nije ispravna',
     },
@@ -60,6 +75,7 @@ export default {
       maxText: 'Maksimalna vrijednost za ovo polje je {0}',
       nanText: '{0} nije ispravan broj',
     },
+    'form.field.ComboBox': { loadErrorText: 'Popis se nije mogao učitati. Pokušajte ponovno.' },
     'form.field.Date': {
       altFormats: 'd.m.y|d/m/Y|d/m/y|d-m-Y|d-m-y|d.m.|d.m|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d.m.Y.|d.m.y.',
       disabledDaysText: 'Neaktivno',
@@ -67,7 +83,15 @@ export default {
       minText: 'Datum u ovom polju mora biti poslije {0}',
       maxText: 'Datum u ovom polju mora biti prije {0}',
       invalidText: '{0} nije ispravan datum - mora biti u obliku {1}',
+      formatText: 'Oblik: {0}',
     },
+    'form.field.Time': {
+      minText: 'Vrijeme u ovom polju ne smije biti prije {0}',
+      maxText: 'Vrijeme u ovom polju ne smije biti poslije {0}',
+      invalidText: '{0} nije ispravno vrijeme',
+      formatText: 'Oblik: {0}',
+    },
+    'form.field.File': { buttonText: 'Pregledaj...' },
     'form.field.VTypes': {
       emailText: 'Ovo polje mora sadržavati e-mail adresu u obliku "korisnik@domena.hr"',
       urlText: 'Ovo polje mora sadržavati web adresu u obliku "https://www.domena.hr"',
@@ -114,6 +138,17 @@ export default {
     'grid.locking.Lockable': { lockText: 'Zaključaj stupac', unlockText: 'Otključaj stupac' },
     'grid.feature.Grouping': { groupByText: 'Grupiraj po ovom polju', showGroupsText: 'Prikaži u grupama' },
     'grid.property.HeaderContainer': { nameText: 'Naziv', valueText: 'Vrijednost' },
+    'grid.RowEditor': {
+      saveBtnText: 'Ažuriraj',
+      errorsText: 'Pogreške',
+      dirtyText: 'Spremite ili odbacite promjene',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} odabranih redova' },
+    'grid.filters.Filters': { menuFilterText: 'Filtri' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Prije' }, gt: { text: 'Poslije' }, eq: { text: 'Na dan' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Unesite broj...' },
+    'grid.filters.filter.String': { emptyText: 'Unesite tekst filtra...' },
   },
 } satisfies LocalePack;

@@ -19,8 +19,21 @@ export default {
   ],
   days: ['Vasárnap', 'Hétfő', 'Kedd', 'Szerda', 'Csütörtök', 'Péntek', 'Szombat'],
   dateFormat: 'Y m d',
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: 'Ft' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: 'Ft',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Bezárás', collapseToolText: 'Összecsukás', expandToolText: 'Kibontás' },
+    'window.Window': {
+      closeToolText: 'Bezárás',
+      minimizeToolText: 'Kis méret',
+      maximizeToolText: 'Teljes méret',
+      restoreToolText: 'Előző méret',
+    },
     'tab.Tab': {
       closeText: 'Fül bezárása',
     },
@@ -44,6 +57,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Válasszon legalább egy elemet ebből a csoportból' },
+    'form.RadioGroup': { blankText: 'Válasszon egy elemet ebből a csoportból' },
     'form.field.Base': {
       invalidText: 'A mező értéke érvénytelen',
     },
@@ -59,6 +74,7 @@ export default {
       maxText: 'A mező értéke nem lehet nagyobb, mint {0}',
       nanText: '{0} nem szám',
     },
+    'form.field.ComboBox': { loadErrorText: 'A lista betöltése nem sikerült. Próbálja újra.' },
     'form.field.Date': {
       altFormats: 'Y-m-d|y-m-d|y/m/d|m/d|m-d|md|ymd|Ymd|d|Y.m.d|Y.m.d.|Y. m. d.|Y/m/d|m.d|m.d.',
       disabledDaysText: 'Nem választható',
@@ -66,7 +82,15 @@ export default {
       minText: 'A dátum nem lehet korábbi, mint {0}',
       maxText: 'A dátum nem lehet későbbi, mint {0}',
       invalidText: '{0} nem megfelelő dátum - a megfelelő formátum: {1}',
+      formatText: 'Formátum: {0}',
     },
+    'form.field.Time': {
+      minText: 'Az időpont nem lehet korábbi, mint {0}',
+      maxText: 'Az időpont nem lehet későbbi, mint {0}',
+      invalidText: '{0} nem megfelelő időpont',
+      formatText: 'Formátum: {0}',
+    },
+    'form.field.File': { buttonText: 'Tallózás...' },
     'form.field.VTypes': {
       emailText: 'A mezőbe e-mail-cím való, például "felhasznalo@pelda.hu"',
       urlText: 'A mezőbe webcím való, például "https://www.pelda.hu"',
@@ -117,6 +141,17 @@ export default {
       showGroupsText: 'Megjelenítés csoportokban',
     },
     'grid.property.HeaderContainer': { nameText: 'Név', valueText: 'Érték', dateFormat: 'Y m j' },
+    'grid.RowEditor': {
+      saveBtnText: 'Mentés',
+      errorsText: 'Hibák',
+      dirtyText: 'Mentse vagy vesse el a módosításokat',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} kiválasztott sor' },
+    'grid.filters.Filters': { menuFilterText: 'Szűrők' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Előtte' }, gt: { text: 'Utána' }, eq: { text: 'Ezen a napon' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Írjon be egy számot...' },
+    'grid.filters.filter.String': { emptyText: 'Írja be a szűrő szövegét...' },
   },
 } satisfies LocalePack;

@@ -22,6 +22,13 @@ export default {
   startDay: 1,
   numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: 'Rp' },
   texts: {
+    'panel.Panel': { closeToolText: 'Tutup', collapseToolText: 'Ciutkan', expandToolText: 'Bentangkan' },
+    'window.Window': {
+      closeToolText: 'Tutup',
+      minimizeToolText: 'Perkecil',
+      maximizeToolText: 'Perbesar',
+      restoreToolText: 'Pulihkan',
+    },
     'tab.Tab': {
       closeText: 'Tutup tab ini',
     },
@@ -45,6 +52,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Pilih sedikitnya satu pilihan dalam kelompok ini' },
+    'form.RadioGroup': { blankText: 'Pilih satu pilihan dalam kelompok ini' },
     'form.field.Base': {
       invalidText: 'Nilai isian ini tidak valid',
     },
@@ -60,6 +69,7 @@ export default {
       maxText: 'Nilai maksimal untuk isian ini adalah {0}',
       nanText: '{0} bukan angka',
     },
+    'form.field.ComboBox': { loadErrorText: 'Daftar tidak dapat dimuat. Silakan coba lagi.' },
     'form.field.Date': {
       altFormats: 'd/m/y|d/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
       disabledDaysText: 'Tidak tersedia',
@@ -67,7 +77,15 @@ export default {
       minText: 'Tanggal dalam isian ini harus setelah {0}',
       maxText: 'Tanggal dalam isian ini harus sebelum {0}',
       invalidText: '{0} bukan tanggal yang valid - gunakan format {1}',
+      formatText: 'Format: {0}',
     },
+    'form.field.Time': {
+      minText: 'Waktu dalam isian ini tidak boleh sebelum {0}',
+      maxText: 'Waktu dalam isian ini tidak boleh setelah {0}',
+      invalidText: '{0} bukan waktu yang valid',
+      formatText: 'Format: {0}',
+    },
+    'form.field.File': { buttonText: 'Telusuri...' },
     'form.field.VTypes': {
       emailText: 'Isian ini harus dalam format email seperti "pengguna@domain.id"',
       urlText: 'Isian ini harus dalam format URL seperti "https://www.domain.id"',
@@ -117,6 +135,17 @@ export default {
       showGroupsText: 'Tampilkan dalam kelompok',
     },
     'grid.property.HeaderContainer': { nameText: 'Nama', valueText: 'Nilai' },
+    'grid.RowEditor': {
+      saveBtnText: 'Perbarui',
+      errorsText: 'Kesalahan',
+      dirtyText: 'Simpan atau batalkan perubahan Anda',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} baris terpilih' },
+    'grid.filters.Filters': { menuFilterText: 'Filter' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Sebelum' }, gt: { text: 'Sesudah' }, eq: { text: 'Pada' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Masukkan angka...' },
+    'grid.filters.filter.String': { emptyText: 'Masukkan teks filter...' },
   },
 } satisfies LocalePack;

@@ -19,7 +19,13 @@ export default {
   ],
   days: ['Domenica', 'Lunedi', 'Martedi', 'Mercoledi', 'Giovedi', 'Venerdi', 'Sabato'],
   dateFormat: 'd/m/Y',
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '€' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: '€',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
     'data.validator.Bound': { emptyMessage: 'Obbligatorio' },
     'data.validator.Email': { message: 'Indirizzo email non valido' },
@@ -42,6 +48,12 @@ export default {
       closeToolText: 'Chiudi pannello',
       collapseToolText: 'Comprimi pannello',
       expandToolText: 'Espandi pannello',
+    },
+    'window.Window': {
+      closeToolText: 'Chiudi',
+      minimizeToolText: 'Riduci a icona',
+      maximizeToolText: 'Ingrandisci',
+      restoreToolText: 'Ripristina',
     },
     'tab.Tab': { closeText: 'Chiudi' },
     'menu.CheckItem': { submenuText: 'Sottomenu di {0}' },
@@ -75,6 +87,7 @@ export default {
       nanText: '{0} non è un valore numerico valido',
       negativeText: 'Il valore non può essere negativo',
     },
+    'form.field.ComboBox': { loadErrorText: 'La lista non è stata caricata. Riprova.' },
     'form.field.Date': {
       altFormats: 'd-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d/m/y',
       ariaFormat: 'M j Y',

@@ -11,6 +11,14 @@ export default {
   dateFormat: 'Y/m/d',
   numbers: { thousandSeparator: ',', decimalSeparator: '.', currencySign: '¥' },
   texts: {
+    'panel.Panel': { closeToolText: '閉じる', collapseToolText: '折りたたむ', expandToolText: '展開' },
+    'window.Window': {
+      closeToolText: '閉じる',
+      minimizeToolText: '最小化',
+      maximizeToolText: '最大化',
+      restoreToolText: '元のサイズに戻す',
+    },
+    'tab.Tab': { closeText: 'タブを閉じる' },
     'window.MessageBox': {
       buttonText: { ok: 'OK', cancel: 'キャンセル', yes: 'はい', no: 'いいえ' },
     },
@@ -54,6 +62,7 @@ export default {
       nanText: '{0} は数値ではありません。',
       negativeText: '負の値は入力できません。',
     },
+    'form.field.ComboBox': { loadErrorText: '一覧を読み込めませんでした。もう一度お試しください。' },
     'form.field.Date': {
       altFormats: 'y/m/d|m/d/y|m/d/Y|m-d-y|m-d-Y|m/d|m-d|md|mdy|mdY|d|Y-m-d|Y年m月d日|m月d日|Ymd',
       disabledDaysText: '選択できません',
@@ -61,6 +70,7 @@ export default {
       minText: '{0} より後の日付を入力してください。',
       maxText: '{0} より前の日付を入力してください。',
       invalidText: '{0} は正しい日付ではありません。{1} の形式で入力してください。',
+      formatText: '形式: {0}',
     },
     'form.field.Time': {
       format: 'g:i A',
@@ -68,6 +78,7 @@ export default {
       minText: '{0} 以降の時刻を入力してください。',
       maxText: '{0} 以前の時刻を入力してください。',
       invalidText: '{0} は正しい時刻ではありません。',
+      formatText: '形式: {0}',
     },
     'form.field.File': {
       buttonText: '参照...',
@@ -117,8 +128,20 @@ export default {
       sortDescText: '降順',
       columnsText: '列',
     },
+    'grid.locking.Lockable': { lockText: '列を固定', unlockText: '列の固定を解除' },
     'grid.feature.Grouping': { groupByText: 'この列でグループ化', showGroupsText: 'グループで表示' },
     'grid.property.HeaderContainer': { nameText: '名前', valueText: '値' },
+    'grid.RowEditor': {
+      saveBtnText: '更新',
+      errorsText: 'エラー',
+      dirtyText: '変更を確定するか取り消してください。',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} 行選択' },
+    'grid.filters.Filters': { menuFilterText: 'フィルタ' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'より前' }, gt: { text: 'より後' }, eq: { text: '当日' } },
+    },
+    'grid.filters.filter.Number': { emptyText: '数値を入力...' },
+    'grid.filters.filter.String': { emptyText: '検索する文字を入力...' },
   },
 } satisfies LocalePack;

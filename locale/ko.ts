@@ -8,6 +8,13 @@ export default {
   dateFormat: 'm/d/Y',
   numbers: { thousandSeparator: ',', decimalSeparator: '.', currencySign: '₩' },
   texts: {
+    'panel.Panel': { closeToolText: '닫기', collapseToolText: '접기', expandToolText: '펼치기' },
+    'window.Window': {
+      closeToolText: '닫기',
+      minimizeToolText: '최소화',
+      maximizeToolText: '최대화',
+      restoreToolText: '이전 크기로',
+    },
     'tab.Tab': {
       closeText: '이 탭 닫기',
     },
@@ -31,6 +38,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: '이 그룹에서 하나 이상 선택하세요.' },
+    'form.RadioGroup': { blankText: '이 그룹에서 하나를 선택하세요.' },
     'form.field.Base': {
       invalidText: '이 항목의 값이 올바르지 않습니다.',
     },
@@ -46,6 +55,7 @@ export default {
       maxText: '{0} 이하의 값을 입력하세요.',
       nanText: '{0}: 올바른 숫자가 아닙니다.',
     },
+    'form.field.ComboBox': { loadErrorText: '목록을 불러오지 못했습니다. 다시 시도하세요.' },
     'form.field.Date': {
       altFormats: 'm/d/y|m/d/Y|m-d-y|m-d-Y|m/d|m-d|md|mdy|mdY|d|Y-m-d|Y.m.d|Ymd',
       disabledDaysText: '선택 불가',
@@ -53,7 +63,15 @@ export default {
       minText: '{0} 이후의 날짜를 입력하세요.',
       maxText: '{0} 이전의 날짜를 입력하세요.',
       invalidText: '{0}: 올바른 날짜가 아닙니다. {1} 형식으로 입력하세요.',
+      formatText: '형식: {0}',
     },
+    'form.field.Time': {
+      minText: '{0} 또는 그 이후의 시간을 입력하세요.',
+      maxText: '{0} 또는 그 이전의 시간을 입력하세요.',
+      invalidText: '{0}: 올바른 시간이 아닙니다.',
+      formatText: '형식: {0}',
+    },
+    'form.field.File': { buttonText: '찾아보기...' },
     'form.field.VTypes': {
       emailText: '이메일 주소를 "user@example.com" 형식으로 입력하세요.',
       urlText: '웹 주소를 "https://www.example.com" 형식으로 입력하세요.',
@@ -100,6 +118,17 @@ export default {
     'grid.locking.Lockable': { lockText: '열 잠금', unlockText: '열 잠금 해제' },
     'grid.feature.Grouping': { groupByText: '이 필드로 그룹화', showGroupsText: '그룹으로 보기' },
     'grid.property.HeaderContainer': { nameText: '이름', valueText: '값', dateFormat: 'm/j/Y' },
+    'grid.RowEditor': {
+      saveBtnText: '업데이트',
+      errorsText: '오류',
+      dirtyText: '변경 내용을 저장하거나 취소하세요.',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} 개가 선택되었습니다.' },
+    'grid.filters.Filters': { menuFilterText: '필터' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: '이전' }, gt: { text: '이후' }, eq: { text: '당일' } },
+    },
+    'grid.filters.filter.Number': { emptyText: '숫자 입력...' },
+    'grid.filters.filter.String': { emptyText: '필터 텍스트 입력...' },
   },
 } satisfies LocalePack;

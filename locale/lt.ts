@@ -30,8 +30,21 @@ export default {
   daySuffixes: ['as', 'as'],
   dateFormat: 'Y-m-d',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: 'Lt' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: 'Lt',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Uždaryti', collapseToolText: 'Sutraukti', expandToolText: 'Išskleisti' },
+    'window.Window': {
+      closeToolText: 'Uždaryti',
+      minimizeToolText: 'Sumažinti',
+      maximizeToolText: 'Padidinti',
+      restoreToolText: 'Atkurti',
+    },
     'tab.Tab': {
       closeText: 'Uždaryti šią kortelę',
     },
@@ -76,6 +89,7 @@ export default {
       maxText: 'Maksimali šio lauko reikšmė yra {0}',
       nanText: '{0} yra neteisingas skaičius',
     },
+    'form.field.ComboBox': { loadErrorText: 'Sąrašo įkelti nepavyko. Bandykite dar kartą.' },
     'form.field.Date': {
       altFormats: 'y-m-d|y/m/d|Y-m-d|m/d|m-d|md|ymd|Ymd|d|Y-m-d|Y.m.d',
       disabledDaysText: 'Neprieinama',
@@ -83,6 +97,7 @@ export default {
       minText: 'Šiame lauke data turi būti vėlesnė nei {0}',
       maxText: 'Šiame lauke data turi būti ankstesnė nei {0}',
       invalidText: '{0} yra neteisinga data - ji turi būti įvesta formatu {1}',
+      formatText: 'Formatas: {0}',
     },
     'form.field.Time': {
       format: 'H:i',
@@ -90,7 +105,9 @@ export default {
       minText: 'Laikas turi būti {0} arba vėlesnis',
       maxText: 'Laikas turi būti {0} arba ankstesnis',
       invalidText: '{0} yra neteisingas laikas',
+      formatText: 'Formatas: {0}',
     },
+    'form.field.File': { buttonText: 'Naršyti...' },
     'form.field.VTypes': {
       emailText: 'Šiame lauke turi būti el. pašto adresas formatu "vartotojas@domenas.lt"',
       urlText: 'Šiame lauke turi būti žiniatinklio adresas formatu "https://www.domenas.lt"',
@@ -137,6 +154,17 @@ export default {
     'grid.locking.Lockable': { lockText: 'Užfiksuoti stulpelį', unlockText: 'Atlaisvinti stulpelį' },
     'grid.feature.Grouping': { groupByText: 'Grupuoti pagal šį lauką', showGroupsText: 'Rodyti grupėmis' },
     'grid.property.HeaderContainer': { nameText: 'Pavadinimas', valueText: 'Reikšmė' },
+    'grid.RowEditor': {
+      saveBtnText: 'Atnaujinti',
+      errorsText: 'Klaidos',
+      dirtyText: 'Išsaugokite arba atšaukite pakeitimus',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} pažymėtų eilučių' },
+    'grid.filters.Filters': { menuFilterText: 'Filtrai' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Iki' }, gt: { text: 'Po' }, eq: { text: 'Tą dieną' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Įveskite skaičių...' },
+    'grid.filters.filter.String': { emptyText: 'Įveskite filtro tekstą...' },
   },
 } satisfies LocalePack;

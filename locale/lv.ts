@@ -21,8 +21,21 @@ export default {
   dateFormat: 'd.m.Y',
   defaultDateFormat: 'd.m.Y',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '€' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: '€',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Aizvērt', collapseToolText: 'Sakļaut', expandToolText: 'Izvērst' },
+    'window.Window': {
+      closeToolText: 'Aizvērt',
+      minimizeToolText: 'Minimizēt',
+      maximizeToolText: 'Maksimizēt',
+      restoreToolText: 'Atjaunot',
+    },
     'tab.Tab': {
       closeText: 'Aizvērt šo cilni',
     },
@@ -68,6 +81,7 @@ export default {
       maxText: 'Šī lauka maksimālā vērtība ir {0}',
       nanText: '{0} nav derīgs skaitlis',
     },
+    'form.field.ComboBox': { loadErrorText: 'Sarakstu neizdevās ielādēt. Mēģiniet vēlreiz.' },
     'form.field.Date': {
       altFormats: 'd/m/Y|d/m/y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d.m.y|d.m.|d.m',
       disabledDaysText: 'Atspējots',
@@ -75,6 +89,7 @@ export default {
       minText: 'Šajā laukā datumam jābūt pēc {0}',
       maxText: 'Šajā laukā datumam jābūt pirms {0}',
       invalidText: '{0} nav derīgs datums - tam jābūt formātā {1}',
+      formatText: 'Formāts: {0}',
     },
     'form.field.Time': {
       format: 'H:i',
@@ -82,7 +97,9 @@ export default {
       minText: 'Laikam šajā laukā jābūt {0} vai vēlākam',
       maxText: 'Laikam šajā laukā jābūt {0} vai agrākam',
       invalidText: '{0} nav derīgs laiks',
+      formatText: 'Formāts: {0}',
     },
+    'form.field.File': { buttonText: 'Pārlūkot...' },
     'form.field.VTypes': {
       emailText: 'Šajā laukā jābūt e-pasta adresei formātā "lietotājs@domēns.lv"',
       urlText: 'Šajā laukā jābūt tīmekļa adresei formātā "https://www.domēns.lv"',
@@ -135,6 +152,17 @@ export default {
       trueText: 'true',
       falseText: 'false',
     },
+    'grid.RowEditor': {
+      saveBtnText: 'Atjaunināt',
+      errorsText: 'Kļūdas',
+      dirtyText: 'Saglabājiet vai atceliet izmaiņas',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} iezīmētu rindu' },
+    'grid.filters.Filters': { menuFilterText: 'Filtri' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Pirms' }, gt: { text: 'Pēc' }, eq: { text: 'Datumā' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Ievadiet skaitli...' },
+    'grid.filters.filter.String': { emptyText: 'Ievadiet filtra tekstu...' },
   },
 } satisfies LocalePack;

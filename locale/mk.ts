@@ -19,8 +19,21 @@ export default {
   ],
   days: ['Недела', 'Понеделник', 'Вторник', 'Среда', 'Четврток', 'Петок', 'Сабота'],
   dateFormat: 'd.m.Y',
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: 'ден' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: 'ден',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Затвори', collapseToolText: 'Собери', expandToolText: 'Рашири' },
+    'window.Window': {
+      closeToolText: 'Затвори',
+      minimizeToolText: 'Минимизирај',
+      maximizeToolText: 'Максимизирај',
+      restoreToolText: 'Врати',
+    },
     'tab.Tab': {
       closeText: 'Затвори tab',
     },
@@ -44,6 +57,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Изберете барем една ставка од оваа група' },
+    'form.RadioGroup': { blankText: 'Изберете една ставка од оваа група' },
     'form.field.Base': {
       invalidText: 'Вредноста во ова поле не е исправна',
     },
@@ -59,6 +74,7 @@ export default {
       maxText: 'Најголемата вредност на ова поле е {0}',
       nanText: '{0} не е исправен број',
     },
+    'form.field.ComboBox': { loadErrorText: 'Списокот не можеше да се вчита. Обидете се повторно.' },
     'form.field.Date': {
       altFormats: 'd.m.y|d/m/Y|d/m/y|d-m-Y|d-m-y|d.m.|d.m|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
       disabledDaysText: 'Недостапно',
@@ -66,12 +82,39 @@ export default {
       minText: 'Датумот во ова поле мора да биде по {0}',
       maxText: 'Датумот во ова поле мора да биде пред {0}',
       invalidText: '{0} не е исправен датум - мора да биде во формат {1}',
+      formatText: 'Формат: {0}',
     },
+    'form.field.Time': {
+      minText: 'Времето во ова поле не смее да биде пред {0}',
+      maxText: 'Времето во ова поле не смее да биде по {0}',
+      invalidText: '{0} не е исправно време',
+      formatText: 'Формат: {0}',
+    },
+    'form.field.File': { buttonText: 'Избери...' },
     'form.field.VTypes': {
       emailText: 'Ова поле треба да биде адреса за е-пошта во формат "user@example.com"',
       urlText: 'Ова поле треба да биде веб-адреса во формат "https://www.example.com"',
       alphaText: 'Ова поле може да содржи само букви и _',
       alphanumText: 'Ова поле може да содржи само букви, бројки и _',
+    },
+    'form.field.HtmlEditor': {
+      createLinkText: 'Внесете ја адресата на врската:',
+      buttonTips: {
+        bold: ['Задебелено (Ctrl+B)', 'Го задебелува избраниот текст.'],
+        italic: ['Закосено (Ctrl+I)', 'Го закосува избраниот текст.'],
+        underline: ['Подвлечено (Ctrl+U)', 'Го подвлекува избраниот текст.'],
+        increasefontsize: ['Зголеми текст', 'Ги зголемува буквите.'],
+        decreasefontsize: ['Намали текст', 'Ги намалува буквите.'],
+        backcolor: ['Истакни текст', 'Ја менува бојата на позадината на избраниот текст.'],
+        forecolor: ['Боја на букви', 'Ја менува бојата на избраниот текст.'],
+        justifyleft: ['Порамни лево', 'Го порамнува текстот лево.'],
+        justifycenter: ['Центрирај', 'Го центрира текстот.'],
+        justifyright: ['Порамни десно', 'Го порамнува текстот десно.'],
+        insertunorderedlist: ['Список со точки', 'Започнува список со точки.'],
+        insertorderedlist: ['Нумериран список', 'Започнува нумериран список.'],
+        createlink: ['Врска', 'Го претвора избраниот текст во врска.'],
+        sourceedit: ['Изворен код', 'Преминува на уредување на изворниот код.'],
+      },
     },
     'picker.Date': {
       todayText: 'Денес',
@@ -88,7 +131,17 @@ export default {
       columnsText: 'Колони',
     },
     'grid.locking.Lockable': { lockText: 'Заклучи колона', unlockText: 'Отклучи колона' },
+    'grid.feature.Grouping': { groupByText: 'Групирај по ова поле', showGroupsText: 'Прикажи во групи' },
     'grid.property.HeaderContainer': { nameText: 'Име', valueText: 'Вредност' },
+    'grid.RowEditor': {
+      saveBtnText: 'Ажурирај',
+      errorsText: 'Грешки',
+      dirtyText: 'Зачувајте ги или откажете ги промените',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} избрани редици' },
+    'grid.filters.Filters': { menuFilterText: 'Филтри' },
+    'grid.filters.filter.Date': { fields: { lt: { text: 'Пред' }, gt: { text: 'По' }, eq: { text: 'На' } } },
+    'grid.filters.filter.Number': { emptyText: 'Внесете број...' },
+    'grid.filters.filter.String': { emptyText: 'Внесете текст за филтерот...' },
   },
 } satisfies LocalePack;

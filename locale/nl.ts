@@ -22,8 +22,16 @@ export default {
   daySuffixes: ['ste', 'e'],
   dateFormat: 'j-m-Y',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '€' },
+  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '€', currencySpacer: ' ' },
   texts: {
+    'panel.Panel': { closeToolText: 'Sluiten', collapseToolText: 'Samenvouwen', expandToolText: 'Uitvouwen' },
+    'window.Window': {
+      closeToolText: 'Sluiten',
+      minimizeToolText: 'Minimaliseren',
+      maximizeToolText: 'Maximaliseren',
+      restoreToolText: 'Herstellen',
+    },
+    'tab.Tab': { closeText: 'Tabblad sluiten' },
     'window.MessageBox': { buttonText: { ok: 'OK', cancel: 'Annuleren', yes: 'Ja', no: 'Nee' } },
     'toolbar.Paging': {
       beforePageText: 'Pagina',
@@ -54,6 +62,7 @@ export default {
       maxText: 'De maximale waarde van dit veld is {0}',
       nanText: '{0} is geen geldig getal',
     },
+    'form.field.ComboBox': { loadErrorText: 'De lijst kon niet worden geladen. Probeer het opnieuw.' },
     'form.field.Date': {
       altFormats: 'j-m-y|d/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
       disabledDaysText: 'Uitgeschakeld',
@@ -61,6 +70,7 @@ export default {
       minText: 'De datum in dit veld moet na {0} liggen',
       maxText: 'De datum in dit veld moet voor {0} liggen',
       invalidText: '{0} is geen geldige datum - gebruik de notatie {1}',
+      formatText: 'Notatie: {0}',
     },
     'form.field.Time': {
       format: 'G:i',
@@ -68,7 +78,9 @@ export default {
       minText: 'De tijd in dit veld moet op of na {0} liggen',
       maxText: 'De tijd in dit veld moet op of voor {0} liggen',
       invalidText: '{0} is geen geldig tijdstip',
+      formatText: 'Notatie: {0}',
     },
+    'form.field.File': { buttonText: 'Bladeren...' },
     'form.field.VTypes': {
       emailText: 'Dit veld moet een e-mailadres bevatten, zoals "gebruiker@domein.nl"',
       urlText: 'Dit veld moet een webadres bevatten, zoals "https://www.domein.nl"',
@@ -109,8 +121,18 @@ export default {
       sortDescText: 'Sorteer aflopend',
       columnsText: 'Kolommen',
     },
+    'grid.locking.Lockable': { lockText: 'Kolom vergrendelen', unlockText: 'Kolom ontgrendelen' },
     'grid.feature.Grouping': { groupByText: 'Groeperen op dit veld', showGroupsText: 'In groepen weergeven' },
     'grid.property.HeaderContainer': { nameText: 'Naam', valueText: 'Waarde' },
+    'grid.RowEditor': {
+      saveBtnText: 'Bijwerken',
+      errorsText: 'Fouten',
+      dirtyText: 'U moet uw wijzigingen opslaan of annuleren',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} geselecteerde rij(en)' },
+    'grid.filters.Filters': { menuFilterText: 'Filters' },
+    'grid.filters.filter.Date': { fields: { lt: { text: 'Voor' }, gt: { text: 'Na' }, eq: { text: 'Op' } } },
+    'grid.filters.filter.Number': { emptyText: 'Voer een getal in...' },
+    'grid.filters.filter.String': { emptyText: 'Voer filtertekst in...' },
   },
 } satisfies LocalePack;

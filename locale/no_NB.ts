@@ -20,8 +20,21 @@ export default {
   days: ['Søndag', 'Mandag', 'Tirsdag', 'Onsdag', 'Torsdag', 'Fredag', 'Lørdag'],
   dateFormat: 'd.m.Y',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: 'kr' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: 'kr',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Lukk', collapseToolText: 'Fold sammen', expandToolText: 'Fold ut' },
+    'window.Window': {
+      closeToolText: 'Lukk',
+      minimizeToolText: 'Minimer',
+      maximizeToolText: 'Maksimer',
+      restoreToolText: 'Gjenopprett',
+    },
     'tab.Tab': { closeText: 'Lukk denne fanen' },
     'window.MessageBox': { buttonText: { ok: 'OK', cancel: 'Avbryt', yes: 'Ja', no: 'Nei' } },
     'toolbar.Paging': {
@@ -37,6 +50,8 @@ export default {
     },
     'view.AbstractView': { loadingText: 'Laster...' },
     'view.View': { emptyText: '' },
+    'form.CheckboxGroup': { blankText: 'Velg minst ett element i denne gruppen' },
+    'form.RadioGroup': { blankText: 'Velg ett element i denne gruppen' },
     'form.field.Base': { invalidText: 'Verdien i dette feltet er ugyldig' },
     'form.field.Text': {
       blankText: 'Dette feltet er påkrevd',
@@ -50,6 +65,7 @@ export default {
       maxText: 'Den største verdien for dette feltet er {0}',
       nanText: '{0} er ikke et gyldig tall',
     },
+    'form.field.ComboBox': { loadErrorText: 'Listen kunne ikke lastes. Prøv igjen.' },
     'form.field.Date': {
       altFormats: 'd.m.y|d.m.Y|d/m/y|d/m/Y|d-m-y|d-m-Y|d.m|d/m|d-m|dm|dmy|dmY|Y-m-d|d|d.m.',
       disabledDaysText: 'Deaktivert',
@@ -57,7 +73,15 @@ export default {
       minText: 'Datoen i dette feltet må være etter {0}',
       maxText: 'Datoen i dette feltet må være før {0}',
       invalidText: '{0} er ikke en gyldig dato - den må være på formatet {1}',
+      formatText: 'Format: {0}',
     },
+    'form.field.Time': {
+      minText: 'Klokkeslettet i dette feltet kan ikke være før {0}',
+      maxText: 'Klokkeslettet i dette feltet kan ikke være etter {0}',
+      invalidText: '{0} er ikke et gyldig klokkeslett',
+      formatText: 'Format: {0}',
+    },
+    'form.field.File': { buttonText: 'Bla gjennom...' },
     'form.field.VTypes': {
       emailText: 'Dette feltet skal være en e-postadresse på formatet "bruker@domene.no"',
       urlText: 'Dette feltet skal være en nettadresse på formatet "https://www.domene.no"',
@@ -101,6 +125,17 @@ export default {
     'grid.locking.Lockable': { lockText: 'Lås kolonne', unlockText: 'Lås opp kolonne' },
     'grid.feature.Grouping': { groupByText: 'Grupper etter dette feltet', showGroupsText: 'Vis i grupper' },
     'grid.property.HeaderContainer': { nameText: 'Navn', valueText: 'Verdi' },
+    'grid.RowEditor': {
+      saveBtnText: 'Oppdater',
+      errorsText: 'Feil',
+      dirtyText: 'Lagre eller forkast endringene',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} markert(e) rad(er)' },
+    'grid.filters.Filters': { menuFilterText: 'Filtre' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Før' }, gt: { text: 'Etter' }, eq: { text: 'Den' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Skriv inn tall...' },
+    'grid.filters.filter.String': { emptyText: 'Skriv inn filtertekst...' },
   },
 } satisfies LocalePack;

@@ -20,8 +20,21 @@ export default {
   days: ['Søndag', 'Måndag', 'Tysdag', 'Onsdag', 'Torsdag', 'Fredag', 'Laurdag'],
   dateFormat: 'd.m.Y',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: 'kr' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: 'kr',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Lukk', collapseToolText: 'Fald saman', expandToolText: 'Fald ut' },
+    'window.Window': {
+      closeToolText: 'Lukk',
+      minimizeToolText: 'Minimer',
+      maximizeToolText: 'Maksimer',
+      restoreToolText: 'Gjenopprett',
+    },
     'tab.Tab': { closeText: 'Lukk denne fana' },
     'window.MessageBox': { buttonText: { ok: 'OK', cancel: 'Avbryt', yes: 'Ja', no: 'Nei' } },
     'toolbar.Paging': {
@@ -37,6 +50,8 @@ export default {
     },
     'view.AbstractView': { loadingText: 'Lastar...' },
     'view.View': { emptyText: '' },
+    'form.CheckboxGroup': { blankText: 'Vel minst eitt element i denne gruppa' },
+    'form.RadioGroup': { blankText: 'Vel eitt element i denne gruppa' },
     'form.field.Base': { invalidText: 'Verdien i dette feltet er ugyldig' },
     'form.field.Text': {
       blankText: 'Dette feltet er påkravd',
@@ -50,6 +65,7 @@ export default {
       maxText: 'Den største verdien for dette feltet er {0}',
       nanText: '{0} er ikkje eit gyldig tal',
     },
+    'form.field.ComboBox': { loadErrorText: 'Lista kunne ikkje lastast. Prøv igjen.' },
     'form.field.Date': {
       altFormats: 'd.m.y|d.m.Y|d/m/y|d/m/Y|d-m-y|d-m-Y|d.m|d/m|d-m|dm|dmy|dmY|Y-m-d|d|d.m.',
       disabledDaysText: 'Deaktivert',
@@ -57,7 +73,15 @@ export default {
       minText: 'Datoen i dette feltet må vere etter {0}',
       maxText: 'Datoen i dette feltet må vere før {0}',
       invalidText: '{0} er ikkje ein gyldig dato - han må vere på formatet {1}',
+      formatText: 'Format: {0}',
     },
+    'form.field.Time': {
+      minText: 'Klokkeslettet i dette feltet kan ikkje vere før {0}',
+      maxText: 'Klokkeslettet i dette feltet kan ikkje vere etter {0}',
+      invalidText: '{0} er ikkje eit gyldig klokkeslett',
+      formatText: 'Format: {0}',
+    },
+    'form.field.File': { buttonText: 'Bla gjennom...' },
     'form.field.VTypes': {
       emailText: 'Dette feltet skal vere ei e-postadresse på formatet "brukar@domene.no"',
       urlText: 'Dette feltet skal vere ei nettadresse på formatet "https://www.domene.no"',
@@ -101,6 +125,17 @@ export default {
     'grid.locking.Lockable': { lockText: 'Lås kolonne', unlockText: 'Lås opp kolonne' },
     'grid.feature.Grouping': { groupByText: 'Grupper etter dette feltet', showGroupsText: 'Vis i grupper' },
     'grid.property.HeaderContainer': { nameText: 'Namn', valueText: 'Verdi' },
+    'grid.RowEditor': {
+      saveBtnText: 'Oppdater',
+      errorsText: 'Feil',
+      dirtyText: 'Lagre eller forkast endringane',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} markert(e) rad(er)' },
+    'grid.filters.Filters': { menuFilterText: 'Filter' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Før' }, gt: { text: 'Etter' }, eq: { text: 'Den' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Skriv inn tal...' },
+    'grid.filters.filter.String': { emptyText: 'Skriv inn filtertekst...' },
   },
 } satisfies LocalePack;

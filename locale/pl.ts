@@ -21,8 +21,21 @@ export default {
   shortDays: ['ndz', 'pon', 'wt', 'śr', 'czw', 'pt', 'sob'],
   dateFormat: 'Y-m-d',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: 'zł' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: 'zł',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Zamknij', collapseToolText: 'Zwiń', expandToolText: 'Rozwiń' },
+    'window.Window': {
+      closeToolText: 'Zamknij',
+      minimizeToolText: 'Minimalizuj',
+      maximizeToolText: 'Maksymalizuj',
+      restoreToolText: 'Przywróć',
+    },
     'tab.Tab': {
       closeText: 'Zamknij kartę',
     },
@@ -46,6 +59,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Wybierz co najmniej jedną pozycję z tej grupy' },
+    'form.RadioGroup': { blankText: 'Wybierz jedną pozycję z tej grupy' },
     'form.field.Base': {
       invalidText: 'Wartość tego pola jest nieprawidłowa',
     },
@@ -61,6 +76,7 @@ export default {
       maxText: 'Maksymalna wartość tego pola to {0}',
       nanText: '{0} nie jest prawidłową liczbą',
     },
+    'form.field.ComboBox': { loadErrorText: 'Nie udało się wczytać listy. Spróbuj ponownie.' },
     'form.field.Date': {
       altFormats: 'd.m.Y|d/m/Y|d-m-Y|y-m-d|d.m.y|d/m/y|m-d|d.m|d/m|md|ymd|Ymd|d',
       disabledDaysText: 'Niedostępne',
@@ -68,7 +84,15 @@ export default {
       minText: 'Data w tym polu musi być późniejsza niż {0}',
       maxText: 'Data w tym polu musi być wcześniejsza niż {0}',
       invalidText: '{0} nie jest prawidłową datą - wymagany format to {1}',
+      formatText: 'Format: {0}',
     },
+    'form.field.Time': {
+      minText: 'Godzina w tym polu nie może być wcześniejsza niż {0}',
+      maxText: 'Godzina w tym polu nie może być późniejsza niż {0}',
+      invalidText: '{0} nie jest prawidłową godziną',
+      formatText: 'Format: {0}',
+    },
+    'form.field.File': { buttonText: 'Przeglądaj...' },
     'form.field.VTypes': {
       emailText: 'To pole wymaga adresu e-mail w formacie: "nazwa@domena.pl"',
       urlText: 'To pole wymaga adresu strony w formacie: "https://www.domena.pl"',
@@ -115,6 +139,13 @@ export default {
     'grid.locking.Lockable': { lockText: 'Zablokuj kolumnę', unlockText: 'Odblokuj kolumnę' },
     'grid.feature.Grouping': { groupByText: 'Grupuj według tego pola', showGroupsText: 'Pokaż w grupach' },
     'grid.property.HeaderContainer': { nameText: 'Nazwa', valueText: 'Wartość' },
+    'grid.RowEditor': { saveBtnText: 'Zapisz', errorsText: 'Błędy', dirtyText: 'Zapisz lub anuluj zmiany' },
     'grid.plugin.DragDrop': { dragText: '{0} wybrano wiersze(y)' },
+    'grid.filters.Filters': { menuFilterText: 'Filtry' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Przed' }, gt: { text: 'Po' }, eq: { text: 'W dniu' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Wpisz liczbę...' },
+    'grid.filters.filter.String': { emptyText: 'Wpisz tekst filtra...' },
   },
 } satisfies LocalePack;

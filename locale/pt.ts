@@ -19,8 +19,21 @@ export default {
   ],
   days: ['Domingo', 'Segunda', 'Terça', 'Quarta', 'Quinta', 'Sexta', 'Sábado'],
   dateFormat: 'd/m/Y',
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '€' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: '€',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Fechar', collapseToolText: 'Recolher', expandToolText: 'Expandir' },
+    'window.Window': {
+      closeToolText: 'Fechar',
+      minimizeToolText: 'Minimizar',
+      maximizeToolText: 'Maximizar',
+      restoreToolText: 'Restaurar',
+    },
     'tab.Tab': {
       closeText: 'Fechar separador',
     },
@@ -44,6 +57,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Seleccione pelo menos um item deste grupo' },
+    'form.RadioGroup': { blankText: 'Seleccione um item deste grupo' },
     'form.field.Base': {
       invalidText: 'O valor para este campo é inválido',
     },
@@ -59,13 +74,22 @@ export default {
       maxText: 'O valor máximo deste campo é {0}',
       nanText: '{0} não é um número válido',
     },
+    'form.field.ComboBox': { loadErrorText: 'Não foi possível carregar a lista. Tente novamente.' },
     'form.field.Date': {
       disabledDaysText: 'Desabilitado',
       disabledDatesText: 'Desabilitado',
       minText: 'A data deste campo tem de ser posterior a {0}',
       maxText: 'A data deste campo tem de ser anterior a {0}',
       invalidText: '{0} não é uma data válida - use o formato {1}',
+      formatText: 'Formato: {0}',
     },
+    'form.field.Time': {
+      minText: 'A hora deste campo não pode ser anterior a {0}',
+      maxText: 'A hora deste campo não pode ser posterior a {0}',
+      invalidText: '{0} não é uma hora válida',
+      formatText: 'Formato: {0}',
+    },
+    'form.field.File': { buttonText: 'Procurar...' },
     'form.field.VTypes': {
       emailText: 'Este campo tem de ser um endereço de e-mail no formato "utilizador@dominio.pt"',
       urlText: 'Este campo tem de ser um endereço web no formato "https://www.dominio.pt"',
@@ -110,7 +134,19 @@ export default {
       columnsText: 'Colunas',
     },
     'grid.locking.Lockable': { lockText: 'Bloquear Coluna', unlockText: 'Desbloquear Coluna' },
+    'grid.feature.Grouping': { groupByText: 'Agrupar por este campo', showGroupsText: 'Mostrar em grupos' },
     'grid.property.HeaderContainer': { nameText: 'Nome', valueText: 'Valor' },
+    'grid.RowEditor': {
+      saveBtnText: 'Actualizar',
+      errorsText: 'Erros',
+      dirtyText: 'Tem de guardar ou cancelar as alterações',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} linha(s) seleccionada(s)' },
+    'grid.filters.Filters': { menuFilterText: 'Filtros' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Antes de' }, gt: { text: 'Depois de' }, eq: { text: 'Em' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Introduza um número...' },
+    'grid.filters.filter.String': { emptyText: 'Introduza o texto do filtro...' },
   },
 } satisfies LocalePack;

@@ -19,13 +19,19 @@ export default {
   ],
   days: ['Domingo', 'Segunda', 'Terça', 'Quarta', 'Quinta', 'Sexta', 'Sábado'],
   dateFormat: 'd/m/Y',
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: 'R$' },
+  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: 'R$', currencySpacer: ' ' },
   currencyAlias: 'brMoney',
   texts: {
     'panel.Panel': {
       closeToolText: 'Fechar painel',
       collapseToolText: 'Recolher painel',
       expandToolText: 'Expandir painel',
+    },
+    'window.Window': {
+      closeToolText: 'Fechar',
+      minimizeToolText: 'Minimizar',
+      maximizeToolText: 'Maximizar',
+      restoreToolText: 'Restaurar',
     },
     'tab.Tab': {
       closeText: 'Fechar aba',
@@ -50,6 +56,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Selecione pelo menos um item deste grupo' },
+    'form.RadioGroup': { blankText: 'Selecione um item deste grupo' },
     'form.field.Base': {
       invalidText: 'O valor deste campo é inválido',
     },
@@ -65,13 +73,22 @@ export default {
       maxText: 'O valor máximo deste campo é {0}',
       nanText: '{0} não é um número válido',
     },
+    'form.field.ComboBox': { loadErrorText: 'Não foi possível carregar a lista. Tente novamente.' },
     'form.field.Date': {
       disabledDaysText: 'Desabilitado',
       disabledDatesText: 'Desabilitado',
       minText: 'A data deste campo deve ser posterior a {0}',
       maxText: 'A data deste campo deve ser anterior a {0}',
       invalidText: '{0} não é uma data válida - use o formato {1}',
+      formatText: 'Formato: {0}',
     },
+    'form.field.Time': {
+      minText: 'A hora deste campo não pode ser anterior a {0}',
+      maxText: 'A hora deste campo não pode ser posterior a {0}',
+      invalidText: '{0} não é uma hora válida',
+      formatText: 'Formato: {0}',
+    },
+    'form.field.File': { buttonText: 'Procurar...' },
     'form.field.VTypes': {
       emailText: 'Este campo deve ser um endereço de e-mail no formato "usuario@dominio.com.br"',
       urlText: 'Este campo deve ser um endereço web no formato "https://www.dominio.com.br"',
@@ -118,6 +135,11 @@ export default {
     'grid.locking.Lockable': { lockText: 'Bloquear Coluna', unlockText: 'Desbloquear Coluna' },
     'grid.feature.Grouping': { groupByText: 'Agrupar por este campo', showGroupsText: 'Mostrar agrupado' },
     'grid.property.HeaderContainer': { nameText: 'Nome', valueText: 'Valor' },
+    'grid.RowEditor': {
+      saveBtnText: 'Atualizar',
+      errorsText: 'Erros',
+      dirtyText: 'Você precisa salvar ou cancelar as alterações',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} linha(s) selecionada(s)' },
     'grid.filters.Filters': { menuFilterText: 'Filtros' },
     'grid.filters.filter.Boolean': { yesText: 'Sim', noText: 'Não' },

@@ -19,8 +19,21 @@ export default {
   ],
   days: ['Domingo', 'Segunda', 'Terça', 'Quarta', 'Quinta', 'Sexta', 'Sábado'],
   dateFormat: 'Y/m/d',
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '€' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: '€',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Fechar', collapseToolText: 'Recolher', expandToolText: 'Expandir' },
+    'window.Window': {
+      closeToolText: 'Fechar',
+      minimizeToolText: 'Minimizar',
+      maximizeToolText: 'Maximizar',
+      restoreToolText: 'Restaurar',
+    },
     'tab.Tab': {
       closeText: 'Fechar aba',
     },
@@ -44,6 +57,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Selecione pelo menos um item deste grupo' },
+    'form.RadioGroup': { blankText: 'Selecione um item deste grupo' },
     'form.field.Base': {
       invalidText: 'O valor deste campo não é válido',
     },
@@ -59,6 +74,7 @@ export default {
       maxText: 'O valor máximo deste campo é {0}',
       nanText: '{0} não é um número válido',
     },
+    'form.field.ComboBox': { loadErrorText: 'Não foi possível carregar a lista. Tente novamente.' },
     'form.field.Date': {
       altFormats: 'y/m/d|d/m/Y|d-m-Y|d-m-y|d-m|dm|dmy|dmY|d|Y-m-d',
       disabledDaysText: 'Desativado',
@@ -66,7 +82,15 @@ export default {
       minText: 'A data deste campo deve ser posterior a {0}',
       maxText: 'A data deste campo deve ser anterior a {0}',
       invalidText: '{0} não é uma data válida - deve estar no seguinte formato{1}',
+      formatText: 'Formato: {0}',
     },
+    'form.field.Time': {
+      minText: 'A hora deste campo não pode ser anterior a {0}',
+      maxText: 'A hora deste campo não pode ser posterior a {0}',
+      invalidText: '{0} não é uma hora válida',
+      formatText: 'Formato: {0}',
+    },
+    'form.field.File': { buttonText: 'Procurar...' },
     'form.field.VTypes': {
       emailText: 'Este campo deve ser um endereço de e-mail no formato "utilizador@dominio.pt"',
       urlText: 'Este campo deve ser um endereço web no formato "https://www.dominio.pt"',
@@ -113,6 +137,17 @@ export default {
     'grid.locking.Lockable': { lockText: 'Bloquear Coluna', unlockText: 'Desbloquear Coluna' },
     'grid.feature.Grouping': { groupByText: 'Agrupar por este campo', showGroupsText: 'Mostrar nos Grupos' },
     'grid.property.HeaderContainer': { nameText: 'Nome', valueText: 'Valor', dateFormat: 'Y/m/j' },
+    'grid.RowEditor': {
+      saveBtnText: 'Atualizar',
+      errorsText: 'Erros',
+      dirtyText: 'Tem de guardar ou cancelar as alterações',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} linha(s) seleccionada(s)' },
+    'grid.filters.Filters': { menuFilterText: 'Filtros' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Antes de' }, gt: { text: 'Depois de' }, eq: { text: 'Em' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Introduza um número...' },
+    'grid.filters.filter.String': { emptyText: 'Introduza o texto do filtro...' },
   },
 } satisfies LocalePack;

@@ -19,8 +19,21 @@ export default {
   ],
   days: ['Duminică', 'Luni', 'Marţi', 'Miercuri', 'Joi', 'Vineri', 'Sâmbătă'],
   dateFormat: 'd.m.Y',
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: 'Lei' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: 'Lei',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Închide', collapseToolText: 'Restrânge', expandToolText: 'Extinde' },
+    'window.Window': {
+      closeToolText: 'Închide',
+      minimizeToolText: 'Minimizează',
+      maximizeToolText: 'Maximizează',
+      restoreToolText: 'Restabilește',
+    },
     'tab.Tab': {
       closeText: 'Închide acest tab',
     },
@@ -44,6 +57,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Selectați cel puțin un element din acest grup' },
+    'form.RadioGroup': { blankText: 'Selectați un element din acest grup' },
     'form.field.Base': {
       invalidText: 'Valoarea acestui câmp nu este validă',
     },
@@ -59,6 +74,7 @@ export default {
       maxText: 'Valoarea maximă a acestui câmp este {0}',
       nanText: '{0} nu este un număr valid',
     },
+    'form.field.ComboBox': { loadErrorText: 'Lista nu a putut fi încărcată. Încercați din nou.' },
     'form.field.Date': {
       altFormats: 'd-m-Y|d.m.y|d-m-y|d.m|d-m|dm|d|Y-m-d|d/m/Y|d/m/y',
       disabledDaysText: 'Indisponibil',
@@ -66,7 +82,15 @@ export default {
       minText: 'Data din acest câmp trebuie să fie după {0}',
       maxText: 'Data din acest câmp trebuie să fie înainte de {0}',
       invalidText: '{0} nu este o dată validă - trebuie scrisă în formatul {1}',
+      formatText: 'Format: {0}',
     },
+    'form.field.Time': {
+      minText: 'Ora din acest câmp nu poate fi înainte de {0}',
+      maxText: 'Ora din acest câmp nu poate fi după {0}',
+      invalidText: '{0} nu este o oră validă',
+      formatText: 'Format: {0}',
+    },
+    'form.field.File': { buttonText: 'Răsfoire...' },
     'form.field.VTypes': {
       emailText: 'Acest câmp trebuie să conţină o adresă de e-mail în formatul "utilizator@domeniu.ro"',
       urlText: 'Acest câmp trebuie să conţină o adresă web în formatul "https://www.domeniu.ro"',
@@ -116,6 +140,17 @@ export default {
       showGroupsText: 'Afișează grupat',
     },
     'grid.property.HeaderContainer': { nameText: 'Nume', valueText: 'Valoare' },
+    'grid.RowEditor': {
+      saveBtnText: 'Actualizează',
+      errorsText: 'Erori',
+      dirtyText: 'Salvați sau anulați modificările',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} rând(uri) selectate' },
+    'grid.filters.Filters': { menuFilterText: 'Filtre' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Înainte de' }, gt: { text: 'După' }, eq: { text: 'Pe' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Introduceți un număr...' },
+    'grid.filters.filter.String': { emptyText: 'Introduceți textul filtrului...' },
   },
 } satisfies LocalePack;

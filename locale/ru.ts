@@ -22,8 +22,21 @@ export default {
   dateFormat: 'd.m.Y',
   defaultFormat: 'd.m.Y',
   startDay: 1,
-  numbers: { thousandSeparator: ' ', decimalSeparator: ',', currencySign: 'руб' },
+  numbers: {
+    thousandSeparator: ' ',
+    decimalSeparator: ',',
+    currencySign: 'руб',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Закрыть', collapseToolText: 'Свернуть', expandToolText: 'Развернуть' },
+    'window.Window': {
+      closeToolText: 'Закрыть',
+      minimizeToolText: 'Свернуть',
+      maximizeToolText: 'Развернуть',
+      restoreToolText: 'Восстановить',
+    },
     'tab.Tab': {
       closeText: 'Закрыть эту вкладку',
     },
@@ -47,6 +60,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Выберите хотя бы один элемент в этой группе' },
+    'form.RadioGroup': { blankText: 'Выберите один элемент в этой группе' },
     'form.field.Base': {
       invalidText: 'Значение в этом поле неверное',
     },
@@ -63,6 +78,7 @@ export default {
       nanText: '{0} не является числом',
       negativeText: 'Значение не может быть отрицательным',
     },
+    'form.field.ComboBox': { loadErrorText: 'Не удалось загрузить список. Попробуйте ещё раз.' },
     'form.field.Date': {
       altFormats: 'd.m.y|d/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d.m',
       disabledDaysText: 'Недоступно',
@@ -70,6 +86,13 @@ export default {
       minText: 'Дата в этом поле должна быть позже {0}',
       maxText: 'Дата в этом поле должна быть раньше {0}',
       invalidText: '{0} не является правильной датой - дата должна быть указана в формате {1}',
+      formatText: 'Формат: {0}',
+    },
+    'form.field.Time': {
+      minText: 'Время в этом поле не может быть раньше {0}',
+      maxText: 'Время в этом поле не может быть позже {0}',
+      invalidText: '{0} не является правильным временем',
+      formatText: 'Формат: {0}',
     },
     'form.field.File': {
       buttonText: 'Обзор...',
@@ -125,6 +148,17 @@ export default {
       showGroupsText: 'Отображать по группам',
     },
     'grid.property.HeaderContainer': { nameText: 'Название', valueText: 'Значение' },
+    'grid.RowEditor': {
+      saveBtnText: 'Обновить',
+      errorsText: 'Ошибки',
+      dirtyText: 'Сохраните или отмените изменения',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} выбранных строк' },
+    'grid.filters.Filters': { menuFilterText: 'Фильтры' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'До' }, gt: { text: 'После' }, eq: { text: 'В этот день' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Введите число...' },
+    'grid.filters.filter.String': { emptyText: 'Введите текст фильтра...' },
   },
 } satisfies LocalePack;

@@ -19,8 +19,21 @@ export default {
   ],
   days: ['Nedeľa', 'Pondelok', 'Utorok', 'Streda', 'Štvrtok', 'Piatok', 'Sobota'],
   dateFormat: 'd.m.Y',
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '€' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: '€',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Zavrieť', collapseToolText: 'Zbaliť', expandToolText: 'Rozbaliť' },
+    'window.Window': {
+      closeToolText: 'Zavrieť',
+      minimizeToolText: 'Minimalizovať',
+      maximizeToolText: 'Maximalizovať',
+      restoreToolText: 'Obnoviť',
+    },
     'tab.Tab': {
       closeText: 'Zatvoriť túto kartu',
     },
@@ -44,6 +57,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Vyberte aspoň jednu položku tejto skupiny' },
+    'form.RadioGroup': { blankText: 'Vyberte jednu položku tejto skupiny' },
     'form.field.Base': {
       invalidText: 'Hodnota v tomto poli je nesprávna',
     },
@@ -59,6 +74,7 @@ export default {
       maxText: 'Maximálna hodnota tohto poľa je {0}',
       nanText: '{0} nie je platné číslo',
     },
+    'form.field.ComboBox': { loadErrorText: 'Zoznam sa nepodarilo načítať. Skúste to znova.' },
     'form.field.Date': {
       altFormats: 'd/m/Y|d/m/y|d-m-Y|d-m-y|d.m.y|d.m.|d.m|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d. m. Y',
       disabledDaysText: 'Nedostupné',
@@ -66,12 +82,39 @@ export default {
       minText: 'Dátum v tomto poli musí byť po {0}',
       maxText: 'Dátum v tomto poli musí byť pred {0}',
       invalidText: '{0} nie je platný dátum - musí byť vo formáte {1}',
+      formatText: 'Formát: {0}',
     },
+    'form.field.Time': {
+      minText: 'Čas v tomto poli nesmie byť pred {0}',
+      maxText: 'Čas v tomto poli nesmie byť po {0}',
+      invalidText: '{0} nie je platný čas',
+      formatText: 'Formát: {0}',
+    },
+    'form.field.File': { buttonText: 'Prehľadávať...' },
     'form.field.VTypes': {
       emailText: 'Toto pole musí byť e-mailová adresa vo formáte "pouzivatel@domena.sk"',
       urlText: 'Toto pole musí byť webová adresa vo formáte "https://www.domena.sk"',
       alphaText: 'Toto pole môže obsahovať iba písmená a znak _',
       alphanumText: 'Toto pole môže obsahovať iba písmená, číslice a znak _',
+    },
+    'form.field.HtmlEditor': {
+      createLinkText: 'Zadajte adresu odkazu:',
+      buttonTips: {
+        bold: ['Tučné (Ctrl+B)', 'Zmení vybraný text na tučný.'],
+        italic: ['Kurzíva (Ctrl+I)', 'Zmení vybraný text na kurzívu.'],
+        underline: ['Podčiarknuté (Ctrl+U)', 'Podčiarkne vybraný text.'],
+        increasefontsize: ['Zväčšiť text', 'Zväčší písmo.'],
+        decreasefontsize: ['Zmenšiť text', 'Zmenší písmo.'],
+        backcolor: ['Zvýrazniť text', 'Zmení farbu pozadia vybraného textu.'],
+        forecolor: ['Farba písma', 'Zmení farbu vybraného textu.'],
+        justifyleft: ['Zarovnať vľavo', 'Zarovná text vľavo.'],
+        justifycenter: ['Na stred', 'Zarovná text na stred.'],
+        justifyright: ['Zarovnať vpravo', 'Zarovná text vpravo.'],
+        insertunorderedlist: ['Zoznam s odrážkami', 'Začne zoznam s odrážkami.'],
+        insertorderedlist: ['Číslovaný zoznam', 'Začne číslovaný zoznam.'],
+        createlink: ['Odkaz', 'Zmení vybraný text na odkaz.'],
+        sourceedit: ['Zdrojový kód', 'Prepne na úpravu zdrojového kódu.'],
+      },
     },
     'picker.Date': {
       todayText: 'Dnes',
@@ -88,7 +131,20 @@ export default {
       columnsText: 'Stĺpce',
     },
     'grid.locking.Lockable': { lockText: 'Ukotviť stĺpec', unlockText: 'Uvoľniť stĺpec' },
+    'grid.feature.Grouping': {
+      groupByText: 'Zoskupiť podľa tohto poľa',
+      showGroupsText: 'Zobraziť v skupinách',
+    },
     'grid.property.HeaderContainer': { nameText: 'Názov', valueText: 'Hodnota' },
+    'grid.RowEditor': {
+      saveBtnText: 'Uložiť',
+      errorsText: 'Chyby',
+      dirtyText: 'Zmeny treba uložiť alebo zrušiť',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} označených riadkov' },
+    'grid.filters.Filters': { menuFilterText: 'Filtre' },
+    'grid.filters.filter.Date': { fields: { lt: { text: 'Pred' }, gt: { text: 'Po' }, eq: { text: 'Dňa' } } },
+    'grid.filters.filter.Number': { emptyText: 'Zadajte číslo...' },
+    'grid.filters.filter.String': { emptyText: 'Zadajte text filtra...' },
   },
 } satisfies LocalePack;

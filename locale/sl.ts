@@ -20,8 +20,21 @@ export default {
   days: ['Nedelja', 'Ponedeljek', 'Torek', 'Sreda', 'Četrtek', 'Petek', 'Sobota'],
   dateFormat: 'd.m.Y',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '€' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: '€',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Zapri', collapseToolText: 'Strni', expandToolText: 'Razširi' },
+    'window.Window': {
+      closeToolText: 'Zapri',
+      minimizeToolText: 'Minimiraj',
+      maximizeToolText: 'Maksimiraj',
+      restoreToolText: 'Obnovi',
+    },
     'tab.Tab': {
       closeText: 'Zapri ta zavihek',
     },
@@ -45,6 +58,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Izberite vsaj eno možnost iz te skupine' },
+    'form.RadioGroup': { blankText: 'Izberite eno možnost iz te skupine' },
     'form.field.Base': {
       invalidText: 'Vrednost v tem polju ni veljavna',
     },
@@ -60,6 +75,7 @@ export default {
       maxText: 'Največja vrednost tega polja je {0}',
       nanText: '{0} ni veljavno število',
     },
+    'form.field.ComboBox': { loadErrorText: 'Seznama ni bilo mogoče naložiti. Poskusite znova.' },
     'form.field.Date': {
       altFormats: 'd.m.y|d/m/Y|d/m/y|d-m-Y|d-m-y|d.m.|d.m|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d. m. Y',
       disabledDaysText: 'Onemogočeno',
@@ -67,12 +83,39 @@ export default {
       minText: 'Datum v tem polju mora biti po {0}',
       maxText: 'Datum v tem polju mora biti pred {0}',
       invalidText: '{0} ni veljaven datum - vpišite ga v obliki {1}',
+      formatText: 'Oblika: {0}',
     },
+    'form.field.Time': {
+      minText: 'Ura v tem polju ne sme biti pred {0}',
+      maxText: 'Ura v tem polju ne sme biti po {0}',
+      invalidText: '{0} ni veljavna ura',
+      formatText: 'Oblika: {0}',
+    },
+    'form.field.File': { buttonText: 'Prebrskaj...' },
     'form.field.VTypes': {
       emailText: 'To polje mora biti e-poštni naslov v obliki "uporabnik@domena.si"',
       urlText: 'To polje mora biti spletni naslov v obliki "https://www.domena.si"',
       alphaText: 'To polje lahko vsebuje samo črke in _',
       alphanumText: 'To polje lahko vsebuje samo črke, številke in _',
+    },
+    'form.field.HtmlEditor': {
+      createLinkText: 'Vnesite naslov povezave:',
+      buttonTips: {
+        bold: ['Krepko (Ctrl+B)', 'Izbrano besedilo naredi krepko.'],
+        italic: ['Ležeče (Ctrl+I)', 'Izbrano besedilo naredi ležeče.'],
+        underline: ['Podčrtano (Ctrl+U)', 'Podčrta izbrano besedilo.'],
+        increasefontsize: ['Povečaj besedilo', 'Poveča pisavo.'],
+        decreasefontsize: ['Pomanjšaj besedilo', 'Pomanjša pisavo.'],
+        backcolor: ['Označi besedilo', 'Spremeni barvo ozadja izbranega besedila.'],
+        forecolor: ['Barva pisave', 'Spremeni barvo izbranega besedila.'],
+        justifyleft: ['Poravnaj levo', 'Poravna besedilo levo.'],
+        justifycenter: ['Na sredino', 'Poravna besedilo na sredino.'],
+        justifyright: ['Poravnaj desno', 'Poravna besedilo desno.'],
+        insertunorderedlist: ['Označen seznam', 'Začne seznam z oznakami.'],
+        insertorderedlist: ['Oštevilčen seznam', 'Začne oštevilčen seznam.'],
+        createlink: ['Povezava', 'Izbrano besedilo spremeni v povezavo.'],
+        sourceedit: ['Izvorna koda', 'Preklopi na urejanje izvorne kode.'],
+      },
     },
     'picker.Date': {
       todayText: 'Danes',
@@ -89,7 +132,19 @@ export default {
       columnsText: 'Stolpci',
     },
     'grid.locking.Lockable': { lockText: 'Zakleni stolpec', unlockText: 'Odkleni stolpec' },
+    'grid.feature.Grouping': { groupByText: 'Združi po tem polju', showGroupsText: 'Prikaži v skupinah' },
     'grid.property.HeaderContainer': { nameText: 'Ime', valueText: 'Vrednost', dateFormat: 'j.m.Y' },
+    'grid.RowEditor': {
+      saveBtnText: 'Posodobi',
+      errorsText: 'Napake',
+      dirtyText: 'Shranite ali prekličite spremembe',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} izbranih vrstic' },
+    'grid.filters.Filters': { menuFilterText: 'Filtri' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Pred' }, gt: { text: 'Po' }, eq: { text: 'Na dan' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Vnesite število...' },
+    'grid.filters.filter.String': { emptyText: 'Vnesite besedilo filtra...' },
   },
 } satisfies LocalePack;

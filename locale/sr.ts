@@ -21,8 +21,21 @@ export default {
   days: ['Nedelja', 'Ponedeljak', 'Utorak', 'Sreda', 'Četvrtak', 'Petak', 'Subota'],
   dateFormat: 'd.m.Y',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: 'Дин.' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: 'Дин.',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Zatvori', collapseToolText: 'Skupi', expandToolText: 'Proširi' },
+    'window.Window': {
+      closeToolText: 'Zatvori',
+      minimizeToolText: 'Umanji',
+      maximizeToolText: 'Uvećaj',
+      restoreToolText: 'Vrati',
+    },
     'tab.Tab': {
       closeText: 'Zatvori ovu karticu',
     },
@@ -46,6 +59,8 @@ export default {
     'view.View': {
       emptyText: 'Ne postoji ni jedan slog',
     },
+    'form.CheckboxGroup': { blankText: 'Izaberite bar jednu stavku ove grupe' },
+    'form.RadioGroup': { blankText: 'Izaberite jednu stavku ove grupe' },
     'form.field.Base': {
       invalidText: 'Vrednost u ovom polju nije ispravna',
     },
@@ -61,6 +76,7 @@ export default {
       maxText: 'Najveća vrednost ovog polja je {0}',
       nanText: '{0} nije ispravan broj',
     },
+    'form.field.ComboBox': { loadErrorText: 'Lista nije mogla da se učita. Pokušajte ponovo.' },
     'form.field.Date': {
       altFormats: 'd.m.y|d/m/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d.m.Y.|d.m.y.|d.m.|d.m',
       disabledDaysText: 'Nedostupno',
@@ -68,12 +84,39 @@ export default {
       minText: 'Datum u ovom polju mora biti posle {0}',
       maxText: 'Datum u ovom polju mora biti pre {0}',
       invalidText: '{0} nije ispravan datum - mora biti u obliku {1}',
+      formatText: 'Oblik: {0}',
     },
+    'form.field.Time': {
+      minText: 'Vreme u ovom polju ne sme biti pre {0}',
+      maxText: 'Vreme u ovom polju ne sme biti posle {0}',
+      invalidText: '{0} nije ispravno vreme',
+      formatText: 'Oblik: {0}',
+    },
+    'form.field.File': { buttonText: 'Pregledaj...' },
     'form.field.VTypes': {
       emailText: 'Ovo polje treba da bude e-mail adresa u obliku "korisnik@domen.rs"',
       urlText: 'Ovo polje treba da bude veb-adresa u obliku "https://www.domen.rs"',
       alphaText: 'Ovo polje može da sadrži samo slova i znak _',
       alphanumText: 'Ovo polje može da sadrži samo slova, cifre i znak _',
+    },
+    'form.field.HtmlEditor': {
+      createLinkText: 'Unesite adresu veze:',
+      buttonTips: {
+        bold: ['Podebljano (Ctrl+B)', 'Podebljava izabrani tekst.'],
+        italic: ['Iskošeno (Ctrl+I)', 'Iskošava izabrani tekst.'],
+        underline: ['Podvučeno (Ctrl+U)', 'Podvlači izabrani tekst.'],
+        increasefontsize: ['Uvećaj tekst', 'Uvećava slova.'],
+        decreasefontsize: ['Umanji tekst', 'Umanjuje slova.'],
+        backcolor: ['Istakni tekst', 'Menja boju pozadine izabranog teksta.'],
+        forecolor: ['Boja slova', 'Menja boju izabranog teksta.'],
+        justifyleft: ['Poravnaj levo', 'Poravnava tekst levo.'],
+        justifycenter: ['Centriraj', 'Centrira tekst.'],
+        justifyright: ['Poravnaj desno', 'Poravnava tekst desno.'],
+        insertunorderedlist: ['Lista sa tačkama', 'Započinje listu sa tačkama.'],
+        insertorderedlist: ['Numerisana lista', 'Započinje numerisanu listu.'],
+        createlink: ['Veza', 'Pretvara izabrani tekst u vezu.'],
+        sourceedit: ['Izvorni kod', 'Prelazi na uređivanje izvornog koda.'],
+      },
     },
     'picker.Date': {
       todayText: 'Danas',
@@ -90,7 +133,19 @@ export default {
       columnsText: 'Kolone',
     },
     'grid.locking.Lockable': { lockText: 'Zaključaj kolonu', unlockText: 'Otključaj kolonu' },
+    'grid.feature.Grouping': { groupByText: 'Grupiši po ovom polju', showGroupsText: 'Prikaži u grupama' },
     'grid.property.HeaderContainer': { nameText: 'Naziv', valueText: 'Vrednost' },
+    'grid.RowEditor': {
+      saveBtnText: 'Ažuriraj',
+      errorsText: 'Greške',
+      dirtyText: 'Sačuvajte ili otkažite izmene',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} izabranih redova' },
+    'grid.filters.Filters': { menuFilterText: 'Filteri' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Pre' }, gt: { text: 'Posle' }, eq: { text: 'Na dan' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Unesite broj...' },
+    'grid.filters.filter.String': { emptyText: 'Unesite tekst filtera...' },
   },
 } satisfies LocalePack;

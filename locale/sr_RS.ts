@@ -20,8 +20,21 @@ export default {
   days: ['Недеља', 'Понедељак', 'Уторак', 'Среда', 'Четвртак', 'Петак', 'Субота'],
   dateFormat: 'd.m.Y',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: 'Дин.' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: 'Дин.',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Затвори', collapseToolText: 'Скупи', expandToolText: 'Прошири' },
+    'window.Window': {
+      closeToolText: 'Затвори',
+      minimizeToolText: 'Умањи',
+      maximizeToolText: 'Увећај',
+      restoreToolText: 'Врати',
+    },
     'tab.Tab': {
       closeText: 'Затвори ову картицу',
     },
@@ -45,6 +58,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Изаберите бар једну ставку ове групе' },
+    'form.RadioGroup': { blankText: 'Изаберите једну ставку ове групе' },
     'form.field.Base': {
       invalidText: 'Вредност у овом пољу није исправна',
     },
@@ -60,6 +75,7 @@ export default {
       maxText: 'Највећа вредност овог поља је {0}',
       nanText: '{0} није исправан број',
     },
+    'form.field.ComboBox': { loadErrorText: 'Листа није могла да се учита. Покушајте поново.' },
     'form.field.Date': {
       altFormats: 'd.m.y|d/m/Y|d/m/y|d-m-Y|d-m-y|d.m.|d.m|d/m|d-m|dm|dmy|dmY|d|Y-m-d|d.m.Y.|d.m.y.',
       disabledDaysText: 'Недоступно',
@@ -67,12 +83,39 @@ export default {
       minText: 'Датум у овом пољу мора бити после {0}',
       maxText: 'Датум у овом пољу мора бити пре {0}',
       invalidText: '{0} није исправан датум - мора бити у облику {1}',
+      formatText: 'Облик: {0}',
     },
+    'form.field.Time': {
+      minText: 'Време у овом пољу не сме бити пре {0}',
+      maxText: 'Време у овом пољу не сме бити после {0}',
+      invalidText: '{0} није исправно време',
+      formatText: 'Облик: {0}',
+    },
+    'form.field.File': { buttonText: 'Прегледај...' },
     'form.field.VTypes': {
       emailText: 'Ово поље треба да буде e-mail адреса у облику "user@example.com"',
       urlText: 'Ово поље треба да буде URL адреса у облику "https://www.example.com"',
       alphaText: 'Ово поље може да садржи само слова и знак _',
       alphanumText: 'Ово поље може да садржи само слова, цифре и знак _',
+    },
+    'form.field.HtmlEditor': {
+      createLinkText: 'Унесите адресу везе:',
+      buttonTips: {
+        bold: ['Подебљано (Ctrl+B)', 'Подебљава изабрани текст.'],
+        italic: ['Искошено (Ctrl+I)', 'Искошава изабрани текст.'],
+        underline: ['Подвучено (Ctrl+U)', 'Подвлачи изабрани текст.'],
+        increasefontsize: ['Увећај текст', 'Увећава слова.'],
+        decreasefontsize: ['Умањи текст', 'Умањује слова.'],
+        backcolor: ['Истакни текст', 'Мења боју позадине изабраног текста.'],
+        forecolor: ['Боја слова', 'Мења боју изабраног текста.'],
+        justifyleft: ['Поравнај лево', 'Поравнава текст лево.'],
+        justifycenter: ['Центрирај', 'Центрира текст.'],
+        justifyright: ['Поравнај десно', 'Поравнава текст десно.'],
+        insertunorderedlist: ['Листа са тачкама', 'Започиње листу са тачкама.'],
+        insertorderedlist: ['Нумерисана листа', 'Започиње нумерисану листу.'],
+        createlink: ['Веза', 'Претвара изабрани текст у везу.'],
+        sourceedit: ['Изворни код', 'Прелази на уређивање изворног кода.'],
+      },
     },
     'picker.Date': {
       todayText: 'Данас',
@@ -89,7 +132,19 @@ export default {
       columnsText: 'Колоне',
     },
     'grid.locking.Lockable': { lockText: 'Закључај колону', unlockText: 'Откључај колону' },
+    'grid.feature.Grouping': { groupByText: 'Групиши по овом пољу', showGroupsText: 'Прикажи у групама' },
     'grid.property.HeaderContainer': { nameText: 'Назив', valueText: 'Вредност' },
+    'grid.RowEditor': {
+      saveBtnText: 'Ажурирај',
+      errorsText: 'Грешке',
+      dirtyText: 'Сачувајте или откажите измене',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} изабраних редова' },
+    'grid.filters.Filters': { menuFilterText: 'Филтери' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Пре' }, gt: { text: 'После' }, eq: { text: 'На дан' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Унесите број...' },
+    'grid.filters.filter.String': { emptyText: 'Унесите текст филтера...' },
   },
 } satisfies LocalePack;

@@ -29,6 +29,13 @@ export default {
     currencySpacer: ' ',
   },
   texts: {
+    'panel.Panel': { closeToolText: 'Stäng', collapseToolText: 'Fäll ihop', expandToolText: 'Fäll ut' },
+    'window.Window': {
+      closeToolText: 'Stäng',
+      minimizeToolText: 'Minimera',
+      maximizeToolText: 'Maximera',
+      restoreToolText: 'Återställ',
+    },
     'tab.Tab': { closeText: 'Stäng denna flik' },
     'window.MessageBox': { buttonText: { ok: 'OK', cancel: 'Avbryt', yes: 'Ja', no: 'Nej' } },
     'toolbar.Paging': {
@@ -44,6 +51,8 @@ export default {
     },
     'view.AbstractView': { loadingText: 'Laddar...' },
     'view.View': { emptyText: '' },
+    'form.CheckboxGroup': { blankText: 'Välj minst ett alternativ i gruppen' },
+    'form.RadioGroup': { blankText: 'Välj ett alternativ i gruppen' },
     'form.field.Base': { invalidText: 'Värdet i detta fält är inte tillåtet' },
     'form.field.Text': {
       blankText: 'Detta fält är obligatoriskt',
@@ -57,6 +66,7 @@ export default {
       maxText: 'Största tillåtna värde för detta fält är {0}',
       nanText: '{0} är inte ett tillåtet tal',
     },
+    'form.field.ComboBox': { loadErrorText: 'Listan kunde inte hämtas. Försök igen.' },
     'form.field.Date': {
       altFormats: 'y-m-d|m-d|d/m/Y|d/m/y|d-m-Y|d/m|md|ymd|Ymd|d',
       disabledDaysText: 'Inaktiverad',
@@ -64,12 +74,39 @@ export default {
       minText: 'Datumet i detta fält måste vara efter {0}',
       maxText: 'Datumet i detta fält måste vara före {0}',
       invalidText: '{0} är inte ett tillåtet datum - datum ska anges i formatet {1}',
+      formatText: 'Format: {0}',
     },
+    'form.field.Time': {
+      minText: 'Tiden i detta fält får inte vara före {0}',
+      maxText: 'Tiden i detta fält får inte vara efter {0}',
+      invalidText: '{0} är inte en tillåten tid',
+      formatText: 'Format: {0}',
+    },
+    'form.field.File': { buttonText: 'Bläddra...' },
     'form.field.VTypes': {
       emailText: 'Detta fält ska innehålla en e-postadress i formatet "användare@domän.se"',
       urlText: 'Detta fält ska innehålla en webbadress i formatet "https://www.domän.se"',
       alphaText: 'Detta fält får bara innehålla bokstäver och _',
       alphanumText: 'Detta fält får bara innehålla bokstäver, siffror och _',
+    },
+    'form.field.HtmlEditor': {
+      createLinkText: 'Ange adressen till länken:',
+      buttonTips: {
+        bold: ['Fet (Ctrl+B)', 'Gör den markerade texten fet.'],
+        italic: ['Kursiv (Ctrl+I)', 'Gör den markerade texten kursiv.'],
+        underline: ['Understruken (Ctrl+U)', 'Stryker under den markerade texten.'],
+        increasefontsize: ['Större text', 'Gör texten större.'],
+        decreasefontsize: ['Mindre text', 'Gör texten mindre.'],
+        backcolor: ['Markera text', 'Ändrar bakgrundsfärgen på den markerade texten.'],
+        forecolor: ['Textfärg', 'Ändrar färgen på den markerade texten.'],
+        justifyleft: ['Vänsterjustera', 'Justerar texten till vänster.'],
+        justifycenter: ['Centrera', 'Centrerar texten.'],
+        justifyright: ['Högerjustera', 'Justerar texten till höger.'],
+        insertunorderedlist: ['Punktlista', 'Börjar en punktlista.'],
+        insertorderedlist: ['Numrerad lista', 'Börjar en numrerad lista.'],
+        createlink: ['Länk', 'Gör den markerade texten till en länk.'],
+        sourceedit: ['Källkod', 'Växlar till redigering av källkoden.'],
+      },
     },
     'picker.Date': {
       todayText: 'Idag',
@@ -86,7 +123,19 @@ export default {
       columnsText: 'Kolumner',
     },
     'grid.locking.Lockable': { lockText: 'Lås kolumn', unlockText: 'Lås upp kolumn' },
+    'grid.feature.Grouping': { groupByText: 'Gruppera efter detta fält', showGroupsText: 'Visa i grupper' },
     'grid.property.HeaderContainer': { nameText: 'Namn', valueText: 'Värde' },
+    'grid.RowEditor': {
+      saveBtnText: 'Uppdatera',
+      errorsText: 'Fel',
+      dirtyText: 'Spara eller ångra dina ändringar',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} markerade rad(er)' },
+    'grid.filters.Filters': { menuFilterText: 'Filter' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Före' }, gt: { text: 'Efter' }, eq: { text: 'Den' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Ange ett tal...' },
+    'grid.filters.filter.String': { emptyText: 'Ange filtertext...' },
   },
 } satisfies LocalePack;

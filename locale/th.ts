@@ -22,6 +22,13 @@ export default {
   dateFormat: 'm/d/Y',
   numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '฿' },
   texts: {
+    'panel.Panel': { closeToolText: 'ปิด', collapseToolText: 'ยุบ', expandToolText: 'คลี่ออก' },
+    'window.Window': {
+      closeToolText: 'ปิด',
+      minimizeToolText: 'ย่อ',
+      maximizeToolText: 'ขยาย',
+      restoreToolText: 'คืนขนาดเดิม',
+    },
     'tab.Tab': {
       closeText: 'ปิดแท็บนี้',
     },
@@ -45,6 +52,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'กรุณาเลือกอย่างน้อยหนึ่งรายการในกลุ่มนี้' },
+    'form.RadioGroup': { blankText: 'กรุณาเลือกหนึ่งรายการในกลุ่มนี้' },
     'form.field.Base': {
       invalidText: 'ค่าในช่องนี้ไม่ถูกต้อง',
     },
@@ -60,6 +69,7 @@ export default {
       maxText: 'The maximum value for this field is {0}',
       nanText: '{0} is not a valid number',
     },
+    'form.field.ComboBox': { loadErrorText: 'ไม่สามารถโหลดรายการได้ กรุณาลองอีกครั้ง' },
     'form.field.Date': {
       altFormats: 'm/d/y|m/d/Y|m-d-y|m-d-Y|m/d|m-d|md|mdy|mdY|d|Y-m-d',
       disabledDaysText: 'ปิดใช้งาน',
@@ -67,7 +77,15 @@ export default {
       minText: 'The date in this field must be after {0}',
       maxText: 'The date in this field must be before {0}',
       invalidText: '{0} is not a valid date - it must be in the format {1}',
+      formatText: 'รูปแบบ: {0}',
     },
+    'form.field.Time': {
+      minText: 'เวลาในช่องนี้ต้องไม่ก่อน {0}',
+      maxText: 'เวลาในช่องนี้ต้องไม่หลัง {0}',
+      invalidText: '{0} ไม่ใช่เวลาที่ถูกต้อง',
+      formatText: 'รูปแบบ: {0}',
+    },
+    'form.field.File': { buttonText: 'เรียกดู...' },
     'form.field.VTypes': {
       emailText: 'ช่องนี้ต้องเป็นที่อยู่อีเมลในรูปแบบ "user@example.com"',
       urlText: 'ช่องนี้ต้องเป็นที่อยู่เว็บในรูปแบบ "https://www.example.com"',
@@ -114,6 +132,17 @@ export default {
     'grid.locking.Lockable': { lockText: 'ล็อกคอลัมน์', unlockText: 'ปลดล็อกคอลัมน์' },
     'grid.feature.Grouping': { groupByText: 'จัดกลุ่มตามฟิลด์นี้', showGroupsText: 'แสดงเป็นกลุ่ม' },
     'grid.property.HeaderContainer': { nameText: 'ชื่อ', valueText: 'ค่า' },
+    'grid.RowEditor': {
+      saveBtnText: 'บันทึก',
+      errorsText: 'ข้อผิดพลาด',
+      dirtyText: 'กรุณาบันทึกหรือยกเลิกการเปลี่ยนแปลง',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} แถวที่เลือก' },
+    'grid.filters.Filters': { menuFilterText: 'ตัวกรอง' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'ก่อน' }, gt: { text: 'หลัง' }, eq: { text: 'ในวันที่' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'ป้อนตัวเลข...' },
+    'grid.filters.filter.String': { emptyText: 'ป้อนข้อความตัวกรอง...' },
   },
 } satisfies LocalePack;

@@ -21,8 +21,21 @@ export default {
   shortDays: ['Paz', 'Pzt', 'Sal', 'Çrş', 'Prş', 'Cum', 'Cmt'],
   dateFormat: 'd/m/Y',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: 'TL' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: 'TL',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Kapat', collapseToolText: 'Daralt', expandToolText: 'Genişlet' },
+    'window.Window': {
+      closeToolText: 'Kapat',
+      minimizeToolText: 'Simge durumuna küçült',
+      maximizeToolText: 'Ekranı kapla',
+      restoreToolText: 'Önceki boyut',
+    },
     'tab.Tab': {
       closeText: 'Bu sekmeyi kapat',
     },
@@ -46,6 +59,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Bu gruptan en az bir öğe seçin' },
+    'form.RadioGroup': { blankText: 'Bu gruptan bir öğe seçin' },
     'form.field.Base': {
       invalidText: 'Bu alandaki değer geçersiz',
     },
@@ -61,6 +76,7 @@ export default {
       maxText: 'Bu alandaki değer en fazla {0} olmalı',
       nanText: '{0} geçerli bir sayı değil',
     },
+    'form.field.ComboBox': { loadErrorText: 'Liste yüklenemedi. Lütfen yeniden deneyin.' },
     'form.field.Date': {
       altFormats: 'd.m.y|d.m.Y|d/m/y|d-m-Y|d-m-y|d.m|d/m|d-m|dm|dmY|dmy|d|Y.m.d|Y-m-d|Y/m/d',
       disabledDaysText: 'Disabled',
@@ -68,7 +84,15 @@ export default {
       minText: 'Bu alandaki tarih {0} tarihinden sonra olmalı',
       maxText: 'Bu alandaki tarih {0} tarihinden önce olmalı',
       invalidText: '{0} geçerli bir tarih değil - {1} biçiminde olmalı',
+      formatText: 'Biçim: {0}',
     },
+    'form.field.Time': {
+      minText: 'Bu alandaki saat {0} saatinden önce olamaz',
+      maxText: 'Bu alandaki saat {0} saatinden sonra olamaz',
+      invalidText: '{0} geçerli bir saat değil',
+      formatText: 'Biçim: {0}',
+    },
+    'form.field.File': { buttonText: 'Gözat...' },
     'form.field.VTypes': {
       emailText: 'Bu alan "user@example.com" biçiminde bir e-posta adresi olmalı',
       urlText: 'Bu alan "https://www.example.com" biçiminde bir web adresi olmalı',
@@ -118,6 +142,17 @@ export default {
       showGroupsText: 'Gruplar halinde göster',
     },
     'grid.property.HeaderContainer': { nameText: 'Ad', valueText: 'Değer' },
+    'grid.RowEditor': {
+      saveBtnText: 'Güncelle',
+      errorsText: 'Hatalar',
+      dirtyText: 'Değişikliklerinizi kaydedin veya iptal edin',
+    },
     'grid.plugin.DragDrop': { dragText: 'Seçili satır sayısı : {0}' },
+    'grid.filters.Filters': { menuFilterText: 'Filtreler' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Önce' }, gt: { text: 'Sonra' }, eq: { text: 'Tarihinde' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Sayı girin...' },
+    'grid.filters.filter.String': { emptyText: 'Filtre metni girin...' },
   },
 } satisfies LocalePack;

@@ -20,8 +20,21 @@ export default {
   days: ['Неділя', 'Понеділок', 'Вівторок', 'Середа', 'Четвер', 'П’ятниця', 'Субота'],
   dateFormat: 'd.m.Y',
   startDay: 1,
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '₴' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: '₴',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Закрити', collapseToolText: 'Згорнути', expandToolText: 'Розгорнути' },
+    'window.Window': {
+      closeToolText: 'Закрити',
+      minimizeToolText: 'Згорнути',
+      maximizeToolText: 'Розгорнути',
+      restoreToolText: 'Відновити',
+    },
     'tab.Tab': {
       closeText: 'Закрити цю вкладку',
     },
@@ -45,6 +58,8 @@ export default {
     'view.View': {
       emptyText: '<Порожньо>',
     },
+    'form.CheckboxGroup': { blankText: 'Виберіть хоча б один елемент цієї групи' },
+    'form.RadioGroup': { blankText: 'Виберіть один елемент цієї групи' },
     'form.field.Base': {
       invalidText: 'Значення в цьому полі неправильне',
     },
@@ -60,6 +75,7 @@ export default {
       maxText: 'Значення цього поля не може бути більшим за {0}',
       nanText: '{0} не є числом',
     },
+    'form.field.ComboBox': { loadErrorText: 'Не вдалося завантажити список. Спробуйте ще раз.' },
     'form.field.Date': {
       altFormats: 'd.m.y|d/m/Y|d/m/y|d-m-Y|d-m-y|d.m.|d.m|d/m|d-m|dm|dmy|dmY|d|Y-m-d',
       disabledDaysText: 'Недоступно',
@@ -67,7 +83,15 @@ export default {
       minText: 'Дата в цьому полі має бути пізнішою за {0}',
       maxText: 'Дата в цьому полі має бути ранішою за {0}',
       invalidText: '{0} не є правильною датою - потрібен формат {1}',
+      formatText: 'Формат: {0}',
     },
+    'form.field.Time': {
+      minText: 'Час у цьому полі не може бути раніше {0}',
+      maxText: 'Час у цьому полі не може бути пізніше {0}',
+      invalidText: '{0} не є правильним часом',
+      formatText: 'Формат: {0}',
+    },
+    'form.field.File': { buttonText: 'Огляд...' },
     'form.field.VTypes': {
       emailText: 'Це поле має бути адресою електронної пошти у форматі "user@example.com"',
       urlText: 'Це поле має бути веб-адресою у форматі "https://www.example.com"',
@@ -112,7 +136,19 @@ export default {
       columnsText: 'Стовпці',
     },
     'grid.locking.Lockable': { lockText: 'Закріпити стовпець', unlockText: 'Відкріпити стовпець' },
+    'grid.feature.Grouping': { groupByText: 'Групувати за цим полем', showGroupsText: 'Показувати групами' },
     'grid.property.HeaderContainer': { nameText: 'Назва', valueText: 'Значення', dateFormat: 'j.m.Y' },
+    'grid.RowEditor': {
+      saveBtnText: 'Оновити',
+      errorsText: 'Помилки',
+      dirtyText: 'Збережіть або скасуйте зміни',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} обраних рядків' },
+    'grid.filters.Filters': { menuFilterText: 'Фільтри' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'До' }, gt: { text: 'Після' }, eq: { text: 'Цього дня' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Введіть число...' },
+    'grid.filters.filter.String': { emptyText: 'Введіть текст фільтра...' },
   },
 } satisfies LocalePack;

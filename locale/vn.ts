@@ -27,8 +27,21 @@ export default {
   shortDays: days,
   dayInitials: ['CN', 'T2', 'T3', 'T4', 'T5', 'T6', 'T7'],
   dateFormat: 'd/m/Y',
-  numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '₫' },
+  numbers: {
+    thousandSeparator: '.',
+    decimalSeparator: ',',
+    currencySign: '₫',
+    currencyAtEnd: true,
+    currencySpacer: ' ',
+  },
   texts: {
+    'panel.Panel': { closeToolText: 'Đóng', collapseToolText: 'Thu gọn', expandToolText: 'Mở rộng' },
+    'window.Window': {
+      closeToolText: 'Đóng',
+      minimizeToolText: 'Thu nhỏ',
+      maximizeToolText: 'Phóng to',
+      restoreToolText: 'Khôi phục',
+    },
     'tab.Tab': {
       closeText: 'Đóng thẻ này',
     },
@@ -52,6 +65,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: 'Hãy chọn ít nhất một mục trong nhóm này' },
+    'form.RadioGroup': { blankText: 'Hãy chọn một mục trong nhóm này' },
     'form.field.Base': {
       invalidText: 'Giá trị của ô này không hợp lệ',
     },
@@ -67,18 +82,46 @@ export default {
       maxText: 'Giá trị lớn nhất của ô này là  {0}',
       nanText: '{0} không phải là số hợp lệ',
     },
+    'form.field.ComboBox': { loadErrorText: 'Không tải được danh sách. Vui lòng thử lại.' },
     'form.field.Date': {
       disabledDaysText: 'Không chọn được',
       disabledDatesText: 'Không chọn được',
       minText: 'Ngày trong ô này phải sau ngày {0}',
       maxText: 'Ngày trong ô này phải trước ngày {0}',
       invalidText: '{0} không phải là ngày hợp lệ - phải có dạng {1}',
+      formatText: 'Định dạng: {0}',
     },
+    'form.field.Time': {
+      minText: 'Giờ trong ô này không được trước {0}',
+      maxText: 'Giờ trong ô này không được sau {0}',
+      invalidText: '{0} không phải là giờ hợp lệ',
+      formatText: 'Định dạng: {0}',
+    },
+    'form.field.File': { buttonText: 'Chọn tệp...' },
     'form.field.VTypes': {
       emailText: 'Ô này phải là địa chỉ thư điện tử có dạng "ten@example.com"',
       urlText: 'Ô này phải là địa chỉ web có dạng "https://www.example.com"',
       alphaText: 'Ô này chỉ được chứa chữ cái và _',
       alphanumText: 'Ô này chỉ được chứa chữ cái, chữ số và _',
+    },
+    'form.field.HtmlEditor': {
+      createLinkText: 'Vui lòng nhập địa chỉ của liên kết:',
+      buttonTips: {
+        bold: ['Đậm (Ctrl+B)', 'In đậm phần văn bản đã chọn.'],
+        italic: ['Nghiêng (Ctrl+I)', 'In nghiêng phần văn bản đã chọn.'],
+        underline: ['Gạch chân (Ctrl+U)', 'Gạch chân phần văn bản đã chọn.'],
+        increasefontsize: ['Tăng cỡ chữ', 'Làm chữ to hơn.'],
+        decreasefontsize: ['Giảm cỡ chữ', 'Làm chữ nhỏ hơn.'],
+        backcolor: ['Tô nền chữ', 'Đổi màu nền của phần văn bản đã chọn.'],
+        forecolor: ['Màu chữ', 'Đổi màu của phần văn bản đã chọn.'],
+        justifyleft: ['Căn trái', 'Căn văn bản sang trái.'],
+        justifycenter: ['Căn giữa', 'Căn văn bản vào giữa.'],
+        justifyright: ['Căn phải', 'Căn văn bản sang phải.'],
+        insertunorderedlist: ['Danh sách dấu đầu dòng', 'Bắt đầu danh sách có dấu đầu dòng.'],
+        insertorderedlist: ['Danh sách đánh số', 'Bắt đầu danh sách đánh số.'],
+        createlink: ['Liên kết', 'Biến phần văn bản đã chọn thành liên kết.'],
+        sourceedit: ['Mã nguồn', 'Chuyển sang sửa mã nguồn.'],
+      },
     },
     'picker.Date': {
       todayText: 'Hôm nay',
@@ -95,7 +138,19 @@ export default {
       columnsText: 'Các cột',
     },
     'grid.locking.Lockable': { lockText: 'Khóa cột', unlockText: 'Mở khóa cột' },
+    'grid.feature.Grouping': { groupByText: 'Nhóm theo trường này', showGroupsText: 'Hiển thị theo nhóm' },
     'grid.property.HeaderContainer': { nameText: 'Tên', valueText: 'Giá trị', dateFormat: 'j/m/Y' },
+    'grid.RowEditor': {
+      saveBtnText: 'Cập nhật',
+      errorsText: 'Lỗi',
+      dirtyText: 'Hãy lưu hoặc hủy các thay đổi',
+    },
     'grid.plugin.DragDrop': { dragText: '{0} dòng được chọn' },
+    'grid.filters.Filters': { menuFilterText: 'Bộ lọc' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: 'Trước' }, gt: { text: 'Sau' }, eq: { text: 'Vào ngày' } },
+    },
+    'grid.filters.filter.Number': { emptyText: 'Nhập số...' },
+    'grid.filters.filter.String': { emptyText: 'Nhập nội dung cần lọc...' },
   },
 } satisfies LocalePack;

@@ -23,6 +23,13 @@ export default {
   dateFormat: 'Y年m月d日',
   numbers: { thousandSeparator: ',', decimalSeparator: '.', currencySign: '¥' },
   texts: {
+    'panel.Panel': { closeToolText: '关闭', collapseToolText: '折叠', expandToolText: '展开' },
+    'window.Window': {
+      closeToolText: '关闭',
+      minimizeToolText: '最小化',
+      maximizeToolText: '最大化',
+      restoreToolText: '还原',
+    },
     'tab.Tab': {
       closeText: '关闭此标签',
     },
@@ -46,6 +53,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: '请在该组中至少选择一项' },
+    'form.RadioGroup': { blankText: '请在该组中选择一项' },
     'form.field.Base': {
       invalidText: '该输入项的值无效',
     },
@@ -61,6 +70,7 @@ export default {
       maxText: '该输入项的最大值是 {0}',
       nanText: '{0} 不是有效数值',
     },
+    'form.field.ComboBox': { loadErrorText: '无法加载列表，请重试。' },
     'form.field.Date': {
       altFormats: 'y年m月d日|Y/m/d|Y-m-d|y/m/d|y-m-d|m月d日|m/d|m-d|md|ymd|Ymd|d',
       disabledDaysText: '不可选',
@@ -68,7 +78,15 @@ export default {
       minText: '该输入项的日期必须在 {0} 之后',
       maxText: '该输入项的日期必须在 {0} 之前',
       invalidText: '{0} 是无效的日期 - 必须符合格式： {1}',
+      formatText: '格式：{0}',
     },
+    'form.field.Time': {
+      minText: '该输入项的时间不能早于 {0}',
+      maxText: '该输入项的时间不能晚于 {0}',
+      invalidText: '{0} 是无效的时间',
+      formatText: '格式：{0}',
+    },
+    'form.field.File': { buttonText: '浏览...' },
     'form.field.VTypes': {
       emailText: '该输入项必须是电子邮件地址，格式如： "user@example.com"',
       urlText: '该输入项必须是网址，格式如： "https://www.example.com"',
@@ -115,7 +133,15 @@ export default {
       columnsText: '列',
     },
     'grid.locking.Lockable': { lockText: '锁定列', unlockText: '解除锁定' },
+    'grid.feature.Grouping': { groupByText: '按此列分组', showGroupsText: '分组显示' },
     'grid.property.HeaderContainer': { nameText: '名称', valueText: '值' },
+    'grid.RowEditor': { saveBtnText: '更新', errorsText: '错误', dirtyText: '请保存或取消更改' },
     'grid.plugin.DragDrop': { dragText: '选择了 {0} 行' },
+    'grid.filters.Filters': { menuFilterText: '筛选' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: '早于' }, gt: { text: '晚于' }, eq: { text: '当天' } },
+    },
+    'grid.filters.filter.Number': { emptyText: '输入数字...' },
+    'grid.filters.filter.String': { emptyText: '输入筛选文字...' },
   },
 } satisfies LocalePack;

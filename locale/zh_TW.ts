@@ -23,6 +23,13 @@ export default {
   dateFormat: 'Y/m/d',
   numbers: { thousandSeparator: ',', decimalSeparator: '.', currencySign: '¥' },
   texts: {
+    'panel.Panel': { closeToolText: '關閉', collapseToolText: '摺疊', expandToolText: '展開' },
+    'window.Window': {
+      closeToolText: '關閉',
+      minimizeToolText: '最小化',
+      maximizeToolText: '最大化',
+      restoreToolText: '還原',
+    },
     'tab.Tab': {
       closeText: '關閉此頁籤',
     },
@@ -46,6 +53,8 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.CheckboxGroup': { blankText: '請在此群組中至少選擇一項' },
+    'form.RadioGroup': { blankText: '請在此群組中選擇一項' },
     'form.field.Base': {
       invalidText: '此欄位的值不正確',
     },
@@ -61,18 +70,46 @@ export default {
       maxText: '此欄位的數值必須小於或等於 {0}',
       nanText: '{0} 不是正確的數字',
     },
+    'form.field.ComboBox': { loadErrorText: '無法載入清單，請再試一次。' },
     'form.field.Date': {
       disabledDaysText: '無法使用',
       disabledDatesText: '無法使用',
       minText: '此欄位的日期必須在 {0} 之後',
       maxText: '此欄位的日期必須在 {0} 之前',
       invalidText: '{0} 不是正確的日期格式 - 必須像是 「 {1} 」 這樣的格式',
+      formatText: '格式：{0}',
     },
+    'form.field.Time': {
+      minText: '此欄位的時間不能早於 {0}',
+      maxText: '此欄位的時間不能晚於 {0}',
+      invalidText: '{0} 不是正確的時間',
+      formatText: '格式：{0}',
+    },
+    'form.field.File': { buttonText: '瀏覽...' },
     'form.field.VTypes': {
       emailText: '此欄位必須輸入像 "user@example.com" 這樣的 E-Mail 格式',
       urlText: '此欄位必須輸入像 "https://www.example.com" 這樣的網址格式',
       alphaText: '此欄位只能輸入英文字母和 _',
       alphanumText: '此欄位只能輸入英文字母、數字和 _',
+    },
+    'form.field.HtmlEditor': {
+      createLinkText: '請輸入連結的網址：',
+      buttonTips: {
+        bold: ['粗體 (Ctrl+B)', '將選取的文字設為粗體。'],
+        italic: ['斜體 (Ctrl+I)', '將選取的文字設為斜體。'],
+        underline: ['底線 (Ctrl+U)', '為選取的文字加上底線。'],
+        increasefontsize: ['放大文字', '放大字型。'],
+        decreasefontsize: ['縮小文字', '縮小字型。'],
+        backcolor: ['文字底色', '變更選取文字的背景顏色。'],
+        forecolor: ['文字顏色', '變更選取文字的顏色。'],
+        justifyleft: ['靠左對齊', '將文字靠左對齊。'],
+        justifycenter: ['置中', '將文字置中對齊。'],
+        justifyright: ['靠右對齊', '將文字靠右對齊。'],
+        insertunorderedlist: ['項目符號清單', '開始項目符號清單。'],
+        insertorderedlist: ['編號清單', '開始編號清單。'],
+        createlink: ['超連結', '將選取的文字設為超連結。'],
+        sourceedit: ['原始碼', '切換到原始碼編輯。'],
+      },
     },
     'picker.Date': {
       monthYearFormat: 'Y年m月',
@@ -95,7 +132,15 @@ export default {
       columnsText: '欄位',
     },
     'grid.locking.Lockable': { lockText: '鎖定欄位', unlockText: '解除鎖定' },
+    'grid.feature.Grouping': { groupByText: '依此欄位分組', showGroupsText: '分組顯示' },
     'grid.property.HeaderContainer': { nameText: '名稱', valueText: '值' },
+    'grid.RowEditor': { saveBtnText: '更新', errorsText: '錯誤', dirtyText: '請儲存或取消變更' },
     'grid.plugin.DragDrop': { dragText: '選擇了 {0} 行' },
+    'grid.filters.Filters': { menuFilterText: '篩選' },
+    'grid.filters.filter.Date': {
+      fields: { lt: { text: '早於' }, gt: { text: '晚於' }, eq: { text: '當天' } },
+    },
+    'grid.filters.filter.Number': { emptyText: '輸入數字...' },
+    'grid.filters.filter.String': { emptyText: '輸入篩選文字...' },
   },
 } satisfies LocalePack;

@@ -186,13 +186,15 @@ export class FieldSet extends Container {
   }
 
   createTitleCmp(): Component {
-    const { id, ui, baseCls, title } = this;
+    const { id, ui, baseCls, title, checkboxCmp } = this;
     const cls = `${baseCls}-header-text`;
     const isToggle = this.collapsible && this.toggleOnTitleClick;
+    const isLabel = checkboxCmp && this.toggleOnTitleClick && !isToggle;
     return new Component({
       id: `${id}-legendTitle`,
       html: title,
       ui,
+      autoEl: isLabel ? { tag: 'label', for: checkboxCmp.getInputId() } : 'div',
       cls: isToggle ? [cls, `${cls}-collapsible`] : cls,
       ariaRole: 'presentation',
       listeners: isToggle ? { click: { element: 'el', fn: this.toggle, scope: this } } : null,

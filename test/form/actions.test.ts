@@ -184,6 +184,28 @@ test('what people enter while values are on their way is kept', async () => {
   expect(town.getValue()).toBe('Bonn');
 });
 
+test.each([
+  ['datefield', { start: '2024-05-06' }, '7/', '8/24', '07/08/2024'],
+  ['numberfield', { start: 7 }, '-', '5', '-5'],
+  ['combobox', { start: 'Bonn' }, 'Tri', 'e', 'Trier'],
+] as const)(
+  'values that arrive while somebody types leave the text alone: %s',
+  async (wtype, data, begun, more, shown) => {
+    const list = { store: ['Bonn', 'Trier'], forceSelection: true };
+    const item = { wtype, name: 'start', ...(wtype === 'combobox' ? list : {}) } as object;
+    const form = make({ items: [item] });
+    const [field] = form.getFields().items;
+    field.focus();
+    const late = { url: `${answer({ success: true, data })}&delay=300` };
+    const done = run(form, late, (each, options) => each.load(options));
+    await userEvent.keyboard(begun);
+    await done;
+    await userEvent.keyboard(more);
+    await userEvent.tab();
+    expect(field.inputEl.dom.value).toBe(shown);
+  },
+);
+
 test('the browser itself can send a form, whatever its fields are called', async () => {
   const frame = document.createElement('iframe');
   frame.name = 'answers';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
-import { ComboBox, type ComboBoxOptions, Store } from '../../src';
+import { ComboBox, type ComboBoxOptions, Container, Store } from '../../src';
 import { clock } from '../support/clock';
 import { makeLateStore, towns } from './lateServer';
 
@@ -75,6 +75,22 @@ test('typing narrows the list down, and keys choose from it', async () => {
     await expect.poll(() => show(field), { message: keys }).toBe(expected);
   }
   expect([field.hasFocus, field.getStore().getCount()]).toEqual([false, 5]);
+});
+
+test('a value that the program gives takes the list of the typed text along', async () => {
+  const field = make();
+  const { field: remote, server } = makeRemote({ forceSelection: true });
+  for (const each of [field, remote]) {
+    each.focus();
+    await type('kas');
+    each.setValue(null);
+    if (each === remote) {
+      server.answer('kas');
+    }
+    expect(show(each)).toBe('[] null -');
+    await type('{Tab}');
+    expect(each.getValue()).toBe(null);
+  }
 });
 
 test('what a text finds', async () => {
@@ -247,6 +263,32 @@ test('people leave before the answer, which says what their text was', async () 
   field.inputEl.dom.blur();
   server.answer('Ulm');
   expect([look(), field.getActiveErrors()]).toEqual([['Ulm', 5], []]);
+});
+
+test('a view model gets no text for a record, nor does it take the text away', () => {
+  const { store, server } = makeLateStore();
+  const view = new Container({
+    renderTo: document.body,
+    viewModel: { data: { town: null } },
+    items: [
+      { wtype: 'combobox', bind: '{town}', store, valueField: 'id', forceSelection: true, minChars: 1 },
+    ],
+  });
+  const model = view.getViewModel();
+  const field = view.down('combobox');
+  for (const [text, id] of [
+    ['Kassel', 2],
+    ['Ulm', 5],
+  ] as const) {
+    field.focus(true);
+    document.execCommand('insertText', false, text);
+    field.inputEl.dom.blur();
+    model.notify();
+    expect([model.get('town'), field.inputEl.dom.value]).toEqual([null, text]);
+    server.answer(text);
+    model.notify();
+    expect([model.get('town'), field.inputEl.dom.value]).toEqual([id, text]);
+  }
 });
 
 test('a key that chooses goes by the text, however fast it follows', async () => {

@@ -64,6 +64,11 @@ test('the check box of a legend follows the set, and a veto', async () => {
   set.un('beforecollapse', veto);
   set.collapse();
   expect([log.slice(4), states()]).toEqual([['collapse'], [true, false, {}]]);
+  await userEvent.click(set.titleCmp.el.dom);
+  expect([log.slice(5), states()]).toEqual([
+    ['beforeexpand', 'expand'],
+    [false, true, { invoice: 'on' }],
+  ]);
 });
 
 test('a legend comes with the first title, whose characters stay what they are', () => {

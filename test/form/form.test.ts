@@ -205,7 +205,8 @@ test('dates and times are sent in their format as data, too', () => {
     'datefield without a format': at,
     'datefield without a value': null,
     timefield: '14:30',
-    'timefield without a format': new Date(2008, 0, 1, 14, 30),
+    // Its day is none that anybody has entered.
+    'timefield without a format': '2:30 PM',
     'timefield without a value': null,
   });
   // Records get dates.

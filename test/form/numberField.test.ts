@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
-import { NumberField, SpinnerField } from '../../src';
+import { Container, NumberField, SpinnerField } from '../../src';
 import { clock } from '../support/clock';
 
 const make = (options: Record<string, any> = {}) => new NumberField({ renderTo: document.body, ...options });
@@ -30,11 +30,28 @@ test.each<[string, object, string, unknown[]]>([
     '1 234\u00a0567,5',
     [1234567.5, '1234567,5', 1234567.5],
   ],
+  ['an amount', { decimalSeparator: ',' }, '1.234,50\u00a0€', [1234.5, '1234,5', 1234.5]],
+  ['an amount from elsewhere', { decimalSeparator: ',' }, '-$1,234.50', [-1234.5, '-1234,5', -1234.5]],
   ['an exponent', {}, '1e3', [1000, '1000', 1000]],
   ['zero', {}, '0', [0, '0', 0]],
   ['nothing', { value: 5 }, '', [null, '', null]],
 ])('%s is read and written as a number', async (_name, options, text, expected) => {
   expect(await enter(make(options), text)).toEqual(expected);
+});
+
+test('a view model gets the number that is left of a text', async () => {
+  const view = new Container({
+    renderTo: document.body,
+    viewModel: { data: { weight: 5 } },
+    items: [{ wtype: 'numberfield', bind: '{weight}' }],
+  });
+  view.getViewModel().notify();
+  const field = view.down('numberfield');
+  await userEvent.fill(field.inputEl.dom, '12 kg');
+  field.finishCheckChange();
+  expect(view.getViewModel().get('weight')).toBe(5);
+  field.inputEl.dom.blur();
+  expect([field.getRawValue(), view.getViewModel().get('weight')]).toEqual(['12', 12]);
 });
 
 test.each<[object, unknown, string[]]>([

@@ -120,3 +120,21 @@ test('a field without free text opens by a click on it, and knows its place in a
   await userEvent.click(field.inputEl.dom);
   expect([field.isExpanded, field.inputEl.dom.readOnly]).toEqual([false, false]);
 });
+
+test.each(['remove', 'destroy'])(
+  'a field goes with its open picker, and leaves the focus to others: %s',
+  async (way) => {
+    const view = new Container({
+      renderTo: document.body,
+      items: [{ wtype: 'textfield' }, { wtype: 'datefield' }, { wtype: 'textfield' }],
+    });
+    const [first, field, last] = view.items.items;
+    field.focus();
+    field.expand();
+    await expect.poll(() => field.picker.containsFocus).toBe(true);
+    const { picker } = field;
+    view.remove(field, way === 'destroy');
+    expect([picker.destroyed || !picker.isVisible(), first.hasFocus || last.hasFocus]).toEqual([true, true]);
+    field.destroy();
+  },
+);

@@ -94,6 +94,11 @@ test('what is typed becomes tags: from the list, at a delimiter, by Enter, on le
   known.collapse();
   known.inputEl.dom.blur();
   expect([show(known), known.getValue()]).toEqual(['Ulm Kassel Kiel Köln Kassandra [] -', [5, 2, 3, 4, 1]]);
+  // Nobody would see a blank that has been left, but it would hide the empty text.
+  known.focus();
+  await userEvent.keyboard(' ');
+  known.inputEl.dom.blur();
+  expect(known.inputEl.dom.value).toBe('');
 
   const free = make({ createNewOnEnter: true, createNewOnBlur: true, valueField: 'text', value: 'Ulm, Aue' });
   free.focus();

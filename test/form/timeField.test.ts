@@ -55,6 +55,7 @@ test('many texts are a time, and are shown in the one format', async () => {
     ['9', '9:00 AM', '09:00'],
     ['2:30pm', '2:30 PM', '14:30'],
     ['14:30', '2:30 PM', '14:30'],
+    [' 9:30 ', '9:30 AM', '09:30'],
     ['25:00', '25:00', null],
     ['12:75', '12:75', null],
     ['noon', 'noon', null],
@@ -67,6 +68,18 @@ test('many texts are a time, and are shown in the one format', async () => {
       value && `2008-01-01 ${value}:00`,
     ]);
     expect(field.getActiveErrors()).toEqual(value ? [] : [`${text} is not a valid time`]);
+  }
+});
+
+test('the list offers the time that the text means', async () => {
+  const field = make();
+  for (const [text, shown] of [
+    ['12', '12:00 PM'],
+    ['1', '1:00 AM'],
+  ]) {
+    field.focus(true);
+    await userEvent.keyboard(`${text}{Tab}`);
+    expect([text, field.inputEl.dom.value]).toEqual([text, shown]);
   }
 });
 

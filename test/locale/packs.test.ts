@@ -54,6 +54,20 @@ function showAsMarkup(text: string): string | null {
   return element.textContent;
 }
 
+/** Tag of the language in the country whose money a pack has. */
+const tagOf = ({ code, language }: LocalePack) =>
+  code === 'pt' ? 'pt-PT' : (language ?? code.replace('_', '-'));
+/** Not where it has no such language, nor for the letters "TL", which stand elsewhere than the Turkish sign. */
+const knowsMoney = (pack: LocalePack) =>
+  pack.code !== 'tr' && Intl.NumberFormat.supportedLocalesOf(tagOf(pack)).length > 0;
+
+const headerTexts = [
+  ...['sortAscText', 'sortDescText', 'columnsText'].map((name) => `grid.header.Container.${name}`),
+  ...['lockText', 'unlockText'].map((name) => `grid.locking.Lockable.${name}`),
+  ...['groupByText', 'showGroupsText'].map((name) => `grid.feature.Grouping.${name}`),
+  'grid.filters.Filters.menuFilterText',
+];
+
 const isFormat = (path: string) => /format$|formats$/i.test(path);
 const months = Array.from({ length: 12 }, (_, month) => month);
 const times = [
@@ -98,6 +112,11 @@ describe.each(packs)('$file', ({ file, pack }) => {
       const isBold = path === 'toolbar.Paging.displayMsg' && /^pt(_BR)?$/.test(file);
       expect(showAsMarkup(text), path).toBe(isBold ? text.replace(/<\/?b>/g, '') : text);
     }
+  });
+
+  test('knows all that the menus of headers say', () => {
+    const known = new Set(entriesOf(pack).map(({ path }) => path));
+    expect(headerTexts.filter((path) => !known.has(path))).toEqual([]);
   });
 
   test('tells months and days apart', () => {
@@ -153,5 +172,13 @@ describe.each(packs)('$file', ({ file, pack }) => {
     const { thousandSeparator, decimalSeparator } = pack.numbers;
     expect(thousandSeparator).not.toBe(decimalSeparator);
     expect(Format.number(1234.5)).toBe(`1${thousandSeparator}234${decimalSeparator}50`);
+  });
+
+  test.skipIf(!knowsMoney(pack))('puts the sign of the currency where the language has it', () => {
+    const style = { style: 'currency', currency: 'EUR', currencyDisplay: 'narrowSymbol' } as const;
+    const tag = `${tagOf(pack)}-u-nu-latn`;
+    const expected = new Intl.NumberFormat(tag, { ...style, maximumFractionDigits: 0 }).format(5);
+    const [sign = ''] = expected.match(/\p{Sc}/u) ?? [];
+    expect(Format.currency(5, sign, 0)).toBe(expected.replace(/\p{Cf}/gu, '').replace(/\s/, ' '));
   });
 });

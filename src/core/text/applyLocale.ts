@@ -59,6 +59,8 @@ export function applyLocale(locale: Locale): void {
   const { code, dateFormat: format, startDay = 0, dayInitials } = locale;
   const texts = locale.texts as unknown as Record<string, Members | undefined>;
   const loadingText = texts['view.AbstractView']?.loadingText;
+  const timeFormat = texts['form.field.Time']?.format;
+  const buttons = locale.texts['window.MessageBox']?.buttonText;
   const derived: Record<string, Members> = {
     'picker.Date': {
       format,
@@ -70,7 +72,12 @@ export function applyLocale(locale: Locale): void {
     'form.field.Date': { format, startDay, altFormats: alternativesTo(format) },
     'grid.column.Date': { format },
     'grid.property.HeaderContainer': { dateFormat: format },
-    LoadMask: loadingText ? { msg: loadingText } : {},
+    'picker.Time': given({ format: timeFormat }),
+    'picker.Month': given({ cancelText: buttons?.cancel }),
+    'grid.RowEditor': given({ cancelBtnText: buttons?.cancel }),
+    'grid.filters.filter.Boolean': given({ yesText: buttons?.yes, noText: buttons?.no }),
+    'grid.filters.filter.List': given({ loadingText }),
+    LoadMask: given({ msg: loadingText }),
   };
   const patch = (name: string, members: Members, created?: (target: any) => void) =>
     define(`Dova.locale.${code}.${name}`, { ...members, override: `Dova.${name}` }, created);
@@ -88,6 +95,10 @@ export function applyLocale(locale: Locale): void {
     });
   }
 }
+
+/** What a language has words for. */
+const given = (members: Members): Members =>
+  Object.fromEntries(Object.entries(members).filter(([, text]) => text !== undefined));
 
 /** Sets every table and the alphabet, so that nothing of another language stays. */
 function applyTables(locale: Locale): void {

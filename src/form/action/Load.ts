@@ -2,6 +2,12 @@ import { define } from '../../core/class/define';
 import { Ajax, type HttpResponse } from '../../core/http/Connection';
 import { Action } from './Action';
 
+interface Entry {
+  value: unknown;
+  /** As it is typed, which needn't be a value yet. */
+  text: string | null;
+}
+
 /** Fetches values for a form's fields: `{ success: true, data: { … } }`. */
 export class Load extends Action {
   static {
@@ -13,7 +19,7 @@ export class Load extends Action {
   }
 
   /** What the fields had when the values were asked for. */
-  declare private valuesBefore?: Map<any, unknown>;
+  declare private entriesBefore?: Map<any, Entry>;
 
   override run(): void {
     this.isRunning = true;
@@ -38,12 +44,16 @@ export class Load extends Action {
     if (!success) {
       this.failureType ??= Action.LOAD_FAILURE;
     } else if (this.isFormAlive()) {
-      const changed = this.getChangedValues();
+      const changed = this.getChangedEntries();
       this.form.clearInvalid();
       this.form.setValues(result.data);
-      for (const [field, value] of changed) {
+      for (const [field, { value, text }] of changed) {
         if (!field.destroyed) {
           field.setValue(value);
+        }
+        if (field.hasFocus && text !== null) {
+          // Somebody is in the middle of it.
+          field.setRawValue(text);
         }
       }
     }
@@ -52,14 +62,22 @@ export class Load extends Action {
 
   /** @internal */
   rememberValues(): void {
-    this.valuesBefore = new Map(this.form.getFields().items.map((field) => [field, field.getValue()]));
+    this.entriesBefore = new Map(this.form.getFields().items.map((field) => [field, readEntry(field)]));
   }
 
   /** What people have entered while they waited: it isn't lost to values that come later. */
-  private getChangedValues(): [field: any, value: unknown][] {
-    return [...(this.valuesBefore ?? [])]
-      .filter(([field, before]) => !field.destroyed && !field.isEqual(field.getValue(), before))
-      .map(([field]) => [field, field.getValue()]);
+  private getChangedEntries(): Map<any, Entry> {
+    const changed = new Map<any, Entry>();
+    for (const [field, before] of this.entriesBefore ?? []) {
+      if (!field.destroyed && !field.readOnly) {
+        const now = readEntry(field);
+        const isTyping = field.hasFocus && now.text !== before.text;
+        if (isTyping || !field.isEqual(now.value, before.value)) {
+          changed.set(field, now);
+        }
+      }
+    }
+    return changed;
   }
 
   override handleResponse(response: HttpResponse): any {
@@ -71,6 +89,11 @@ export class Load extends Action {
     return result ?? { success: false };
   }
 }
+
+const readEntry = (field: any): Entry => ({
+  value: field.getValue(),
+  text: field.isTextInput ? field.getRawValue() : null,
+});
 
 /** What a reader makes of the answer; null if it can't read it. */
 function readWith(reader: any, response: HttpResponse): { success: boolean; data: any } | null {

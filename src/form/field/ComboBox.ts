@@ -397,7 +397,10 @@ export class ComboBox extends PickerField {
 
   /** Nobody types before the field has the focus. */
   private initKeyNav(): void {
-    this.altArrowKeyNav ??= new KeyNav({
+    if (this.altArrowKeyNav) {
+      return;
+    }
+    this.altArrowKeyNav = new KeyNav({
       target: this.inputEl,
       forceKeyDown: true,
       priority: 1002,

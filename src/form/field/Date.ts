@@ -6,7 +6,7 @@ import { DateUtil } from '../../core/text/DateUtil';
 import type { DovaEvent } from '../../event/Event';
 import { DatePicker, type DatePickerOptions } from '../../picker/Date';
 import { type DisabledDates, isDisabledText, toExpression } from '../../picker/disabledDates';
-import { exampleOf, formatText, parseText, parseWithFormats, toSentData } from './dateTexts';
+import { exampleOf, formatText, parseText, parseWithFormats } from './dateTexts';
 import type { InputData } from './inputMarkup';
 import { PickerField, type PickerFieldEvents, type PickerFieldOptions } from './PickerField';
 
@@ -233,7 +233,7 @@ export class DateField extends PickerField {
 
   override getModelData(includeEmptyText?: boolean, isSubmitting?: boolean): Record<string, any> | null {
     const data = super.getModelData(includeEmptyText, isSubmitting);
-    return data && isSubmitting ? toSentData(this, data) : data;
+    return data && isSubmitting && this.submitFormat && this.getValue() ? this.getSubmitData() : data;
   }
 
   // ---- Checks
@@ -358,14 +358,6 @@ export class DateField extends PickerField {
 
   onTabOut(): void {
     this.collapse();
-  }
-
-  /** The focus goes back to the text, from where Tab goes on. */
-  override collapse(): void {
-    if (this.isExpanded && this.picker?.containsFocus) {
-      this.inputEl.dom.focus({ preventScroll: true });
-    }
-    super.collapse();
   }
 
   /** Shows a date that was typed in another format in that of the field. */

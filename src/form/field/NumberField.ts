@@ -39,8 +39,8 @@ const decimalNumber = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
 /** By decimal separator, what separates groups of digits beside it, and decimals in other countries. */
 const otherSeparators: Record<string, string> = { '.': ',', ',': '.' };
 const groupedNumbers: Record<string, RegExp> = {
-  ',': /^\s*[+-]?[1-9]\d{0,2}(,\d{3})+(\.\d*)?\s*$/,
-  '.': /^\s*[+-]?[1-9]\d{0,2}(\.\d{3})+(,\d*)?\s*$/,
+  ',': /^\s*[+-]?[1-9]\d{0,2}(,\d{3})+(\.\d*)?(?![\d.,])/,
+  '.': /^\s*[+-]?[1-9]\d{0,2}(\.\d{3})+(,\d*)?(?![\d.,])/,
 };
 
 /** Some languages write "1 234,50", and so do their grids, from which people copy. */
@@ -106,20 +106,30 @@ export class NumberField extends SpinnerField {
 
   // ---- Between number and text
 
-  /** Reads "1,234.5" and "1,5" as they are meant, in fields with a point and the other way round. */
+  /** Reads "1,234.5" and "1,5" as they are meant, in fields with a point and the other way round, and "$5" as 5. */
   override processRawValue(given: any): any {
     const raw = super.processRawValue(given);
-    const text = isString(raw) ? raw.replace(groupBlanks, '') : raw;
-    const { decimalSeparator } = this;
-    const other = otherSeparators[decimalSeparator as string];
-    if (!other || !isString(text) || !text.includes(other)) {
+    if (!isString(raw)) {
+      return raw;
+    }
+    const point = this.decimalSeparator as string;
+    const other = otherSeparators[point];
+    const text = raw
+      .replace(groupBlanks, '')
+      .replace(Format.currencySign, '')
+      .replace(/\p{Sc}/gu, '')
+      .replace('\u2212', '-');
+    if (!other) {
       return text;
     }
+    const count = (mark: string) => text.split(mark).length - 1;
     if (groupedNumbers[other]?.test(text)) {
       return text.replaceAll(other, '');
     }
-    const isAlone = !text.includes(decimalSeparator as string) && text.split(other).length === 2;
-    return isAlone ? text.replace(other, decimalSeparator as string) : text;
+    if (count(point) + count(other) > 1 && groupedNumbers[point]?.test(text)) {
+      return text.replaceAll(point, '').replace(other, point);
+    }
+    return !count(point) && count(other) === 1 ? text.replace(other, point) : text;
   }
 
   /** The text with a point, as numbers are read. */
@@ -171,7 +181,12 @@ export class NumberField extends SpinnerField {
   override onBlur(event: DovaEvent): void {
     const value = this.rawToValue(this.processRawValue(this.getRawValue()));
     if (value !== null && value !== '') {
+      const text = this.getRawValue();
       this.setValue(value);
+      if (!this.destroyed && this.getRawValue() !== text) {
+        // With a rest behind the number, it was none for the view model.
+        this.publishValue();
+      }
     }
     if (!this.destroyed) {
       super.onBlur(event);

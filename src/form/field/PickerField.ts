@@ -192,6 +192,7 @@ export class PickerField extends TextField {
       return;
     }
     const { picker, openCls, ariaEl } = this;
+    this.regainFocus();
     picker.hide();
     this.isExpanded = false;
     this.bodyEl.removeCls([openCls, `${openCls}-above`]);
@@ -207,6 +208,13 @@ export class PickerField extends TextField {
   }
 
   onCollapse(): void {}
+
+  /** Takes the focus back from the picker, which is about to go. Tab goes on from the text. */
+  private regainFocus(): void {
+    if (this.picker?.containsFocus) {
+      this.inputEl.dom.focus({ preventScroll: true });
+    }
+  }
 
   private stopWatching(): void {
     this.touchListeners = destroy(this.touchListeners);
@@ -258,6 +266,14 @@ export class PickerField extends TextField {
     super.onHide(...args);
   }
 
+  override onRemoved(destroying?: boolean): void {
+    this.regainFocus();
+    if (!destroying) {
+      this.collapse();
+    }
+    super.onRemoved(destroying);
+  }
+
   // ---- The picker
 
   getPicker(): any {
@@ -289,6 +305,7 @@ export class PickerField extends TextField {
     this.stopWatching();
     this.keyNav = destroy(this.keyNav);
     if (picker) {
+      this.regainFocus();
       picker.pickerField = null;
       this.picker = destroy(picker);
     }

@@ -517,6 +517,9 @@ export class TagField extends ComboBox {
     const text = this.getTypedText().trim();
     if (text) {
       this.assertRecord(text);
+    } else {
+      // A blank would hide the empty text.
+      this.setTypedText('');
     }
     if (!this.destroyed) {
       this.collapse();

@@ -8,7 +8,7 @@ import { toList } from '../../data/store/AbstractStore';
 import { type DayParts, TimePicker } from '../../picker/TimePicker';
 import { ComboBox, type ComboBoxOptions } from './ComboBox';
 import type { QueryPlan } from './comboQueries';
-import { exampleOf, formatText, parseText, parseWithFormats, toSentData } from './dateTexts';
+import { exampleOf, formatText, parseText, parseWithFormats } from './dateTexts';
 
 export interface TimeFieldOptions extends ComboBoxOptions {
   /** Formats in which people may type a time as well, with "|" between them. */
@@ -181,7 +181,8 @@ export class TimeField extends ComboBox {
 
   override getModelData(includeEmptyText?: boolean, isSubmitting?: boolean): Record<string, any> | null {
     const data = super.getModelData(includeEmptyText, isSubmitting);
-    return data && isSubmitting ? toSentData(this, data) : data;
+    // A date would bring a day that nobody has entered.
+    return data && isSubmitting ? (this.getSubmitData() ?? data) : data;
   }
 
   /** Shows what was typed in another format in that of the field. */
@@ -198,6 +199,13 @@ export class TimeField extends ComboBox {
     if (!this.destroyed && this.validateOnChange && !this.getValue() && this.getTypedText()) {
       this.validate();
     }
+  }
+
+  /** The list begins with midnight, but who types "12" means noon. */
+  override findTypedItem(): number {
+    const time = this.isTyping() && this.parseDate(this.getTypedText());
+    const record = isDate(time) && this.findRecordByValue(time);
+    return record && this.store.contains(record) ? this.store.indexOf(record) : super.findTypedItem();
   }
 
   // ---- Checks

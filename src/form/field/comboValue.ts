@@ -25,11 +25,18 @@ export const comboValue = {
   // ---- Given by the program
 
   setValue(this: ComboBox, ...[value]: any[]): any {
-    if (this.hasFocus && this.getBind()?.['value']?.syncing && this.isEqual(value, this.value)) {
+    const isUnsettled = this.hasFocus || this.lateText !== null;
+    if (isUnsettled && this.getBind()?.['value']?.syncing && this.isEqual(value, this.value)) {
+      // The view model has heard that something is being typed, which isn't to take the text away.
       return this;
     }
     if (this.destroyed || this.putOffAnswer(value)) {
       return this;
+    }
+    if (this.isTyping() && !this.multiSelect && !this.isEntering()) {
+      // The list was for the text, and the next key would choose from it.
+      this.runningQuery = null;
+      this.collapse();
     }
     if (!this.hasFocus) {
       this.lastSelectedRecords = null;
@@ -321,8 +328,10 @@ export const comboValue = {
   /** What is typed takes the place of the selection, whose records come back only if it is given up. */
   takeTypedText(this: ComboBox): void {
     const text = this.getRawValue();
-    const isNoValue = (this.multiSelect || this.forceSelection) && hasData(this.store);
-    if (this.waitingValues && this.forceSelection) {
+    const { store, multiSelect, forceSelection } = this;
+    // Where only records count, the text is none of their values, also while they are still to come.
+    const isNoValue = (forceSelection && !store.isEmptyStore) || (multiSelect && hasData(store));
+    if (this.waitingValues && forceSelection) {
       this.replacedValue = this.value;
     }
     this.lostValue = undefined;
@@ -421,6 +430,8 @@ export const comboValue = {
       this.choose(last);
     } else if (replacedValue != null && mayGoBack) {
       this.doSetValue(replacedValue);
+      // Who has heard of the typed text hears of this, too, though its record may be still to come.
+      this.checkChange();
     } else {
       this.lastSelectedRecords = null;
       if (text) {

@@ -3,7 +3,7 @@ import { DateUtil } from '../../core/text/DateUtil';
 
 /**
  * The first date that a text gives in one of the formats: the main one, then further ones, which may be written with "|"
- * between them.
+ * between them. What is pasted often brings blanks along.
  */
 export function parseWithFormats(
   text: string,
@@ -13,7 +13,7 @@ export function parseWithFormats(
 ): Date | null {
   const others = typeof altFormats === 'string' ? altFormats.split('|') : (altFormats ?? []);
   for (const each of [format, ...others]) {
-    const date = parse(text, each);
+    const date = parse(text.trim(), each);
     if (date) {
       return date;
     }
@@ -32,7 +32,3 @@ export const formatText = (value: unknown, format: string): any =>
 /** A date that shows people what a format means. */
 export const exampleOf = (format: string): string =>
   DateUtil.format(new Date(new Date().getFullYear(), 11, 31, 14, 30), format);
-
-/** What a field gives to a form that sends data in place of texts: its `submitFormat` holds there, too. */
-export const toSentData = (field: any, data: Record<string, any>): Record<string, any> =>
-  field.submitFormat && field.getValue() ? field.getSubmitData() : data;

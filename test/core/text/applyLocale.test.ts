@@ -43,6 +43,7 @@ const swedish: Locale = {
   texts: {
     'view.AbstractView': { loadingText: 'Laddar...' },
     'toolbar.Paging': { emptyMsg: 'Inget att visa', refreshText: 'Uppdatera' },
+    'window.MessageBox': { buttonText: { ok: 'OK', cancel: 'Avbryt', yes: 'Ja', no: 'Nej' } },
     'form.field.HtmlEditor': { buttonTips: { bold: ['Fet (Ctrl+B)', 'Gör texten fet.'] } },
     'form.field.VTypes': { alphaText: 'Bara bokstäver' },
     'data.validator.Presence': { message: 'Måste finnas' },
@@ -85,7 +86,13 @@ test('a language reaches dates, numbers and what is made from then on', () => {
 
   expect(new PagingToolbar().refreshText).toBe('Uppdatera');
   expect(new PagingToolbar({ refreshText: 'Igen' }).refreshText).toBe('Igen');
+  // One word does for all places that need it.
   expect(LoadMask.prototype.msg).toBe('Laddar...');
+  const { RowEditor, filters } = Dova.grid;
+  expect([RowEditor.prototype.cancelBtnText, filters.filter.Boolean.prototype.yesText]).toEqual([
+    'Avbryt',
+    'Ja',
+  ]);
   expect(ComboBox.prototype.defaultListConfig).toEqual({ ...defaults, loadingText: 'Laddar...' });
   expect(HtmlEditor.prototype.buttonTips.bold).toEqual({
     title: 'Fet (Ctrl+B)',
