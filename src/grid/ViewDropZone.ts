@@ -1,5 +1,6 @@
 import { define } from '../core/class/define';
 import type { Model } from '../data/model/Model';
+import type { Store } from '../data/store/Store';
 import type { DragSource } from '../dd/DragSource';
 import type { DovaEvent } from '../event/Event';
 import type { ViewDragData } from '../view/DragZone';
@@ -31,14 +32,23 @@ export class GridViewDropZone extends ViewDropZone {
   override handleNodeDrop(data: ViewDragData, overRecord: Model | null, position: string | null): void {
     const { view } = this;
     const { store } = view;
-    const source = data.view.store;
+    const source = data.view.store as Store;
     if (data.copy) {
       data.records = data.records.map((record) => record.copy());
-    } else if (source !== store) {
-      takeOut(source, data.records);
     }
-    const index = overRecord ? store.indexOf(overRecord) + Number(position !== 'before') : store.getCount();
-    store.insert(index, data.records);
+    // One that saves each change by itself would have the records destroyed before they have arrived.
+    source.suspendAutoSync();
+    try {
+      if (!data.copy && source !== store) {
+        takeOut(source, data.records);
+      }
+      const index = overRecord ? store.indexOf(overRecord) + Number(position !== 'before') : store.getCount();
+      store.insert(index, data.records);
+    } finally {
+      if (!source.destroyed) {
+        source.resumeAutoSync(true);
+      }
+    }
     if (view.destroyed) {
       return;
     }

@@ -227,8 +227,11 @@ export class PagingToolbar extends Toolbar {
   }
 
   private showPage(isInternal: boolean): void {
-    const isEmpty = this.store.getCount() === 0;
-    const page = isEmpty ? this.emptyPageData : this.getPageData();
+    const data = this.getPageData();
+    // Behind the last page a server answers no records, though it has some.
+    const isBehind = data.pageCount > 0 && data.currentPage > data.pageCount;
+    const isEmpty = this.store.getCount() === 0 && !isBehind;
+    const page = isEmpty ? this.emptyPageData : data;
     const { currentPage, pageCount } = page;
     this.setChildDisabled('#refresh', false);
     if (currentPage > pageCount) {

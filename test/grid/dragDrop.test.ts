@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { BufferedStore, TreePanel } from '../../src';
+import { Journal } from '../data/support/Journal';
 import { mouse } from '../support/pointer';
 import { makeGrid, makeStore, rows as rowsOf } from './support';
 
@@ -68,6 +69,17 @@ test('rows go to another grid, which selects them; copies leave them where they 
   from.store.removeAll();
   await drag(to, 'd', [60, from.view.el.getY() + 40]);
   expect([rows(from), unmarked(to), drops]).toEqual(['d*', 'a b e c', ['before e', 'after e']]);
+});
+
+test('rows that go to another grid of the same server are not destroyed there', async () => {
+  const proxy = new Journal({});
+  const [from, to] = [makeDraggable('ab'), makeDraggable('cd')];
+  for (const { store } of [from, to]) {
+    store.setProxy(proxy);
+    store.setAutoSync(true);
+  }
+  await drag(from, 'b', at(to, 'd', 0.8));
+  expect([unmarked(from), unmarked(to), proxy.writes]).toEqual(['a', 'c d b', []]);
 });
 
 test('listeners, groups of zones and a disabled plug-in keep rows away', async () => {

@@ -113,6 +113,10 @@ test('when the last page goes, the one before it is loaded', () => {
   store.reload();
   expect(pages).toEqual([8]);
   expect(store.currentPage).toBe(8);
+  // Nor does a server send any records of a page that it doesn't have.
+  store.getProxy().setData(rows(61));
+  store.reload();
+  expect([store.currentPage, state(bar).info]).toEqual([7, 'Displaying 61 - 61 of 61']);
 });
 
 test('refreshing waits for the answer, however the load ends', () => {

@@ -401,11 +401,15 @@ export class BufferedStore extends ProxyStore {
     if (isShort) {
       this.currentPage = this.getPageFromRecordIndex(range.start);
     }
-    this.waits.add(() =>
-      this.rangeCached(range.start, range.end)
-        ? () => this.endLoad(options, answer, this.data.getRange(range.start, range.end + 1), range)
-        : undefined,
-    );
+    this.waits.add((next) => {
+      if (this.rangeCached(range.start, range.end)) {
+        return () => this.endLoad(options, answer, this.data.getRange(range.start, range.end + 1), range);
+      }
+      const page = next?.getPage() ?? 0;
+      const isMissing = page <= this.getPageFromRecordIndex(range.end + 1) && !next?.wasSuccessful();
+      // Views ask for what is missing when they draw the others.
+      return next && isMissing ? () => this.endLoad(options, next, []) : undefined;
+    });
     for (
       let page = isShort ? this.getPageFromRecordIndex(range.start) : firstPage + 1;
       page <= lastPage;
@@ -561,12 +565,13 @@ export class BufferedStore extends ProxyStore {
 
   /** Whether the rows are here; with one more on each side, unless they aren't to be drawn. */
   rangeCached(start: number, end: number, forRender?: boolean): boolean {
-    if (forRender !== false) {
-      const { totalCount } = this;
-      start = Math.max(start - 1, 0);
-      end = totalCount === undefined ? end : Math.min(end + 1, totalCount - 1);
+    const { totalCount } = this;
+    const margin = forRender === false ? 0 : 1;
+    if (totalCount !== undefined) {
+      // There may be fewer rows than when somebody asked for these.
+      end = Math.min(end + margin, totalCount - 1);
     }
-    return this.data.hasRange(start, end);
+    return this.data.hasRange(Math.max(start - margin, 0), end);
   }
 
   rangeSatisfied(start: number, end: number): boolean {
@@ -783,6 +788,10 @@ export class BufferedStore extends ProxyStore {
     if (!this.isConfiguring) {
       this.loadChanged(() => this.fireEvent('groupchange', this, this.grouper));
     }
+  }
+
+  override restoreGrouper(grouper: Grouper | null): void {
+    this.grouper = grouper;
   }
 
   clearGrouping(): void {

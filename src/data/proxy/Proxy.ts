@@ -97,6 +97,11 @@ export class DataProxy extends Evented {
   erase(_operation: Operation): any {}
   abort(_request?: any): void {}
 
+  /** Whether the other proxy loads and saves the same records. */
+  isSameAs(other: DataProxy): boolean {
+    return this === other;
+  }
+
   /** Ends an operation that has failed, once others have heard of it. */
   protected reportFailure(operation: Operation, error?: unknown, response?: unknown): void {
     operation.setException(error);

@@ -152,6 +152,15 @@ export class Server extends DataProxy {
     return url ?? raise(`${this.$className} has no "url" for the action "${request.getAction()}"`);
   }
 
+  override isSameAs(other: DataProxy): boolean {
+    const describe = (proxy: DataProxy) =>
+      JSON.stringify([proxy.getUrl(), proxy.getApi(), proxy.getExtraParams()]);
+    return (
+      super.isSameAs(other) ||
+      (!!this.getUrl() && other.self === this.self && describe(other) === describe(this))
+    );
+  }
+
   // ---- The answer
 
   createRequestCallback(_request: DataRequest, _operation: Operation): Callback {

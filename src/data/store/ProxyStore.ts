@@ -61,8 +61,16 @@ export interface ProxyStore
   setAutoSync(on: boolean): this;
 }
 
-/** Sorters with the directions that they had. */
-type SortOrder = readonly (readonly [sorter: Sorter, direction: Direction])[];
+type DirectedSorter = readonly [sorter: Sorter, direction: Direction];
+
+/** Sorters and grouper with the directions that they had. */
+interface SortOrder {
+  sorters: readonly DirectedSorter[];
+  grouper: DirectedSorter | null;
+}
+
+const withDirection = (sorter: Sorter): DirectedSorter => [sorter, sorter.getDirection()];
+const turnBack = ([sorter, direction]: DirectedSorter): Sorter => sorter.setDirection(direction);
 
 /** A store that gets its records through a proxy, and saves their changes there. */
 export class ProxyStore extends AbstractStore {
@@ -119,6 +127,8 @@ export class ProxyStore extends AbstractStore {
   declare unplaced?: Map<string, Model>;
   /** The save that is under way, and the one that waits for its end. */
   declare saves?: Save[];
+  /** Stores that share nodes and have exchanged some, this one among them. */
+  declare related?: Set<ProxyStore>;
   declare private loadTask?: number;
   /** Reads that are under way. */
   declare private reads?: Set<Operation>;
@@ -391,27 +401,27 @@ export class ProxyStore extends AbstractStore {
   }
 
   getOrder(): SortOrder | undefined {
+    const grouper = this.getGrouper();
     return this.remoteSort
-      ? this.getSorters().items.map((sorter) => [sorter, sorter.getDirection()] as const)
+      ? { sorters: this.getSorters().items.map(withDirection), grouper: grouper && withDirection(grouper) }
       : undefined;
   }
 
-  /** Records in another order didn't come: the sorters are again those of the records that have stayed. */
+  /** Records in another order didn't come: the sorters and groups are again those of the records that have stayed. */
   restoreOrder(order?: SortOrder): void {
     const sorters = this.getSorters();
     if (order && !this.hasPendingLoad()) {
       sorters.suspendEvents();
       try {
-        sorters.splice(
-          0,
-          sorters.items.slice(),
-          order.map(([sorter, direction]) => sorter.setDirection(direction)),
-        );
+        sorters.splice(0, sorters.items.slice(), order.sorters.map(turnBack));
       } finally {
         sorters.resumeEvents();
       }
+      this.restoreGrouper(order.grouper && turnBack(order.grouper));
     }
   }
+
+  restoreGrouper(_grouper: Sorter | null): void {}
 
   /** A read is over, with or without an answer. */
   onReadEnd(operation: Operation): void {

@@ -36,7 +36,7 @@ export class Save {
   add(call: SyncOptions): void {
     const { store, changes } = this;
     this.calls.push(call);
-    for (const record of [...store.getNewRecords(), ...store.getUpdatedRecords()]) {
+    for (const record of store.getChangedRecords()) {
       changes.set(record, false);
     }
     for (const record of store.getRawRemovedRecords() ?? []) {

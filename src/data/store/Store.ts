@@ -6,7 +6,7 @@ import type { KeyDefinition } from '../../core/collection/CollectionKey';
 import type { FilterCollection } from '../../core/collection/FilterCollection';
 import type { GroupCollection } from '../../core/collection/GroupCollection';
 import { findRuns } from '../../core/collection/KeyedList';
-import { sortBy } from '../../core/collection/Sorter';
+import { type Sorter, sortBy } from '../../core/collection/Sorter';
 import type { SorterCollection } from '../../core/collection/SorterCollection';
 import type { Compare, ItemChangeDetails, Key, RunDetails } from '../../core/collection/types';
 import { isArray, isString } from '../../core/lang';
@@ -622,6 +622,10 @@ export class Store extends ProxyStore {
       done();
       this.announceAll();
     }
+  }
+
+  override restoreGrouper(grouper: Sorter | null): void {
+    this.quietly(() => this.data.setGrouper(grouper));
   }
 
   clearGrouping(): void {

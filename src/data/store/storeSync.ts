@@ -43,6 +43,11 @@ export const storeSync = {
     return this.getHeldRecords().filter((record) => this.filterUpdated(record));
   },
 
+  /** What a save is to send, beside removals. */
+  getChangedRecords(this: ProxyStore): Model[] {
+    return [...this.getNewRecords(), ...this.getUpdatedRecords()];
+  },
+
   getRejectRecords(this: ProxyStore): Model[] {
     return this.getHeldRecords().filter((record) => this.filterRejects(record));
   },
@@ -74,22 +79,31 @@ export const storeSync = {
     }
   },
 
-  /** A record has come. From another store of the same proxy it was moved, not removed. */
+  /** A record has come. From a store that shares its records with this one it was moved, not removed. */
   noteArrival(this: ProxyStore, record: Model): void {
     const left: ProxyStore | undefined = record.leftStore;
     if (!left) {
       return;
     }
     record.leftStore = undefined;
-    if (left !== this && !left.destroyed && left.getProxy() === this.getProxy()) {
+    if (left !== this && !left.destroyed && left.sharesRecordsWith(this)) {
       const removed = left.getRawRemovedRecords() ?? [];
       const place = removed.indexOf(record);
       if (place >= 0) {
         removed.splice(place, 1);
       }
       left.leaveOut(record);
+      left.noteExchange(this);
     }
   },
+
+  /** Whether records that go to the other store stay what they are on the server. */
+  sharesRecordsWith(this: ProxyStore, other: ProxyStore): boolean {
+    return this.getProxy() === other.getProxy();
+  },
+
+  /** A record has gone to another store that shares records with this one. */
+  noteExchange(this: ProxyStore, _other: ProxyStore): void {},
 
   /** There is something to send. */
   noteChange(this: ProxyStore): void {

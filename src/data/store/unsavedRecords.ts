@@ -27,9 +27,9 @@ export const unsavedRecords = {
   getKeptRecords(this: ProxyStore, givenUp?: GivenUp): Model[] {
     return this.getRejectRecords().filter((record) => {
       const before = givenUp?.get(record);
-      return (
-        !before || Object.keys(record.data).some((name) => !record.isEqual(record.data[name], before[name]))
-      );
+      // Where a node stands, for one, is no change that anybody has entered.
+      const names = Object.keys(record.data).filter((name) => record.getField(name)?.persist !== false);
+      return !before || names.some((name) => !record.isEqual(record.data[name], before[name]));
     });
   },
 

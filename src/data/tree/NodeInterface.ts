@@ -75,6 +75,10 @@ const nodeOverrides = {
   /** Removes the node and those below it, on the server too. */
   erase(this: TreeNode, options?: object): unknown {
     const { childNodes } = this;
+    if (this.parentNode && this.getTreeStore()?.isLeftUnsaved([this])) {
+      this.remove();
+      return undefined;
+    }
     // First, or the tree's store would remember it as one more node to remove on the server.
     markErasing(this, true);
     this.remove();

@@ -130,6 +130,8 @@ export class TreeStore extends Store implements TreeStoreHooks {
   declare loadingNodes: Set<TreeNode>;
   /** Nodes that were to open, and stay closed since their children didn't come. */
   declare unopenedNodes: Set<TreeNode>;
+  /** Ids of nodes that were open before their rows were loaded anew. */
+  declare nodesToOpen?: Set<string>;
   /** Who waits for the end of a node's load. */
   declare nodeCalls: Map<TreeNode, NodeCall[]>;
   /** True while nodes are made of what the server has answered. */
@@ -489,10 +491,11 @@ export class TreeStore extends Store implements TreeStoreHooks {
     if (!removedNodes?.length) {
       return;
     }
-    const removed = new Map(removedNodes.map((each) => [String(each.getId()), each]));
-    const parentOf = (each: TreeNode): TreeNode | null => {
-      const id = each.data.parentId ?? each.data.lastParentId;
-      return each.parentNode ?? this.getNodeById(id) ?? removed.get(String(id)) ?? null;
+    const removed = new Map(removedNodes.map((each) => [String(each.getSavedId()), each]));
+    // By where the server has them: the load of a folder tells nothing of nodes that have only been moved there.
+    const parentOf = ({ modified, data }: TreeNode): TreeNode | null => {
+      const id = (modified?.parentId ?? data.parentId ?? data.lastParentId) as Key;
+      return this.getNodeById(id) ?? removed.get(String(id)) ?? null;
     };
     this.removedNodes = removedNodes.filter((each) => {
       const passed = new Set<TreeNode>();
@@ -501,8 +504,9 @@ export class TreeStore extends Store implements TreeStoreHooks {
         passed.add(parent);
         parent = parentOf(parent);
       }
-      const isBelow = parent === node || node === this.getRoot();
-      return !isBelow || (givenUp && !givenUp.has(each));
+      // Where nodes stay, only the children of the loaded one come back.
+      const isBelow = this.clearOnLoad ? parent === node || node === this.getRoot() : parentOf(each) === node;
+      return !isBelow || (givenUp && givenUp.get(each) !== null);
     });
   }
 

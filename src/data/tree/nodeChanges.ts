@@ -58,14 +58,15 @@ export const nodeChanges = {
     if (child.parentNode !== this) {
       return false;
     }
-    if (erase) {
+    const store = this.getTreeStore();
+    const erases = erase && !store?.isLeftUnsaved([child]);
+    if (erases) {
       markErasing(child, true);
     }
     if (!suppressEvents && this.fireEvent('beforeremove', this, child, isMove) === false) {
       markErasing(child, false);
       return false;
     }
-    const store = this.getTreeStore();
     const isBulk = !!store?.bulkUpdate;
     const { previousSibling, nextSibling } = child;
     const last = isBulk ? null : beforeLastVisible(child);
@@ -86,7 +87,7 @@ export const nodeChanges = {
         this.fireEvent('remove', this, child, isMove, { parentNode: this, previousSibling, nextSibling });
       }
       store?.onNodeRemove(this, [child], isMove, range);
-      if (erase) {
+      if (erases) {
         child.erase();
       } else {
         child.clear();
@@ -126,7 +127,8 @@ export const nodeChanges = {
     }
     const store = this.getTreeStore();
     const range: RowRange = [];
-    for (const child of erase ? children : []) {
+    const erases = erase && !store?.isLeftUnsaved(children);
+    for (const child of erases ? children : []) {
       markErasing(child, true);
     }
     store?.beginUpdate();
@@ -135,7 +137,7 @@ export const nodeChanges = {
       this.childNodes = [];
       this.firstChild = null;
       this.lastChild = null;
-      dismantle(this, children, erase);
+      dismantle(this, children, erases);
       store?.onNodeRemove(this, children, false, range);
       this.triggerUIUpdate();
     } finally {
@@ -220,6 +222,25 @@ function place(
   commit?: boolean,
 ): TreeNode | false {
   const node = parent.createNode(given);
+  const left = node.getTreeStore();
+  // One that saves each change by itself would have the node destroyed before it has arrived.
+  left?.suspendAutoSync();
+  try {
+    return moveTo(parent, node, reference, suppressEvents, commit);
+  } finally {
+    if (left && !left.destroyed) {
+      left.resumeAutoSync(true);
+    }
+  }
+}
+
+function moveTo(
+  parent: TreeNode,
+  node: TreeNode,
+  reference: TreeNode | null,
+  suppressEvents: boolean | undefined,
+  commit: boolean | undefined,
+): TreeNode | false {
   if (node === parent || node.contains(parent)) {
     return false;
   }

@@ -83,6 +83,7 @@ export const treeLoading = {
       onChildNodesAvailable,
       onCalledOff,
       isRootLoad: node === root,
+      sortOrder: this.getOrder(),
       givenUp: keepsChanges ? undefined : this.getGivenUp(),
     });
     if (this.fireEvent('beforeload', this, operation) === false) {
@@ -108,6 +109,7 @@ export const treeLoading = {
     if (!this.clearOnLoad) {
       return;
     }
+    this.noteOpenNodes(node, givenUp);
     this.keepChangesBelow(node, givenUp, () => this.clearChildren(node));
   },
 
@@ -158,6 +160,7 @@ export const treeLoading = {
     try {
       node.set('loading', false, { commit: true });
       if (successful) {
+        this.shownOrder = isRoot ? operation.sortOrder : this.shownOrder;
         this.loadCount++;
         if (node.isLoaded() && this.getProxy().keepsNodes?.()) {
           records = node.childNodes.slice();
@@ -165,6 +168,9 @@ export const treeLoading = {
           this.clearForLoad(node, operation.givenUp);
           records = this.takeAnswer(node, records);
         }
+      }
+      if (isRoot && !successful) {
+        this.restoreOrder(this.shownOrder);
       }
       operation.onChildNodesAvailable?.call(operation.getScope?.() ?? this, records, operation, successful);
     } finally {
@@ -285,7 +291,7 @@ export const treeLoading = {
     if (name in node.data) {
       node.data[name] = null;
     }
-    this.fillNode(node, children);
+    this.fillNode(node, this.lazyFill && !isNew ? this.putBackLate(children) : children);
     return true;
   },
 

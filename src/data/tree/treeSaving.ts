@@ -1,5 +1,6 @@
 import type { Model } from '../model/Model';
-import type { WriteAction } from '../store/Save';
+import type { ProxyStore } from '../store/ProxyStore';
+import type { SyncOptions, WriteAction } from '../store/Save';
 import { Store } from '../store/Store';
 import type { GivenUp } from '../store/unsavedRecords';
 import type { TreeStore } from './TreeStore';
@@ -9,11 +10,105 @@ import type { TreeNode } from './types';
 const savedParentOf = (node: TreeNode): string =>
   String(node.isModified('parentId') ? node.modified?.parentId : node.data.parentId);
 
+/** Those of the removed nodes in which the server still has a node, from the inside out. */
+function findAbove(node: TreeNode, removed: ReadonlyMap<string, TreeNode>): TreeNode[] {
+  const found: TreeNode[] = [];
+  for (let next = removed.get(savedParentOf(node)); next && !found.includes(next); ) {
+    found.push(next);
+    next = removed.get(savedParentOf(next));
+  }
+  return found;
+}
+
+const mapById = (nodes: readonly TreeNode[]) =>
+  new Map(nodes.map((node) => [String(node.getSavedId()), node]));
+
 const asNodes = (records: readonly Model[]) => records as unknown as TreeNode[];
 const asRecords = (nodes: readonly TreeNode[]) => nodes as unknown as Model[];
 
 /** How a tree's changes get to the server, and what becomes of them when it is loaded anew. */
 export const treeSaving = {
+  /** The place of a node is saved with it, so that it can go between trees with proxies of their own. */
+  sharesRecordsWith(this: TreeStore, other: ProxyStore): boolean {
+    return other.isTreeStore
+      ? this.getProxy().isSameAs(other.getProxy())
+      : Store.prototype.sharesRecordsWith.call(this, other);
+  },
+
+  noteExchange(this: TreeStore, other: ProxyStore): void {
+    if (!this.related?.has(other)) {
+      const related = new Set([this, other].flatMap((store) => [store, ...(store.related ?? [])]));
+      for (const store of related) {
+        store.related = related;
+      }
+    }
+  },
+
+  /** This tree, and the stores whose changes may concern its nodes. One that has ended may still be saving. */
+  getRelated(this: TreeStore): ProxyStore[] {
+    for (const store of this.related ?? []) {
+      if (store.destroyed && !store.isSaving()) {
+        this.related?.delete(store);
+      }
+    }
+    return [...(this.related ?? [this])];
+  },
+
+  /** Removed nodes of all of them. */
+  getAllRemoved(this: TreeStore): TreeNode[] {
+    return this.getRelated().flatMap((store) => asNodes(store.getRawRemovedRecords() ?? []));
+  },
+
+  /** Nodes that the server has elsewhere. */
+  getMoved(this: TreeStore): TreeNode[] {
+    return this.getRelated()
+      .flatMap((store) => asNodes(store.getUpdatedRecords()))
+      .filter((node) => node.isModified('parentId'));
+  },
+
+  isLeftUnsaved(this: TreeStore, nodes: readonly TreeNode[]): boolean {
+    const below = new Map<string, TreeNode>();
+    for (const node of nodes) {
+      node.cascade((each) => {
+        below.set(String(each.getSavedId()), each);
+      });
+    }
+    return this.getMoved().some(
+      (node) => !below.has(String(node.getSavedId())) && findAbove(node, below).length,
+    );
+  },
+
+  /**
+   * With a folder the server removes what is in it. What has gone from there to another store is therefore saved along,
+   * and the folders in which it is now.
+   */
+  getChangedRecords(this: TreeStore): Model[] {
+    const nodes = new Set(asNodes(Store.prototype.getChangedRecords.call(this)));
+    const removed = mapById(this.removedNodes ?? []);
+    for (const node of removed.size ? this.getMoved() : []) {
+      if (findAbove(node, removed).length) {
+        for (let each: TreeNode | null = node; each && !each.data.root; each = each.parentNode) {
+          if (each.phantom || each.dirty) {
+            nodes.add(each);
+          }
+        }
+      }
+    }
+    return asRecords([...nodes]);
+  },
+
+  /** Saves this tree. What another one has removed from folders that are removed here goes with them. */
+  sync(this: TreeStore, options?: SyncOptions): TreeStore {
+    const removed = mapById(this.getAllRemoved());
+    for (const node of removed.values()) {
+      if (node.leftStore !== this && findAbove(node, removed).some(({ leftStore }) => leftStore === this)) {
+        this.noteArrival(node);
+        this.noteRemoval(node);
+      }
+    }
+    return Store.prototype.sync.call(this, options) as TreeStore;
+  },
+
   /**
    * Parents are sent before their children, and removed after them. New nodes wait until their parent has its id, and
    * nodes that are sent one by one until all above them have been answered.
@@ -28,7 +123,7 @@ export const treeSaving = {
   chooseToWrite(this: TreeStore, nodes: TreeNode[], canMeet: boolean): TreeNode[] {
     const open = new Set(nodes);
     const chosen = new Set<TreeNode>();
-    const isSaved = (node: TreeNode | null) => !node?.phantom || node === this.getRoot();
+    const isSaved = (node: TreeNode | null) => !node?.phantom || node.data.root;
     const hasOpenAbove = ({ parentNode }: TreeNode) => {
       let above = parentNode;
       while (above && !open.has(above)) {
@@ -36,7 +131,9 @@ export const treeSaving = {
       }
       return !!above;
     };
-    for (const node of nodes.toSorted((a, b) => a.data.depth - b.data.depth)) {
+    // Other stores may have removed some since.
+    const held = nodes.filter((node) => !node.leftStore);
+    for (const node of held.toSorted((a, b) => a.data.depth - b.data.depth)) {
       const parent = node.parentNode as TreeNode;
       if (canMeet ? isSaved(parent) || chosen.has(parent) : isSaved(parent) && !hasOpenAbove(node)) {
         chosen.add(node);
@@ -46,21 +143,13 @@ export const treeSaving = {
   },
 
   chooseToDestroy(this: TreeStore, nodes: TreeNode[], canMeet: boolean): TreeNode[] {
-    const byId = new Map(nodes.map((node) => [String(node.getSavedId()), node]));
-    const above = (node: TreeNode): TreeNode[] => {
-      const parents: TreeNode[] = [];
-      for (let next = byId.get(savedParentOf(node)); next && !parents.includes(next); ) {
-        parents.push(next);
-        next = byId.get(savedParentOf(next));
-      }
-      return parents;
-    };
+    const byId = mapById(nodes);
+    const above = (node: TreeNode) => findAbove(node, byId);
     // With a folder the server removes what is in it. What has been moved out must have arrived elsewhere before, and
     // what is to be removed by itself must be gone.
     const open = new Set(nodes);
-    const moved = asNodes(this.getUpdatedRecords()).filter((node) => node.isModified('parentId'));
-    const others = (this.removedNodes ?? []).filter((node) => !node.phantom && !open.has(node));
-    const below = [...moved, ...others];
+    const others = this.getAllRemoved().filter((node) => !node.phantom && !open.has(node));
+    const below = [...this.getMoved(), ...others];
     const kept = new Set(below.flatMap(above));
     const chosen = nodes.filter((node) => !kept.has(node)).map((node) => ({ node, parents: above(node) }));
     chosen.sort((a, b) => b.parents.length - a.parents.length);
@@ -68,14 +157,24 @@ export const treeSaving = {
     return chosen.map(({ node }) => node).filter((node) => !waiting.has(node));
   },
 
-  // ---- Unsaved changes, when other nodes come
+  // ---- What is changed and what is open, when other nodes come
+
+  /** Where the server only sorts or filters anew, what is open below the node opens again. */
+  noteOpenNodes(this: TreeStore, node: TreeNode, givenUp: GivenUp | undefined): void {
+    this.nodesToOpen = givenUp ? undefined : (this.nodesToOpen ?? new Set());
+    node.cascade((each) => {
+      if (each !== node && (each.isExpanded() || each.isLoading())) {
+        this.nodesToOpen?.add(String(each.getSavedId()));
+      }
+    });
+  },
 
   /**
    * Keeps what has been changed below a node while its children are replaced. New and moved nodes are taken out with all
    * that is in them.
    */
   keepChangesBelow(this: TreeStore, node: TreeNode, givenUp: GivenUp | undefined, replace: () => void): void {
-    const changed = asNodes(this.getKeptRecords(givenUp)).filter((each) => node.contains(each));
+    const changed = this.getKeptNodes(node, givenUp);
     for (const each of changed.filter((other) => other.phantom || other.isModified('parentId'))) {
       const { parentNode } = each;
       // Those in a folder that has been taken out stay there.
@@ -87,16 +186,38 @@ export const treeSaving = {
     this.putAside(asRecords(changed));
   },
 
+  /** Changed nodes below a node that its answer doesn't replace, from the top down. */
+  getKeptNodes(this: TreeStore, node: TreeNode, givenUp: GivenUp | undefined): TreeNode[] {
+    const kept = new Set(asNodes(this.getKeptRecords(givenUp)));
+    for (const each of asNodes(this.getRejectRecords())) {
+      const home = node.data.root ? null : this.getNodeById(savedParentOf(each));
+      if (home && home !== node && !node.contains(home)) {
+        // The folder from which it has come isn't loaded with this one, and would lack it.
+        kept.add(each);
+      }
+    }
+    for (const each of kept) {
+      // What is in a new folder can't be saved without it.
+      if (each.parentNode?.phantom && !each.parentNode.data.root) {
+        kept.add(each.parentNode);
+      }
+    }
+    return [...kept].filter((each) => node.contains(each)).sort((a, b) => a.data.depth - b.data.depth);
+  },
+
   /**
    * Puts changed nodes in the places of those that have come for them. Nodes that were removed or moved here, and aren't
    * saved yet, stay where they are; what somebody else has moved leaves its old place.
    */
   putBack(this: TreeStore, rows: readonly Model[]): Model[] {
     const gone = new Set(this.removedNodes?.map((node) => String(node.getSavedId())));
+    const trees = this.getRelated().filter((store) => store.isTreeStore) as TreeStore[];
     const isWanted = (row: Model) => {
       const id = String(row.getId());
       const held = this.getNodeById(id);
-      const isMoved = (held ?? this.unplaced?.get(id))?.isModified('parentId');
+      const isMoved = trees.some((tree) =>
+        (tree.getNodeById(id) ?? tree.unplaced?.get(id))?.isModified('parentId'),
+      );
       if (held && !isMoved) {
         held.parentNode?.removeChild(held, false, true, true);
         this.putAside(held.dirty ? [held] : []);
@@ -104,10 +225,23 @@ export const treeSaving = {
       return !gone.has(id) && !isMoved;
     };
     const shown = rows.filter((row) => row.phantom || isWanted(row));
-    for (const row of this.unplaced ? shown : []) {
+    for (const row of this.nodesToOpen?.size ? shown : []) {
+      row.data.expanded ||= this.nodesToOpen?.delete(String(row.getId()));
+    }
+    return this.putChangesBack(shown);
+  },
+
+  /** The same for nodes that came long before they are shown. They may be elsewhere by now. */
+  putBackLate(this: TreeStore, rows: readonly Model[]): Model[] {
+    const isHere = (id: string) => !this.getNodeById(id) && !this.unplaced?.get(id)?.isModified('parentId');
+    return this.putChangesBack(rows.filter((row) => isHere(String(row.getId()))));
+  },
+
+  putChangesBack(this: TreeStore, rows: readonly Model[]): Model[] {
+    for (const row of this.unplaced ? rows : []) {
       (this.unplaced?.get(String(row.getId())) as TreeNode | undefined)?.clear(true);
     }
-    return Store.prototype.putBack.call(this, shown);
+    return Store.prototype.putBack.call(this, rows);
   },
 
   /** Gives new and moved nodes their places, as far as their parents have come. */

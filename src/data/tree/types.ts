@@ -71,6 +71,10 @@ export interface TreeStoreHooks {
   setRoot(root: unknown): unknown;
   beginUpdate(): void;
   endUpdate(): void;
+  /** Whether a node that has gone from these is still in them for the server. Only a save can remove them then. */
+  isLeftUnsaved(nodes: readonly TreeNode[]): boolean;
+  suspendAutoSync(): void;
+  resumeAutoSync(syncNow?: boolean): void;
   suspendEvent(...names: string[]): void;
   resumeEvent(...names: string[]): void;
   fireEvent(name: string, ...args: any[]): boolean;

@@ -111,6 +111,15 @@ test('loads end in every case', () => {
   store.load();
   expect([pages(), store.isLoading()]).toEqual([[], false]);
 
+  // The first page comes, one of the others that are to be seen doesn't.
+  store.load({ callback: (...args: any[]) => (answer = [args[0], args[2]]) });
+  proxy.answer();
+  proxy.fail();
+  expect([answer, log.slice(-2)]).toEqual([
+    [[], false],
+    ['load 0 false', 'refresh'],
+  ]);
+
   store.load();
   proxy.answerAll();
   store.on('beforeload', () => false, null, { single: true });
@@ -122,6 +131,7 @@ test('loads end in every case', () => {
   store.loadPage(30);
   proxy.answerAll();
   expect([log.at(-1), store.getCount(), store.isLoading()]).toEqual(['load 60 true', 60, false]);
+  expect([store.rangeCached(0, 99, false), store.rangeCached(0, 99)]).toEqual([true, true]);
 });
 
 test('a reload calls back once, also where rows are gone or the server fails', () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Store, StoreManager } from '../../../src/data';
+import { BufferedStore, Store, StoreManager, TreeStore } from '../../../src/data';
 import { SlowProxy } from '../support/SlowProxy';
 
 const rows = Array.from({ length: 100 }, (_, id) => ({ id, name: `n${id}` }));
@@ -103,6 +103,36 @@ test('remote sorters and filters load once for all changes, from the first page 
   expect(proxy.waiting.map((each) => each.page)).toEqual([2]);
   await soon();
   expect(proxy.waiting.length).toBe(1);
+});
+
+test.each([
+  ['store', Store, {}],
+  ['buffered store', BufferedStore, {}],
+  ['tree', TreeStore, { root: {}, rootVisible: true }],
+])('when nothing comes, a %s is in the order of its rows, and the next load filters', (_, type, config) => {
+  const proxy = new SlowProxy({ data: rows });
+  const store: any = new (type as any)({ fields: ['id', 'name'], proxy, remoteSort: true, ...config });
+  const attempt = (act: () => void, isAnswered = false) => {
+    act();
+    store.flushLoad();
+    while (proxy.waiting.length) {
+      proxy[isAnswered ? 'answer' : 'fail']();
+    }
+  };
+  store.setRemoteFilter(true);
+  attempt(() => {
+    store.load();
+    store.sort('name');
+  }, true);
+  attempt(() => store.sort('name', 'DESC'));
+  attempt(() => store.sort('id'));
+  attempt(() => store.group('name'));
+  attempt(() => store.filter('name', 'n7'));
+  const order = store.getSorters().items.map((sorter: any) => `${sorter.property} ${sorter.direction}`);
+  expect([order, store.getGrouper()]).toEqual([['name ASC'], null]);
+  store.reload();
+  expect(proxy.waiting[0].filters.map(({ value }: any) => value)).toEqual(['n7']);
+  store.destroy();
 });
 
 test('a store may load by itself, and a destroyed one takes no answers', async () => {

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { define } from '../../../src/core';
-import { Model, NodeInterface, TreeModel, TreeStore } from '../../../src/data';
+import { Model, NodeInterface, Store, TreeModel, TreeStore } from '../../../src/data';
 import { Journal } from '../support/Journal';
+import { SlowProxy } from '../support/SlowProxy';
 
 const bubbled = ['append', 'insert', 'remove', 'move', 'expand', 'collapse', 'sort'].flatMap((name) => [
   name,
@@ -200,6 +201,73 @@ test('new, moved and removed nodes are saved, and children follow the ids of the
   expect(proxy.writes[0].getRecords().map((node: any) => node.id)).toEqual(['a2', 'a']);
   proxy.answer();
   expect([store.removedNodes, store.needsSync]).toEqual([[], false]);
+});
+
+test.each([
+  ['another tree', () => makeStore({ root: { id: 'other', expanded: true, children: [] } })],
+  ['a list', () => new Store({ fields: ['id', 'name'] })],
+])('what has gone from a folder to %s is saved before the folder is destroyed', (_, makeOther) => {
+  const proxy = new Journal({});
+  const [store, other]: any[] = [makeStore(), makeOther()];
+  store.setProxy(proxy);
+  other.setProxy(proxy);
+  const [a, a1] = ['a', 'a1'].map((id) => store.getNodeById(id));
+  if (other.isTreeStore) {
+    other.getRoot().appendChild(a1);
+  } else {
+    a1.remove();
+    other.add(a1);
+  }
+  a.remove();
+  store.sync();
+  const sent = () =>
+    proxy.writes.map((each) => [each.action, ...each.getRecords().map((node: any) => node.id)]);
+  expect(sent()).toEqual([['update', 'a1']]);
+  proxy.answer(null);
+  expect(sent()).toEqual([['destroy', 'a2']]);
+  proxy.answer();
+  expect([sent(), store.needsSync, a1.dirty]).toEqual([[], true, true]);
+  store.sync();
+  proxy.answer();
+  expect([sent(), a1.dirty]).toEqual([[['destroy', 'a']], false]);
+});
+
+test('a tree is loaded without what another one has taken from it, as long as that has a say', () => {
+  const proxy = new SlowProxy({ enablePaging: false, rows: () => [{ id: 'a' }, { id: 'b' }] });
+  const [store, other]: any[] = ['one', 'two'].map((id) => makeStore({ root: { id, children: [] }, proxy }));
+  store.load();
+  proxy.answer();
+  other.getRoot().appendChild(store.getNodeById('a'));
+  const reload = () => {
+    store.reload();
+    proxy.answer();
+    return store.getRoot().childNodes.map(({ id }: any) => id);
+  };
+  expect(reload()).toEqual(['b']);
+  other.destroy();
+  expect(reload()).toEqual(['a', 'b']);
+});
+
+test('a folder that nodes have left unsaved is not erased by itself, but with the next save', () => {
+  const proxy = new Journal({});
+  const store = makeStore({ model: define(null, { extend: 'Dova.data.TreeModel', proxy }) });
+  const [a, b, a1] = ['a', 'b', 'a1'].map((id) => store.getNodeById(id));
+  const sent = () =>
+    proxy.writes.map((each) => [each.action, ...each.getRecords().map((node: any) => node.id)]);
+  b.expand();
+  b.appendChild(a1);
+  a.erase();
+  expect([sent(), rows(store)]).toEqual([[], 'b a1']);
+  store.getRoot().appendChild(a);
+  a.remove(true);
+  store.sync();
+  proxy.answer();
+  expect(sent()).toEqual([['destroy', 'a2', 'a']]);
+  store.getNodeById('b').erase();
+  expect(sent().slice(1)).toEqual([
+    ['destroy', 'b'],
+    ['destroy', 'a1'],
+  ]);
 });
 
 test('the tree is one with its root', () => {

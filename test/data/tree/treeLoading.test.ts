@@ -147,6 +147,89 @@ test('a reload that fails leaves the nodes', () => {
   expect([rows(), store.removedNodes]).toEqual(['a b', []]);
 });
 
+test('a load drops what was changed before it, but for what something else needs', () => {
+  const { store, proxy, rows } = makeOpen();
+  const [a, b, a1] = ['a', 'b', 'a1'].map((id) => store.getNodeById(id));
+  const folder = store.getRoot().appendChild({});
+  store.getRoot().appendChild({});
+  a1.set('id', 'changed');
+  store.reload();
+  const later = folder.appendChild({ leaf: true });
+  a.remove();
+  proxy.answer();
+  expect(rows()).toBe(`b ${folder.id}`);
+  expect(store.removedNodes.map(({ id }: any) => id)).toEqual(['a', 'changed', 'a2']);
+  expect(store.getNewRecords()).toEqual([folder, later]);
+
+  // The answer of one folder tells nothing of a node that the server has in another.
+  folder.phantom = false;
+  folder.appendChild(store.getNodeById('b'));
+  store.load({ node: folder });
+  proxy.answer();
+  expect([b.parentNode, store.getNodeById('b').parentNode]).toEqual([null, folder]);
+});
+
+test.each([
+  ['at once', false],
+  ['when it opens', true],
+])('the children that come with a folder, made %s, are there once and with changes', (_, lazyFill) => {
+  const { store, proxy } = makeStore({ lazyFill, remoteSort: true, fields: ['id', 'name'] });
+  const leaves = (...ids: string[]) => ids.map((id) => ({ id, leaf: true }));
+  proxy.rows = () => [
+    { id: 'f', children: leaves('x', 'y') },
+    { id: 'g', children: leaves('z') },
+  ];
+  const root = store.getRoot();
+  store.load();
+  proxy.answer();
+  root.expandChildren(true);
+  store.getNodeById('x').set('name', 'new');
+  store.getNodeById('g').appendChild(store.getNodeById('y'));
+  root.collapseChildren();
+  store.sort('id');
+  store.flushLoad();
+  proxy.answer();
+  root.expandChildren(true);
+  const inFolders = root.childNodes.map(({ childNodes }: any) => childNodes.map(({ id }: any) => id));
+  expect([inFolders, store.getNodeById('x').get('name')]).toEqual([[['x'], ['z', 'y']], 'new']);
+});
+
+test('where nodes stay when their parent loads, so do removals that it brings nothing for', () => {
+  const { store, proxy, rows } = makeOpen({ clearOnLoad: false });
+  store.getNodeById('b').remove();
+  store.getNodeById('a1').remove();
+  store.reload();
+  proxy.answer();
+  expect([rows(), store.removedNodes.map(({ id }: any) => id)]).toEqual(['a a2 b', ['a1']]);
+});
+
+test('what is open stays so while the server sorts, with new and moved nodes in it', () => {
+  const { store, proxy, rows, asked } = makeOpen({ remoteSort: true });
+  store.getNodeById('a1').expand();
+  proxy.answer();
+  store.getNodeById('a').appendChild(store.getNodeById('b'));
+  store.getNodeById('a1').appendChild({ id: 'new' });
+  expect(rows()).toBe('a a1 a11 x new a2 b');
+  const sort = (direction: string) => {
+    store.sort('id', direction);
+    store.flushLoad();
+  };
+  sort('DESC');
+  proxy.answer();
+  // Somebody is faster than the server.
+  sort('ASC');
+  proxy.answer(1);
+  proxy.answerAll();
+  expect([rows(), asked()]).toEqual(['a a1 a11 x new a2 b', []]);
+  store.getNodeById('a1').collapse();
+  sort('DESC');
+  proxy.answerAll();
+  expect(rows()).toBe('a a2 a1 b');
+  store.reload();
+  proxy.answerAll();
+  expect(rows()).toBe('b a');
+});
+
 test.each([
   [
     'a memory proxy',
