@@ -286,9 +286,13 @@ export class DeskController extends ViewController {
     }
   }
 
+  /** Deletes what is chosen in the list or on the board, whichever people see. */
   onDelete(): void {
-    const chosen: Order[] = this.lookup('grid').getSelection();
-    const what = chosen.length > 1 ? `${chosen.length} orders` : chosen[0]?.getName().toLowerCase();
+    const chosen: Order[] = this.lookup('list').getLayout().getActiveItem().getSelection();
+    if (!chosen.length) {
+      return;
+    }
+    const what = chosen.length > 1 ? `${chosen.length} orders` : (chosen[0] as Order).getName().toLowerCase();
     Dova.Msg.show({
       title: `Delete ${what}?`,
       message: 'The warehouse stops picking at once.',
@@ -312,7 +316,10 @@ export class DeskController extends ViewController {
   }
 
   onCustomerOrders(): void {
-    this.getViewModel().set('list', lists.findNode('name', this.getOrder()?.get('customer')));
+    const list = lists.findNode('name', this.getOrder()?.get('customer'));
+    if (list) {
+      this.getViewModel().set('list', list);
+    }
   }
 
   onSplit(...given: [view: any, row: number, column: number, item: any, event: any, line: Line]): void {

@@ -39,7 +39,7 @@ export const desk: ConfigOf<'panel'> = {
   dockedItems: [bar],
   items: [
     { ...listPanel, ...aside('width >= 700', 'west', 'north', 300), width: 224 },
-    { ...orderList, region: 'center', minHeight: 200 },
+    { ...orderList, region: 'center', minHeight: 112 },
     // The others reach down to the end of the page.
     { ...lineList, ...aside('width >= 700 && height >= 600', 'south', 'south', 240), weight: -20 },
     {

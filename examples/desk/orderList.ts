@@ -131,6 +131,7 @@ const board: ConfigOf<'dataview'> = {
     '</tpl>',
   ],
   listeners: { selectionchange: 'onSelectionChange', itemcontextmenu: 'onContextMenu', click: onHelp },
+  keyMap: { DELETE: 'onDelete' },
 };
 
 /** The chosen list of orders. */

@@ -10,7 +10,7 @@ export const summary = 'Charts as small as words. Move the pointer over them.';
 const red = '#b3261e';
 const sales = [7, 6, 8, 9, 12, 9, 13, 12, 15, 14, 16, 15];
 
-/** One of each kind, in the colour that the theme has for charts, and others that go with it. */
+/** One of each kind, in the theme's accent colour, and others that go with it. */
 const makeCharts = (color: string, shades: string[]) =>
   ({
     Line: {
@@ -47,14 +47,14 @@ const makeCharts = (color: string, shades: string[]) =>
   }) as const;
 
 export function render(host: HTMLElement) {
-  const color = getComputedStyle(host).getPropertyValue('--base-color');
-  const pale = Color.fromString(color)?.lighten(0.3).toHex() ?? color;
+  const color = getComputedStyle(host).getPropertyValue('--accent-color');
+  const pale = Color.fromString(color)?.lighten(0.17).toHex() ?? color;
   const page = new Container({
     renderTo: host,
     layout: 'column',
     maxWidth: 680,
     defaults: { margin: '0 40 20 0' },
-    items: Object.entries(makeCharts(color, [color, pale, '#52616b'])).map(([name, chart]) => ({
+    items: Object.entries(makeCharts(color, [color, pale, '#24313a'])).map(([name, chart]) => ({
       wtype: 'container',
       items: [
         { wtype: 'component', cls: 'demo-caption', html: name },

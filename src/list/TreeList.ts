@@ -523,6 +523,12 @@ export class TreeList extends Widget {
     this.syncIconSize();
   }
 
+  /** What has changed in a floating item can need another width. */
+  override updateLayout(): void {
+    super.updateLayout();
+    this.activeFloater?.floater?.updateLayout();
+  }
+
   override afterComponentLayout(width?: number): void {
     if (width && !this.getMicro()) {
       this.expandedWidth = width;

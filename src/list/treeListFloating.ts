@@ -1,5 +1,5 @@
 import { Container } from '../container/Container';
-import { getDom } from '../dom/lookups';
+import { getDoc, getDom } from '../dom/lookups';
 import type { DovaEvent } from '../event/Event';
 import { GlobalEvents } from '../event/GlobalEvents';
 import type { AbstractTreeItem } from './AbstractTreeItem';
@@ -61,6 +61,7 @@ export const treeListFloating = {
     const tool = item.getToolElement();
     const looks = [this.expanderFirstCls, this.expanderOnlyCls].filter((cls) => this.element.hasCls(cls));
     const { expandedWidth } = this;
+    const { left, right } = tool.getRegion();
     const floater = new Container({
       renderTo: document.body,
       floating: true,
@@ -73,7 +74,9 @@ export const treeListFloating = {
         'w-treelist-floater',
         ...looks,
       ].join(' '),
-      width: expandedWidth ? expandedWidth - tool.getWidth() : null,
+      // As wide as the list was, wider for long texts, and never over the tools.
+      minWidth: expandedWidth ? expandedWidth - tool.getWidth() : null,
+      maxWidth: Math.max(left, getDoc().getViewRegion().right - right),
     });
     floater.add(item);
     floater.show();

@@ -403,11 +403,7 @@ export class Panel extends Container {
       // First: ending a drag shows the element again.
       dd?.[dd.cancelDrag ? 'cancelDrag' : 'endDrag']();
     }
-    if (this.isSliding || (this.isCollapsingOrExpanding && this.isPlaceHolderCollapse())) {
-      // What is under way ends here, the bar's part after the panel's.
-      this.el.stopAnimation();
-      this.placeholder.el.stopAnimation();
-    }
+    this.finishSliding();
     if (this.floated) {
       this.slideOutFloatedPanel(true);
     }

@@ -124,6 +124,8 @@ export class ToolTip extends Tip {
       mouseover: this.onMouseOver,
       mouseout: this.onTargetOut,
       mousemove: this.onMouseMove,
+      // Others may stop it on its way up.
+      mousedown: { fn: this.onTargetMouseDown, capture: true },
       tap: this.onTargetTap,
       scope: this,
       destroyable: true,
@@ -404,10 +406,21 @@ export class ToolTip extends Tip {
 
   private onPageMouseDown(event: DovaEvent): void {
     if (!this.closable && !this.el.contains(event.target)) {
-      this.hide();
-      this.unmute();
-      this.muteTimer = defer(this.unmute, muteTime, this);
+      this.hideForPress();
     }
+  }
+
+  /** A tip still to come would cover what the press opens. */
+  private onTargetMouseDown(): void {
+    if (this.timers.show) {
+      this.hideForPress();
+    }
+  }
+
+  private hideForPress(): void {
+    this.hide();
+    this.unmute();
+    this.muteTimer = defer(this.unmute, muteTime, this);
   }
 
   private unmute(): void {

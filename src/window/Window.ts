@@ -1,7 +1,7 @@
 import { widget } from '../component/widgets';
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
-import { isArray, isNumber, isString, validIdRe } from '../core/lang';
+import { isArray, isNumber, isString, resumeLayouts, suspendLayouts, validIdRe } from '../core/lang';
 import type { ListenerHandle, Listeners } from '../core/Observable';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { getBody } from '../dom/lookups';
@@ -108,6 +108,8 @@ export class DovaWindow extends Panel {
   /** Whether the place is one that people have left the window in, perhaps on a larger screen. */
   declare private hasSavedPlace?: boolean;
   declare private resizeListener?: ListenerHandle | null;
+  /** The sizes of a window that was too high for the page. */
+  declare private sizesBeforeLimit?: Pick<PanelOptions, 'height' | 'maxHeight'>;
 
   constructor(options?: Partial<WindowOptions>) {
     super(options as Partial<PanelOptions>);
@@ -151,10 +153,8 @@ export class DovaWindow extends Panel {
     if (this.focusable) {
       this.el.dom.setAttribute('tabindex', this.tabIndex);
     }
-    if (this.x == null || this.y == null) {
-      // The focus comes before the first layout, and the page would scroll to wherever the window is by then.
-      this.el.setLocalXY(window.scrollX, window.scrollY);
-    }
+    // The focus comes before the first layout, and the page would scroll to wherever the window is by then.
+    this.el.setLocalXY(window.scrollX, window.scrollY);
     if (header) {
       header.on({
         click: this.onHeaderClick,
@@ -219,6 +219,10 @@ export class DovaWindow extends Panel {
   override beforeShow(): void {
     super.beforeShow();
     this.isClosing = false;
+    if (this.sizesBeforeLimit) {
+      // The page may have another height than the last time.
+      this.limitHeight();
+    }
     this.initTabGuards();
     if (this.modal) {
       this.ariaEl.dom.setAttribute('aria-modal', 'true');
@@ -229,6 +233,8 @@ export class DovaWindow extends Panel {
 
   override onShow(animateTarget?: any, callback?: any, scope?: any): void {
     super.onShow(animateTarget, callback, scope);
+    this.limitHeight();
+    this.keepInReach();
     if (this.expandOnShow && this.collapsed) {
       this.expand(false);
     }
@@ -281,6 +287,42 @@ export class DovaWindow extends Panel {
 
   // ---- The page gets another size
 
+  override onResize(width: number, height: number, oldWidth?: number, oldHeight?: number): void {
+    super.onResize(width, height, oldWidth, oldHeight);
+    if (this.isTooHigh()) {
+      this.limitHeight();
+    }
+  }
+
+  /** Whether the window reaches out of a page that can't be scrolled to its buttons. */
+  private isTooHigh(): boolean {
+    const isInPage = !this.destroyed && this.container === getBody() && !this.maximized && !this.maximizing;
+    return isInPage && this.getHeight() > pageSize.getViewportHeight() && !canPageScroll();
+  }
+
+  /** Makes the window no higher than the page. Its content scrolls instead. */
+  limitHeight(): void {
+    const { height, maxHeight } = this;
+    if (!this.sizesBeforeLimit && !this.isTooHigh()) {
+      return;
+    }
+    const before = this.sizesBeforeLimit ?? { height, maxHeight };
+    this.sizesBeforeLimit = before;
+    suspendLayouts();
+    try {
+      if (this.getScrollable() == null) {
+        this.setScrollable('y');
+      }
+      this.setMaxHeight(Math.min(pageSize.getViewportHeight(), before.maxHeight ?? Number.POSITIVE_INFINITY));
+      // Unless people have made it lower
+      if (height === maxHeight && !this.maximized) {
+        this.setHeight(before.height);
+      }
+    } finally {
+      resumeLayouts(true);
+    }
+  }
+
   /** Listens as long as the window shows. */
   syncResizeListener(): void {
     const { resizeListener } = this;
@@ -302,6 +344,7 @@ export class DovaWindow extends Panel {
     if (this.destroyed || this.maximizing) {
       return;
     }
+    this.limitHeight();
     if (this.maximized) {
       this.fitContainer();
       return;
@@ -329,13 +372,17 @@ export class DovaWindow extends Panel {
     }
   }
 
-  /** Moves a window whose place was saved to where people can get hold of its header. */
+  /** Moves a window whose place was saved, or lies beside a page that doesn't scroll, to where people see it. */
   keepInReach(): void {
-    if (!this.hasSavedPlace || this.maximized || this.maximizing) {
+    if (this.maximized || this.maximizing) {
       return;
     }
-    this.hasSavedPlace = false;
-    this.moveHeaderIntoReach(true);
+    if (this.hasSavedPlace) {
+      this.hasSavedPlace = false;
+      this.moveHeaderIntoReach(true);
+    } else if (!canPageScroll() && this.isHeaderLost()) {
+      this.doConstrain();
+    }
   }
 
   /** Whether too little of the header can be seen for people to get hold of it. */
@@ -430,8 +477,13 @@ export class DovaWindow extends Panel {
     };
   }
 
-  private getSizeToSave(): { width: number; height: number } {
-    const size = this.getSize();
+  private getSizeToSave(): Partial<PanelOptions> {
+    const { sizesBeforeLimit, maxHeight } = this;
+    const size: Partial<PanelOptions> = this.getSize();
+    if (sizesBeforeLimit && size.height === maxHeight) {
+      // The next page may be higher.
+      size.height = sizesBeforeLimit.height;
+    }
     const { data } = this.getMemento('collapse');
     const name = this.restoreDimension();
     return this.collapsed ? { ...size, [name]: data[name] ?? data[`last.${name}`] ?? size[name] } : size;

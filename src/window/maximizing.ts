@@ -59,7 +59,12 @@ export const maximizing = {
       }
     };
     if (animation) {
-      this.fitContainer({ ...(isObject(animate) ? animate : {}), callback: finish });
+      const callback = () => {
+        finish();
+        // The page may have got another size meanwhile.
+        this.onPageResize();
+      };
+      this.fitContainer({ ...(isObject(animate) ? animate : {}), callback });
     } else {
       this.fitContainer();
       finish();
@@ -88,6 +93,7 @@ export const maximizing = {
           this.el.enableShadow(null, true);
         }
         this.syncResizeListener();
+        this.limitHeight();
         this.keepInReach();
         this.fireEvent('restore', this);
       }

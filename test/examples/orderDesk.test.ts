@@ -49,3 +49,16 @@ test('a day at the order desk: change, save, undo, and a server that refuses', a
   await shows('.w-form-error-msg', 'The van has room');
   expect(document.activeElement).toBe(field('email'));
 });
+
+test('on the board the chosen card is deleted, whatever was chosen in the list', async () => {
+  widget({ ...desk, renderTo: document.body, width: innerWidth, height: innerHeight });
+  await shows('.w-grid-row', 'Picking');
+  await userEvent.click(find('.w-grid-row').children[0] as HTMLElement);
+  await userEvent.keyboard('{Shift>}{ArrowDown}{/Shift}{Delete}');
+  await shows('.w-message-box', 'Delete 2 orders?');
+  await userEvent.keyboard('{Escape}');
+  await userEvent.click(find('.w-btn[aria-label=Board]'));
+  await userEvent.click(find('.desk-card'));
+  await userEvent.keyboard('{Delete}');
+  await shows('.w-message-box', `Delete order ${find('.desk-card strong').textContent}?`);
+});

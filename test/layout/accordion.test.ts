@@ -84,6 +84,22 @@ test('panels that come, go and hide leave one open; one that has left changes no
   a.destroy();
 });
 
+test('in place of an open panel that hides or goes, the next one opens that may', () => {
+  const view = makeAccordion('abcd');
+  panel(view, 'b').on('beforeexpand', () => false);
+  panel(view, 'a').hide();
+  expect(look(view)).toBe('a* b c* d');
+  view.remove('c');
+  expect(look(view)).toBe('a* b d*');
+  // One that hides before anybody has seen it is open when it comes.
+  const later = makeAccordion('aBc', {}, { renderTo: null });
+  panel(later, 'B').hide();
+  later.render(document.body);
+  expect(look(later)).toBe('a* B* c');
+  panel(later, 'B').show();
+  expect(look(later)).toBe('a B* c');
+});
+
 test('the veto of either panel leaves all as it was', () => {
   const view = makeAccordion('abc');
   panel(view, 'a').on('beforecollapse', () => false);

@@ -51,6 +51,40 @@ test.each([
   expect(['#west', '#east', '#center'].map((id) => view.down(id).getWidth())).toEqual(widths);
 });
 
+test('a container without a size of its own takes that of its regions', () => {
+  const block = (width: number | null, height: number) =>
+    `<div style="${width ? `width:${width}px;` : ''}height:${height}px"></div>`;
+  const view = show(
+    [
+      region('north', { html: block(null, 30), margin: '0 0 4', flex: 1 }),
+      region('west', { width: 100, split: true, html: block(null, 50) }),
+      region('south', { height: 20, split: true }),
+      region('center', { html: block(80, 90) }),
+    ],
+    { height: null, layout: { type: 'border', padding: 10 } },
+  );
+  const center = 34 + 90 + 5 + 20 + 20;
+  expect(outline(view)).toBe(`\
+north 10,10 380x30
+west 10,44 100x90
+| 110,44 5x90
+| 10,134 380x5
+south 10,139 380x20
+center 115,44 275x90`);
+  expect(view.getHeight()).toBe(center);
+  view.down('#west').update(block(null, 120));
+  expect([view.getHeight(), view.down('#center').getHeight()]).toEqual([center + 30, 120]);
+  view.setHeight(300);
+  // Now there is something to share.
+  expect(['#north', '#center'].map((id) => view.down(id).getHeight())).toEqual([126, 125]);
+
+  const items = [region('center', { html: 'Nobody breaks this line' }), region('east', { width: 100 })];
+  const row = show([{ wtype: 'container', layout: 'border', items }], { layout: 'hbox' });
+  const line = row.down('#center').getHeight();
+  expect(row.down('#center').getWidth()).toBeGreaterThan(100);
+  expect(line).toBeLessThan(30);
+});
+
 test('regions that people widened on a large screen leave the center room on a small one', () => {
   const view = show([
     region('west', { width: 900, split: true }),

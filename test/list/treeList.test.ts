@@ -295,6 +295,31 @@ test('the narrow form shows branches beside their icons', async () => {
   expect([shown(), look(list)]).toEqual([null, 'f h']);
 });
 
+test('beside its icon a branch is as wide as its texts, but leaves the icons free', () => {
+  const long = 'A name that needs more room than the list ever had';
+  const store = makeStore(outline);
+  const list = makeList(store, { micro: true });
+  list.expandedWidth = 120;
+  const show = (text: string) => {
+    store.getNodeById('g').set('text', text);
+    list.unfloatAll();
+    list.floatItem(lineOf(list, 'f'), false);
+    const { dom } = lineOf(list, 'g').textElement;
+    const { left } = dom.closest('.w-treelist-floater').getBoundingClientRect();
+    return [dom.scrollWidth > dom.clientWidth, left === lineOf(list, 'f').getToolElement().getRegion().right];
+  };
+  expect([show(long), show(long.repeat(9))]).toEqual([
+    [false, true],
+    [true, true],
+  ]);
+  const node = store.getNodeById('g');
+  node.set('text', 'g');
+  node.appendChild({ text: long, leaf: true });
+  node.expand();
+  const { dom } = list.getItem(node.firstChild).textElement;
+  expect(dom.scrollWidth).toBe(dom.clientWidth);
+});
+
 test('a bound node is selected from the start', () => {
   const store = makeStore(outline);
   const viewModel = new ViewModel({ data: { page: store.getNodeById('a') } });

@@ -393,6 +393,66 @@ test('hiding a region ends whatever it is doing', async () => {
   expect([west.getWidth(), west.el.isVisible()]).toEqual([200, true]);
 });
 
+test('the center collapses to its header, and regions that share the room take it', () => {
+  const view = regions({ width: null, flex: 1 });
+  const [west, , center] = view.items.items;
+  center.collapse('left', false);
+  expect([center.collapsed, center.isCollapsingOrExpanding, center.getWidth()]).toEqual(['left', 0, barSize]);
+  expect(west.getWidth()).toBe(view.getWidth() - barSize - west.splitter.getWidth());
+  center.expand(false);
+  expect(Math.abs(center.getWidth() - west.getWidth())).toBeLessThanOrEqual(1);
+});
+
+test('a region that slides while it moves to another side ends up there', () => {
+  const view = regions({ animCollapse: 5000 });
+  const west = view.down('#west');
+  const height = view.getHeight();
+  const seen = () => {
+    const shown = west.collapsed ? west.placeholder : west;
+    return [west.collapsed, west.isCollapsingOrExpanding, west.el.isVisible(), shown.getY()];
+  };
+  west.collapse();
+  west.setRegion('south');
+  expect(seen()).toEqual(['bottom', 0, false, height - barSize]);
+  west.expand();
+  west.setRegion('north');
+  expect(seen()).toEqual([false, 0, true, 0]);
+  west.setRegion('south');
+  west.collapse();
+  west.floatCollapsedPanel();
+  west.setRegion('north');
+  expect([west.floated, ...seen()]).toEqual([false, 'top', 0, false, 0]);
+});
+
+test('a region collapsed to its header turns with the side that it moves to', () => {
+  const view = regions({ collapseMode: 'header' });
+  const west = view.down('#west');
+  west.collapse();
+  west.setRegion('south');
+  expect([west.collapsed, ...sizeOf(west)]).toEqual(['bottom', view.getWidth(), barSize]);
+  west.setRegion('east');
+  west.expand();
+  expect(sizeOf(west)).toEqual([200, view.getHeight()]);
+});
+
+test('a region collapses where nobody sees it', () => {
+  const page = {
+    layout: 'border',
+    items: [{ region: 'west', ...config, animCollapse: 5000 }, { region: 'center' }],
+  };
+  const view: any = new Container({
+    renderTo: document.body,
+    height: 200,
+    layout: 'card',
+    items: [page, {}],
+  } as never);
+  const west = view.down('[region=west]');
+  view.setActiveItem(1);
+  west.collapse();
+  view.setActiveItem(0);
+  expect([west.el.isVisible(), west.placeholder.getWidth()]).toEqual([false, barSize]);
+});
+
 test('a region that starts collapsed knows its size when it floats', async () => {
   const view = regions({ region: 'east', collapsed: true, width: '25%', animCollapse: 30 });
   const west = view.down('#west');

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { get, Region, Tip, ToolTip, type ToolTipOptions } from '../../src';
+import { type DovaEvent, get, Region, Tip, ToolTip, type ToolTipOptions } from '../../src';
 import { clock } from '../support/clock';
 import { drag } from '../support/mouse';
 import { show } from '../support/stage';
@@ -125,6 +125,22 @@ test('a press elsewhere hides the tip for a while, without enabling what others 
   await hover('target');
   await shows(tip).toBe(true);
   await userEvent.click(tip.el.dom);
+  expect(tip.isVisible()).toBe(true);
+});
+
+test('a press on the target keeps the tip from covering what that opens', async () => {
+  clock.stop();
+  show(page);
+  const tip = make();
+  // What is below may keep the press to itself.
+  get('inner').on('mousedown', (event: DovaEvent) => event.stopEvent());
+  await hover('inner');
+  await userEvent.click(get('inner').dom);
+  clock.pass(200);
+  expect(tip.isVisible()).toBe(false);
+  await hover('away');
+  await hover('inner');
+  clock.pass(30);
   expect(tip.isVisible()).toBe(true);
 });
 

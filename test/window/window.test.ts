@@ -8,6 +8,7 @@ import {
   Menu,
   Provider,
   StateManager,
+  Viewport,
   type WindowOptions,
 } from '../../src';
 import { drag } from '../support/mouse';
@@ -388,5 +389,42 @@ test('a window without a width has room for its title and buttons, and its title
     expect(title.scrollWidth).toBe(title.clientWidth);
     const [first] = opened.query('toolbar button');
     expect(first.el.dom.getBoundingClientRect().left).toBeGreaterThan(whole.left);
+  }
+});
+
+test('a window that opens beside a page that does not scroll comes into it, and the page stays where it is', () => {
+  const view = new Viewport({ layout: 'fit', items: [{ wtype: 'component' }] });
+  const [width, height] = wholePage().slice(2) as [number, number];
+  const opened = show({ x: width + 50, y: height + 50, buttons: [{ text: 'OK' }], defaultFocus: 'button' });
+  expect(boxOf(opened)).toEqual([width - 300, height - 200, 300, 200]);
+  opened.setPosition(width - 60, height - 30).focus();
+  opened.down('button').focus();
+  expect([document.body.scrollLeft, document.body.scrollTop, view.el.getX()]).toEqual([0, 0, 0]);
+});
+
+test('where the page does not scroll, a window is as high as that at most, and its content scrolls', async () => {
+  const { innerWidth: width, innerHeight: height } = window;
+  const items = Array.from({ length: 60 }, () => ({ wtype: 'textfield' as const }));
+  const options = { items, buttons: [{ text: 'OK' }], y: 0 };
+  const sizes = (opened: any) => [opened.getHeight(), opened.body.dom.scrollHeight > opened.body.getHeight()];
+  document.body.style.overflow = 'hidden';
+  try {
+    const [free, fixed] = [show({ ...options, height: null }), show({ ...options, height: height + 100 })];
+    expect([free, fixed].map(sizes)).toEqual([
+      [height, true],
+      [height, true],
+    ]);
+    expect(fixed.getState().size.height).toBe(height + 100);
+    await userEvent.click(fixed.down('button').el.dom);
+    fixed.hide();
+    await page.viewport(width, height + 300);
+    await expect.poll(() => free.getHeight()).toBe(height + 300);
+    expect(fixed.show().getHeight()).toBe(height + 100);
+    const other = show({ y: 0, height: height + 50 });
+    await page.viewport(width, height);
+    await expect.poll(() => [fixed, other].map((each) => each.getHeight())).toEqual([height, height]);
+  } finally {
+    document.body.style.overflow = '';
+    await page.viewport(width, height);
   }
 });

@@ -82,6 +82,7 @@ const members: Record<string, any> = {
   onRender(this: any, container: any, position: any) {
     this.callParent([container, position]);
     const scroller = this.getScrollable();
+    getBody().toggleCls('w-viewport-still', !scroller);
     Dova.setViewportScroller(scroller ?? { element: getBody(), x: false, y: false });
     const overflowEl = this.getOverflowEl();
     if (overflowEl?.dom !== document.body) {

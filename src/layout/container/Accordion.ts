@@ -104,12 +104,13 @@ export class Accordion extends VBox {
     }
     const open =
       this.getExpanded(true)[0] ??
-      panels.find((panel) => hasOwnState(panel) && !panel.collapsed) ??
       (this.processing || this.getExpanded().some(({ rendered }) => rendered)
         ? null
         : (panels.find(({ hidden }) => !hidden) ?? panels[0]));
     for (const panel of panels) {
-      panel.collapsed = panel !== open;
+      // A hidden one that is to be open takes its turn when it shows.
+      const isWaiting = panel.hidden && hasOwnState(panel) && !panel.collapsed;
+      panel.collapsed = panel !== open && !isWaiting;
     }
     if (open && this.activeOnTop && !this.processing) {
       this.moveToTop(open);
@@ -229,16 +230,21 @@ export class Accordion extends VBox {
     });
   }
 
-  /** The next panel that shows, or the one before. */
-  private getNeighbor(panel: any): any {
+  /** The other panels that show: those below from the next one on, then those above. */
+  private getNeighbors(panel: any): any[] {
     const panels = this.getPanels().filter((each) => !each.hidden || each === panel);
     const index = panels.indexOf(panel);
-    return panels[index + 1] ?? panels[index - 1];
+    return [...panels.slice(index + 1), ...panels.slice(0, index).reverse()];
+  }
+
+  /** Opens the first of some panels that nobody keeps from that. */
+  private openOne(panels: readonly any[]): void {
+    this.process(() => panels.find((panel) => !panel.expand().collapsed));
   }
 
   /** Called by a panel that is to close. False when no other one can open in its place. */
   onBeforeComponentCollapse(panel: any): false | undefined {
-    const neighbor = this.getNeighbor(panel);
+    const [neighbor] = this.getNeighbors(panel);
     if (this.processing) {
       return undefined;
     }
@@ -266,7 +272,7 @@ export class Accordion extends VBox {
 
   onComponentHide(panel: any): void {
     if (!this.getExpanded().length) {
-      this.process(() => this.getNeighbor(panel)?.expand());
+      this.openOne(this.getNeighbors(panel));
     }
   }
 
@@ -298,7 +304,7 @@ export class Accordion extends VBox {
     }
     item.un({ show: this.onComponentShow, hide: this.onComponentHide, scope: this });
     if (!this.owner.destroying && !this.multi && !this.processing && !item.collapsed && !item.hidden) {
-      this.process(() => this.getVisiblePanels()[0]?.expand());
+      this.openOne(this.getVisiblePanels());
     }
   }
 

@@ -2,10 +2,11 @@ import { define } from '../../core/class/define';
 import { isNumber, isString } from '../../core/lang';
 import { parseBox } from '../../dom/elementStyles';
 import type { ContextEntry } from '../ContextEntry';
-import type { ContainerLayoutOptions, SizePolicy } from '../types';
+import { SizeModel } from '../SizeModel';
+import type { ContainerLayoutOptions, SizeModelPair, SizePolicy } from '../types';
 import { checkRegion, type Region, regionFlags, splitterDelta } from './borderRegion';
 import { shrinkToFit } from './borderSpace';
-import { ContainerLayout } from './Container';
+import { ContainerLayout, type ContainerSize } from './Container';
 
 type AxisName = 'horz' | 'vert';
 
@@ -28,6 +29,8 @@ interface Axis extends AxisDescription {
   end: number;
   /** Room for the regions that share it. */
   flexSpace: number;
+  /** The room that the items want together, where that is up to them. */
+  contentSize?: number;
 }
 
 const axisProps: Record<AxisName, AxisDescription> = {
@@ -74,6 +77,21 @@ const touchedRegions: Record<Region, Region[]> = {
 const mustLeaveRoom = (component: any, name: 'width' | 'height') =>
   !!component.splitter && !component.collapsed && isNumber(component[name]);
 
+/** Marks a container whose width is up to the items. */
+const openCls = 'w-border-layout-ct-open';
+
+/** Whether the container's size along an axis is up to the items. */
+const isOpen = (ownerContext: ContextEntry, { sizeProp }: AxisDescription): boolean =>
+  ownerContext[`${sizeProp}Model`].shrinkWrap;
+
+/** Whether a region, or its splitter, takes a slice off the axis. */
+const isOfAxis = ({ isHorz, isVert }: ContextEntry, { horizontal }: AxisDescription): boolean =>
+  horizontal ? isHorz : isVert;
+
+/** Whether an entry is that of a center that has collapsed to a bar across the axis. */
+const isCollapsedAlong = ({ collapseAxis }: ContextEntry, { horizontal }: AxisDescription): boolean =>
+  collapseAxis === (horizontal ? 'horz' : 'vert');
+
 /** Puts regions around a center, the heaviest outside. */
 export class Border extends ContainerLayout {
   static {
@@ -119,7 +137,20 @@ export class Border extends ContainerLayout {
     return found ? Number.parseFloat(found[1]) : undefined;
   }
 
-  override getItemSizePolicy(item: any): SizePolicy {
+  /** Where the items decide how large the container is, they say first how large they want to be. */
+  override getItemSizePolicy(item: any, ownerSizeModel?: SizeModelPair): SizePolicy {
+    const { width, height } = ownerSizeModel ?? this.owner.getSizeModel();
+    const policy = this.getRegionSizePolicy(item);
+    return width.shrinkWrap || height.shrinkWrap
+      ? {
+          ...policy,
+          ...(width.shrinkWrap && { readsWidth: 1, setsWidth: 0 }),
+          ...(height.shrinkWrap && { readsHeight: 1, setsHeight: 0 }),
+        }
+      : policy;
+  }
+
+  private getRegionSizePolicy(item: any): SizePolicy {
     const { isCenter, isSplitter, placeholderFor, collapsed, region, flex } = item;
     if (isCenter) {
       const panel = placeholderFor ?? (collapsed ? item : null);
@@ -230,6 +261,7 @@ export class Border extends ContainerLayout {
     const { padding } = this;
     ownerContext.padOnContainer = padding == null;
     ownerContext.outerPad = padding == null ? ownerContext.targetContext.getPaddingInfo() : parseBox(padding);
+    ownerContext.targetContext.el.toggleCls(openCls, isOpen(ownerContext, axisProps.horz));
     const regionsById = new Map<string, ContextEntry>();
     ownerContext.borderAxisHorz = this.beginAxis(ownerContext, regionsById, 'horz');
     ownerContext.borderAxisVert = this.beginAxis(ownerContext, regionsById, 'vert');
@@ -293,7 +325,8 @@ export class Border extends ContainerLayout {
         }
       } else if (region === borderBegin || region === borderEnd) {
         entry.reverseWeighting = region === borderEnd;
-        if (!collapsed) {
+        // There is nothing to share where the regions decide.
+        if (!collapsed && !isOpen(ownerContext, description)) {
           entry.percentage = this.percentageOf(component[sizeProp]);
           entry.flex = entry.percentage === undefined ? component.flex || 0 : 0;
           totalFlex += entry.flex;
@@ -304,28 +337,75 @@ export class Border extends ContainerLayout {
   }
 
   override calculate(ownerContext: ContextEntry): void {
-    const childItems: ContextEntry[] = ownerContext.childItems;
-    const { borderAxisHorz: horz, borderAxisVert: vert, outerPad, padOnContainer } = ownerContext;
-    const size = this.getContainerSize(ownerContext);
-    for (const axis of [horz, vert] as Axis[]) {
+    const { childItems, borderAxisHorz, borderAxisVert, outerPad, padOnContainer, state } = ownerContext;
+    const size: ContainerSize = { ...this.getContainerSize(ownerContext), ...state.contentSize };
+    const axes: Axis[] = [borderAxisHorz, borderAxisVert];
+    const open = state.contentSize ? [] : axes.filter((axis) => isOpen(ownerContext, axis));
+    const given = axes.filter((axis) => !open.includes(axis));
+    for (const axis of given) {
       const before = outerPad[axis.before];
       axis.begin = before;
       // The container's own padding is already taken off its size.
       axis.end = size[axis.sizeProp] + (padOnContainer ? before : -outerPad[axis.after]);
       this.shareSpace(childItems, axis);
     }
-    for (const entry of childItems) {
+    for (const entry of childItems as ContextEntry[]) {
       if (!entry.isCenter) {
-        this.calculateChildAxis(entry, horz);
-        this.calculateChildAxis(entry, vert);
+        for (const axis of given) {
+          this.calculateChildAxis(entry, axis);
+        }
       }
     }
-    const isVertDone = this.finishAxis(ownerContext, vert);
-    if (this.finishAxis(ownerContext, horz) && isVertDone) {
-      this.finishPositions(childItems);
-    } else {
+    const isGivenDone = given.map((axis) => this.finishAxis(ownerContext, axis)).every(Boolean);
+    const isOpenDone = open.map((axis) => this.setContentSize(ownerContext, axis)).every(Boolean);
+    if (!isGivenDone || !isOpenDone) {
       this.done = false;
+    } else if (!open.length) {
+      this.finishPositions(childItems);
     }
+  }
+
+  /** Tells how large a container is that leaves an axis to its items: so that each has the size that it wants. */
+  private setContentSize(ownerContext: ContextEntry, axis: Axis): number {
+    const { childItems, centerRegion, outerPad, padOnContainer, paddingContext } = ownerContext;
+    const { sizeProp, sizePropCap, before, after } = axis;
+    const wantedBy = (entry: ContextEntry): number =>
+      entry.getProp(sizeProp) + entry.getMarginInfo()[sizeProp];
+    let size = centerRegion ? wantedBy(centerRegion) : 0;
+    // From the center outwards
+    for (const entry of childItems.toReversed()) {
+      if (entry.isCenter) {
+        continue;
+      }
+      if (isOfAxis(entry, axis)) {
+        size += wantedBy(entry);
+      } else if (!entry.target.isSplitter) {
+        size = Math.max(size, wantedBy(entry));
+      }
+    }
+    size += padOnContainer ? 0 : outerPad[before] + outerPad[after];
+    // The items don't lie in the flow, so the document doesn't show it by itself.
+    ownerContext.target.componentLayout[`set${sizePropCap}InDom`] = true;
+    axis.contentSize = size;
+    return ownerContext[`setContent${sizePropCap}`](size + paddingContext.getPaddingInfo()[sizeProp]);
+  }
+
+  /** Now that the container has got its size from the items, they get theirs from the container. */
+  override settle(ownerContext: ContextEntry): boolean {
+    const { childItems, borderAxisHorz, borderAxisVert, state, context } = ownerContext;
+    const open = [borderAxisHorz, borderAxisVert].filter((axis: Axis) => isOpen(ownerContext, axis));
+    if (state.contentSize || !open.length) {
+      return false;
+    }
+    state.contentSize = Object.fromEntries(open.map(({ sizeProp, contentSize }) => [sizeProp, contentSize]));
+    for (const entry of childItems as ContextEntry[]) {
+      const sized = open.filter((axis) => entry.isCenter || !isOfAxis(entry, axis));
+      entry.invalidate(
+        Object.fromEntries(sized.map(({ sizeProp }) => [`${sizeProp}Model`, SizeModel.calculated])),
+      );
+    }
+    context.queueLayout(this);
+    return true;
   }
 
   /**
@@ -333,7 +413,7 @@ export class Border extends ContainerLayout {
    * is for those that share by flex.
    */
   private shareSpace(childItems: readonly ContextEntry[], axis: Axis): void {
-    const { sizeProp, sizePropCap, horizontal } = axis;
+    const { sizeProp, sizePropCap } = axis;
     let room = axis.end - axis.begin;
     let base = room;
     const takeUnflexed = (size: number) => {
@@ -342,8 +422,8 @@ export class Border extends ContainerLayout {
     const shared: ContextEntry[] = [];
     const limited: ContextEntry[] = [];
     for (const entry of childItems) {
-      const isOfAxis = horizontal ? entry.isHorz : entry.isVert;
-      if (!isOfAxis && !entry.isCenter) {
+      const isAlong = isOfAxis(entry, axis);
+      if (!isAlong && !entry.isCenter) {
         continue;
       }
       const margins = entry.getMarginInfo()[sizeProp];
@@ -351,9 +431,9 @@ export class Border extends ContainerLayout {
       base -= margins;
       if (entry.percentage !== undefined) {
         shared.push(entry);
-      } else if (isOfAxis && !entry.flex && mustLeaveRoom(entry.target, sizeProp)) {
+      } else if (isAlong && !entry.flex && mustLeaveRoom(entry.target, sizeProp)) {
         limited.push(entry);
-      } else if (isOfAxis ? !entry.flex : entry.collapseAxis === (horizontal ? 'horz' : 'vert')) {
+      } else if (isAlong ? !entry.flex : isCollapsedAlong(entry, axis)) {
         const size = entry.getProp(sizeProp);
         takeUnflexed(size);
         if (entry.target.isSplitter) {
@@ -412,7 +492,9 @@ export class Border extends ContainerLayout {
   finishAxis({ centerRegion }: ContextEntry, axis: Axis): 0 | 1 {
     const size = axis.end - axis.begin;
     if (centerRegion) {
-      centerRegion[`set${axis.sizePropCap}`](size - centerRegion.getMarginInfo()[axis.sizeProp]);
+      if (!isCollapsedAlong(centerRegion, axis)) {
+        centerRegion[`set${axis.sizePropCap}`](size - centerRegion.getMarginInfo()[axis.sizeProp]);
+      }
       centerRegion.layoutPos[axis.posProp] = axis.begin;
     }
     return Number.isNaN(size) ? 0 : 1;

@@ -72,6 +72,7 @@ define('Dova.layout.container.border.Region', {
     if (this.fireEvent('beforechangeregion', this, region) === false) {
       return former;
     }
+    this.finishSliding?.();
     suspendLayouts();
     try {
       const wasCollapsed = this.collapsed || this.floated;
@@ -79,16 +80,15 @@ define('Dova.layout.container.border.Region', {
       Object.assign(this, regionFlags[region]);
       this.updateCollapseTool?.();
       this.moveRegionSplitter(owner, region);
-      const { placeholder } = this;
-      if (placeholder) {
-        if (wasCollapsed) {
-          this.expand(false);
-        }
-        owner.remove(placeholder);
+      if (wasCollapsed) {
+        this.expand(false);
+      }
+      if (this.placeholder) {
+        owner.remove(this.placeholder);
         this.placeholder = null;
-        if (wasCollapsed) {
-          this.collapse(null, false);
-        }
+      }
+      if (wasCollapsed) {
+        this.collapse(null, false);
       }
       owner.updateLayout();
     } finally {

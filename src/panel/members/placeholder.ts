@@ -109,7 +109,8 @@ export const placeholder = {
     this.focusPlaceholderExpandTool = !!this.collapseTool?.hasFocus;
     this.focusPlaceHolder = !this.focusPlaceholderExpandTool && !!this.containsFocus;
     el.setVisibilityMode(this.placeholderCollapseHideMode);
-    if (!animate || isSuspended) {
+    // In a hidden container the bar waits for its first layout.
+    if (!animate || isSuspended || !bar.rendered) {
       el.hide();
       this.doPlaceholderCollapse();
       return;
@@ -153,6 +154,15 @@ export const placeholder = {
     this.fireEvent('collapse', this);
     if (!this.destroyed) {
       this.fireEvent('endfloat', this);
+    }
+  },
+
+  /** Ends what is under way between panel and bar. */
+  finishSliding(this: Panel): void {
+    if (this.isSliding || (this.isCollapsingOrExpanding && this.isPlaceHolderCollapse())) {
+      // The bar's part comes after the panel's.
+      this.el.stopAnimation();
+      this.placeholder.el.stopAnimation();
     }
   },
 
