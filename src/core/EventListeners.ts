@@ -1,4 +1,4 @@
-import { raise } from './lang';
+import { canonicalEventName, raise } from './lang';
 import type { Observable } from './Observable';
 
 export type Handler = ((this: any, ...args: any[]) => any) | string;
@@ -144,8 +144,22 @@ export class EventListeners {
     for (const listener of this.list) {
       listener.removed = true;
       listener.cancel?.();
+      this.leaveManager(listener);
     }
     this.list = [];
+  }
+
+  /** Takes a listener that its manager hasn't ended off the manager's list. */
+  leaveManager({ fn, manager, options }: Listener): void {
+    const managed = manager?.managedListeners;
+    const name = options.type ?? this.name;
+    const index =
+      managed?.findIndex(
+        (each) => each.item === this.observable && each.fn === fn && canonicalEventName(each.name) === name,
+      ) ?? -1;
+    if (index >= 0) {
+      managed?.splice(index, 1);
+    }
   }
 
   /** The listener of a handler. Subclasses may tell apart more by `options`, which are absent in a removal. */

@@ -204,11 +204,7 @@ export class Observable extends Base {
     }
     event.drop(listener);
     countListeners(this, event.name, -1);
-    const managed = listener.manager?.managedListeners;
-    const index = managed?.findIndex((each) => each.item === this && each.fn === listener.fn) ?? -1;
-    if (index >= 0) {
-      managed?.splice(index, 1);
-    }
+    event.leaveManager(listener);
   }
 
   /** Listens on another object for as long as this one lives. */

@@ -56,7 +56,7 @@ export class StoreHolder extends Base {
     if (listeners) {
       this.storeListeners = { scope: this, ...listeners };
       // A holder may bind several stores, each in a property of its own.
-      this.listenersByStore ??= new Map();
+      this.listenersByStore ??= new WeakMap();
       this.listenersByStore.set(store, this.storeListeners);
       store.on(this.storeListeners);
     }

@@ -185,10 +185,10 @@ export class DragDropManagerClass extends Base {
       this.dragCurrent = null;
     }
     for (const group of Object.keys(object.groups)) {
-      if (clearGroup) {
+      this.removeDDFromGroup(object, group);
+      // Many a group belongs to one component and ends with it.
+      if (clearGroup || !Object.keys(this.ids[group] as object).length) {
         delete this.ids[group];
-      } else {
-        this.removeDDFromGroup(object, group);
       }
     }
     this.registered.delete(object);

@@ -1,7 +1,7 @@
 import { Base } from '../core/class/Base';
 import { define, instanceOf } from '../core/class/define';
 import { Dova, extendRoot } from '../core/namespace';
-import { isGarbage } from './lookups';
+import { flyweights, isGarbage } from './lookups';
 import { elementCache } from './nodeRecords';
 
 extendRoot({ enableGarbageCollector: true });
@@ -37,6 +37,12 @@ class GarbageCollectorClass extends Base {
       }
       if (garbage && element.dom) {
         element.collect();
+      }
+    }
+    // A row's node leads to its record, and that to the whole store.
+    for (const each of Object.values(flyweights.byName)) {
+      if (isGarbage(each.dom)) {
+        each.detach();
       }
     }
     this.lastTime = Date.now();

@@ -330,9 +330,11 @@ export class Scroller extends Evented {
 
   updateDomScrollPosition(): Position {
     const element = this.liveElement();
-    if (element) {
+    if (element && isDisplayed(element.dom)) {
       const { left, top } = this.getElementScroll(element);
       this.position = { x: left, y: top };
+    } else if (element) {
+      this.position = { x: this.trackingScrollLeft ?? 0, y: this.trackingScrollTop ?? 0 };
     }
     this.positionDirty = false;
     return this.position;
@@ -495,8 +497,10 @@ export class Scroller extends Evented {
   /** Remembers the position, for when a layout makes the browser forget it. */
   private track(): void {
     const { dom } = this.getElement() as DovaElement;
-    this.trackingScrollLeft = dom.scrollLeft;
-    this.trackingScrollTop = dom.scrollTop;
+    if (isDisplayed(dom)) {
+      this.trackingScrollLeft = dom.scrollLeft;
+      this.trackingScrollTop = dom.scrollTop;
+    }
   }
 
   restoreState(): void {
@@ -548,11 +552,11 @@ export class Scroller extends Evented {
     x: number,
     y: number,
   ): void {
-    // Whoever follows another leads the rest along, but not that one back.
+    // Whoever follows another leads the rest along, but neither that one back nor those that it leads itself.
     const leader = this.isReflecting ? this.leader : null;
     if (!this.suspendSync) {
       for (const { scroller } of Object.values(this._partners)) {
-        if (scroller === leader) {
+        if (leader && (scroller === leader || leader._partners[scroller.id])) {
           continue;
         }
         scroller.isReflecting = true;
@@ -566,7 +570,11 @@ export class Scroller extends Evented {
   }
 
   onPartnerScrollStart(_source: Scroller, _x: number, _y: number): void {}
-  onPartnerScrollEnd(_source: Scroller, _x: number, _y: number): void {}
+
+  /** Two that moved at once have gone apart. */
+  onPartnerScrollEnd(source: Scroller, x: number, y: number): void {
+    this.onPartnerScroll(source, x, y);
+  }
 
   onPartnerScroll(source: Scroller, x: number, y: number): void {
     const axis = this._partners[source.id]?.axis;
@@ -592,6 +600,9 @@ export class Scroller extends Evented {
     super.destroy();
   }
 }
+
+/** What is hidden seems to be at its start, and is back at its place once it can be seen. */
+const isDisplayed = (element: HTMLElement): boolean => element.getClientRects().length > 0;
 
 const overflowOf = (axis: Axis) => (axis === false ? 'hidden' : axis === true ? 'auto' : axis);
 

@@ -36,7 +36,7 @@ export class CellModel extends DataViewModel {
     }
     this.columnListener?.destroy();
     super.bindComponent(view);
-    const grid = view?.grid ?? view?.ownerCt;
+    const grid = view?.ownerGrid ?? view?.ownerCt;
     this.columnListener =
       grid && grid.optimizedColumnMove !== false
         ? grid.on({ columnmove: this.onColumnMove, scope: this, destroyable: true })
@@ -241,20 +241,20 @@ export class CellModel extends DataViewModel {
     }
   }
 
-  /** Columns may be others now, which stand for the old ones. */
-  onViewRefresh(view: any): void {
+  /** Columns may be others now, which stand for the old ones: in both halves of a locked panel. */
+  onViewRefresh(): void {
     const { selection } = this;
-    const shownIn = selection?.column.destroyed ? null : selection?.column.getView();
-    if (selection && shownIn && shownIn !== selection.view) {
-      // The column has gone to the other half of a locked panel.
+    if (!selection) {
+      return;
+    }
+    const shownIn = selection.column.destroyed ? null : selection.column.getView();
+    if (shownIn && shownIn !== selection.view) {
+      // The column has gone to the other half.
       selection.view = shownIn;
       selection.setColumn(selection.column);
     }
-    if (!selection || selection.view !== view) {
-      return;
-    }
-    const { column, record } = selection;
-    const columns: any[] = view.getColumnManager().getColumns();
+    const { column, record, view } = selection as any;
+    const columns: any[] = view.ownerGrid.getColumnManager().getColumns();
     const current = columns.includes(column)
       ? column
       : ['itemId', 'text', 'dataIndex']
@@ -265,12 +265,12 @@ export class CellModel extends DataViewModel {
     if (!record) {
       this.selection = null;
     } else if (current && found && this.store.indexOf(found) >= 0) {
-      this.setPosition(create('Dova.grid.CellContext', view).setPosition(found, current));
+      this.setPosition(create('Dova.grid.CellContext', current.getView()).setPosition(found, current));
     }
   }
 
-  onColumnMove(headerCt: any): void {
-    this.onViewRefresh(headerCt.view);
+  onColumnMove(): void {
+    this.onViewRefresh();
   }
 
   override onUpdate(record: Model): void {

@@ -452,3 +452,13 @@ test('a locked half that was hidden while the other one was scrolled has its row
     grid.destroy();
   }
 });
+
+test('rows that come above those in sight while the grid is hidden leave no gap', async () => {
+  const grid = makeLong({ plugins: [{ ptype: 'rowexpander', rowBodyTpl: 'x' }] });
+  grid.hide();
+  grid.store.insert(0, { id: 0, name: 0 });
+  grid.setHeight(grid.height + 24);
+  grid.show();
+  await frame();
+  expect(seen(grid)).not.toContain('blank');
+});

@@ -261,3 +261,25 @@ test('Enter is left to the keys of the panel where the cell has no use for it', 
     grid.destroy();
   }
 });
+
+test.each([
+  ['a grid', {}],
+  ['a locked grid', { locked: true }],
+  ['a grid that draws all rows', { bufferedRenderer: false }],
+  ['a locked grid that draws all rows', { locked: true, bufferedRenderer: false }],
+])('%s with other columns or another store keeps the focus in its place', async (_name, given) => {
+  const { locked, ...options }: any = given;
+  const columns = () => twoColumns().map((column, index) => ({ ...column, locked: locked && !index }));
+  const grid = makeGrid({ columns: columns(), ...options });
+  const viewOf = (itemId: string) => grid.down(`#${itemId}`).getView();
+  viewOf('name').getNavigationModel().setPosition(1, grid.down('#name'));
+  grid.reconfigure(columns());
+  expect(focusIn({ view: viewOf('name') })).toBe('b name');
+  grid.reconfigure(makeStore('abc'));
+  expect(focusIn({ view: viewOf('name') })).toBe('b name');
+  grid.down('#name').hide();
+  expect(grid.el.contains(document.activeElement)).toBe(true);
+  grid.down('#place').focus();
+  grid.reconfigure(columns().slice(1));
+  expect(document.activeElement?.textContent).toContain('Place');
+});

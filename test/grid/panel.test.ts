@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Container, ViewModel } from '../../src';
+import { Container, Dova, ViewModel } from '../../src';
 import { getScrollbarSize } from '../../src/dom/pageSize';
 import { cellWidths, headers, listen, makeGrid, makeStore, rows, twoColumns } from './support';
 
@@ -227,3 +227,33 @@ test('keeps order, widths and sorting of the columns', () => {
   third.applyState(state);
   expect(headers(third)).toBe('Name 100, Id 100');
 });
+
+test.each([false, true])('cells are as wide as columns that replace others (locked: %s)', (locked) => {
+  const columns = () => twoColumns().map((column, index) => ({ ...column, locked: locked && !index }));
+  // Its row has the widths of the new columns first.
+  const features = [{ ftype: 'summary', dock: 'bottom' }] as never;
+  const grid = makeGrid({ columns: columns(), features });
+  const place = () => grid.down('#place');
+  const width = () => place().getView().getCell(0, place()).offsetWidth;
+  place().setWidth(150);
+  expect(width()).toBe(150);
+  grid.reconfigure(columns());
+  expect(width()).toBe(100);
+});
+
+test.each([false, true])(
+  'a grid that is hidden while it scrolls sideways stays there (locked: %s)',
+  async (locked) => {
+    const columns = twoColumns().map((column) => ({ ...column, width: 300 }));
+    const grid = makeGrid({ columns: [{ text: 'Id', dataIndex: 'id', locked, width: 50 }, ...columns] });
+    const { view, headerCt } = grid.normalGrid ?? grid;
+    view.getScrollable().scrollTo(60, null);
+    await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+    grid.hide();
+    const isStill = () => Dova.isScrolling;
+    await expect.poll(isStill).toBe(false);
+    grid.show();
+    const headers = headerCt.getScrollable().getElement().dom;
+    await expect.poll(() => [view.el.dom.scrollLeft, headers.scrollLeft]).toEqual([60, 60]);
+  },
+);

@@ -127,3 +127,12 @@ test('in actionable mode Tab leads from the cells into the open body, and on to 
   expect(await press('{Tab}{Tab}{Tab}')).toBe('b w-grid-row-expander');
   expect(await press(' {Tab}')).toBe('b');
 });
+
+test('a half with nothing but the markers has no room for the bodies', () => {
+  const columns = twoColumns().map((column, index) => ({ ...column, locked: !index }));
+  const grid = makeExpander({}, { columns });
+  grid.down('#name').hide();
+  const { view } = grid.lockedGrid;
+  view.ownerGrid.findPlugin('rowexpander').toggleRow(1, grid.store.getAt(1));
+  expect(view.el.dom.scrollWidth).toBe(view.el.dom.clientWidth);
+});

@@ -74,6 +74,28 @@ test('partners go together on their axis, and a follower does not lead back', as
   expect(b.getPosition()).toEqual({ x: 40, y: 0 });
 });
 
+test('partners that are scrolled at once come to rest in one place', async () => {
+  get('stage').createChild({
+    id: 'c',
+    style: 'width:100px;height:100px',
+    html: '<p style="width:400px">c</p>',
+  });
+  scrollers.push(new Scroller({ element: 'c' }));
+  const [a, b, c] = scrollers as [Scroller, Scroller, Scroller];
+  a.addPartner(b, 'x');
+  b.addPartner(c, 'x');
+  c.addPartner(a, 'x');
+  a.scrollTo(46, null);
+  c.scrollTo(54, null);
+  await new Promise(requestAnimationFrame);
+  a.scrollTo(44, null);
+  b.scrollTo(53, null);
+  await settled();
+  await expect.poll(() => Dova.isScrolling).toBe(false);
+  const places = scrollers.map((scroller) => scroller.getElement()?.dom.scrollLeft);
+  expect(new Set(places).size).toBe(1);
+});
+
 test('an element is brought into view, no further than needed', () => {
   const [a] = scrollers as [Scroller, Scroller];
   const { x, y } = a.getClientSize();

@@ -93,3 +93,16 @@ test('the cell stays selected while rows and columns change', () => {
     ['beforedeselect c 2 1', 'deselect c 2 1', 'now '],
   ]);
 });
+
+test('in a locked grid the selected cell is marked when there are other columns, on either side', () => {
+  const columns = (...locked: boolean[]) =>
+    twoColumns().map((column, index) => ({ ...column, locked: locked[index] }));
+  const grid = makeGrid({ selModel: 'cellmodel', columns: columns(true, false) });
+  const marked = () => grid.el.query('.w-grid-cell-selected').map((cell: any) => cell.textContent);
+  grid.getSelectionModel().select({ row: 1, column: 0 });
+  expect(marked()).toEqual(['b']);
+  grid.reconfigure(columns(true, false));
+  expect(marked()).toEqual(['b']);
+  grid.reconfigure(columns(false, true));
+  expect(marked()).toEqual(['b']);
+});

@@ -187,6 +187,8 @@ export class GesturePublisher extends DomPublisher {
     if (!this.activeTouches.length) {
       this.setStarted(false);
       this.invokeRecognizers('onEnd', event);
+      // The touched elements may leave the page.
+      this.changedTouches = [];
     }
   }
 

@@ -295,6 +295,7 @@ export class Grouping extends AbstractSummary {
     for (const key of this.metaGroupCache.keys()) {
       if (isGone(key)) {
         this.metaGroupCache.delete(key);
+        delete this.summaryData[key];
       }
     }
   }

@@ -35,6 +35,8 @@ export class Summary extends AbstractSummary {
   declare panelBodyCls: string;
   declare fullSummaryTpl: any;
   declare summaryRecord?: any;
+  /** The one before the panel was reconfigured, whose row may still be there. */
+  declare private formerRecord?: any;
   declare summaryBar?: any;
   /** Fields that have changed since the sums were calculated; null when all are due. */
   declare private staleFields: Set<string> | null;
@@ -119,7 +121,9 @@ export class Summary extends AbstractSummary {
   }
 
   onBeforeReconfigure(grid: any, store?: any): void {
+    this.formerRecord = this.summaryRecord ?? this.formerRecord;
     this.summaryRecord = this.staleFields = null;
+    this.summaryData = Object.create(null);
     if (store?.isStore) {
       this.bindStore(grid, store);
     }
@@ -269,8 +273,10 @@ export class Summary extends AbstractSummary {
     }
     const row = this.createRow();
     this.isMisplaced = false;
-    const selector = `${this.summaryRowSelector}[data-summaryId="${this.summaryRecord.internalId}"]`;
-    const former = [...container.querySelectorAll<HTMLElement>(selector)];
+    const selectors = [this.summaryRecord, this.formerRecord].map(
+      (record) => `${this.summaryRowSelector}[data-summaryId="${record?.internalId}"]`,
+    );
+    const former = [...container.querySelectorAll<HTMLElement>(selectors.join())];
     const parent = this.getRowParent();
     const inPlace = former.find((each) => each.parentNode === parent);
     for (const each of former) {

@@ -60,6 +60,8 @@ export const groupSummaries = {
     const groupKey = group.getGroupKey();
     const store = this.getGridStore();
     const { headerCt } = this.lockingPartner ? grid.ownerGrid : view;
+    // Columns may have gone.
+    delete this.summaryData[groupKey];
     record.beginEdit();
     try {
       const sums = remoteData && (remoteData[groupKey] ?? {});

@@ -200,6 +200,8 @@ export const columnSides = {
     try {
       ownerCt?.remove(column, false);
       column.locked = isLocked;
+      // The other headers have a stop of the Tab key of their own.
+      headerCt.deactivateFocusable(column);
       headerCt.insert(index ?? headerCt.items.length, column);
     } finally {
       column.ownerCmp = null;

@@ -172,11 +172,11 @@ export const scrollContainer = {
         view.bufferedRenderer.keepInSight();
       }
     }
-    // Views whose rows are all there have just taken the height of these, and may lack a scroll bar that will come.
+    // Views whose rows are all there have just taken the height of these, and of scroll bars that come or go.
     const heights = halves.map(({ grid: { view } }) =>
-      view.bufferedRenderer ? 0 : view.el.dom.clientHeight,
+      view.bufferedRenderer ? scroller.getSize().y : view.el.dom.clientHeight,
     );
-    const range = Math.max(scroller.getSize().y, ...heights);
+    const range = Math.max(...heights);
     this.stretchViews(range);
     this.barWidth = range > height ? getScrollbarSize().width : 0;
     for (const half of halves) {

@@ -4,6 +4,7 @@ import type { ListenerHandle, Listeners } from '../../core/Observable';
 import { Box } from '../../layout/container/Box';
 import type { ColumnItem } from '../column/Column';
 import type { TablePanel } from '../panel/TablePanel';
+import type { TableView } from '../view/TableView';
 import type { Halves, Options } from './halfOptions';
 import type { LockingPanel } from './Lockable';
 import { LockingHeader } from './LockingHeader';
@@ -13,8 +14,8 @@ interface State {
   lockedGrid: TablePanel;
   normalGrid: TablePanel;
   gridRelayers?: ListenerHandle | null;
-  /** How often the normal half had been drawn when the last reconfiguring was over. */
-  refreshCounter?: number;
+  /** How often each half had been drawn when it got its last columns. */
+  refreshCounters?: Map<TableView, number>;
 }
 
 export type Splitting = typeof splitting & State;
@@ -164,7 +165,9 @@ export const splitting = {
     for (const { headerCt } of [lockedGrid, normalGrid]) {
       headerCt.onOwnerGridReconfigure(storeChanged, !!columns);
     }
-    this.refreshCounter = normalGrid.view.refreshCounter;
+    this.refreshCounters = new Map(
+      [normalGrid, lockedGrid].map(({ view }) => [view, view.refreshCounter] as const),
+    );
   },
 
   /** Moves the panel and both halves to another store. */
@@ -220,9 +223,13 @@ export const splitting = {
 
   afterReconfigureLockable(this: LockingPanel): void {
     this.syncLockedWidth();
-    if (this.normalGrid.view.refreshCounter === this.refreshCounter) {
-      this.view.refreshView();
-    }
+    const { startIndex } = this.normalGrid.view.all;
+    // A half that comes into sight by its columns has been drawn by that, the other one hasn't.
+    const due = [...(this.refreshCounters ?? [])].filter(([view, count]) => view.refreshCounter === count);
+    this.view.redraw(
+      (view: TableView) => view.refreshView(startIndex),
+      due.map(([view]) => view),
+    );
   },
 
   destroyLockable(this: LockingPanel): void {

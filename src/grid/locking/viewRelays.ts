@@ -14,13 +14,22 @@ const onBoth = (name: string) =>
 /** What both views do together, in one layout: drawing, and following the store. */
 export const viewRelays = {
   relayFn(this: LockingView, name: string, args: readonly any[]): void {
+    this.callEach([this.lockedView, this.normalView], (view: any) => view[name](...args));
+  },
+
+  /** Has views act one after the other, each for itself: the next one may know nothing of a change yet. */
+  callEach(this: LockingView, views: readonly TableView[], act: (view: TableView) => void): void {
     suspendLayouts();
     try {
-      for (const view of [this.lockedView, this.normalView] as any[]) {
-        if (!view.destroyed) {
-          view[name](...args);
+      for (const view of views) {
+        const { bufferedRenderer } = view;
+        if (!view.destroyed && bufferedRenderer) {
+          bufferedRenderer.withoutPartner(() => act(view));
+        } else if (!view.destroyed) {
+          act(view);
         }
       }
+      this.lockedView.bufferedRenderer?.leadPartner();
     } finally {
       resumeLayouts(true);
     }
@@ -106,16 +115,7 @@ export const viewRelays = {
   redraw(this: LockingView, draw: (view: TableView) => void, views?: readonly TableView[]): void {
     const scroller = this.ownerGrid.getScrollable();
     const { y } = scroller.getPosition();
-    suspendLayouts();
-    try {
-      for (const view of views ?? [this.normalView, this.lockedView]) {
-        if (!view.destroyed) {
-          draw(view);
-        }
-      }
-    } finally {
-      resumeLayouts(true);
-    }
+    this.callEach(views ?? [this.normalView, this.lockedView], draw);
     if (!scroller.destroyed && scroller.getPosition().y !== y) {
       // A half that was empty has looked for a place of its own.
       scroller.scrollTo(null, y);

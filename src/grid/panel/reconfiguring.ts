@@ -1,6 +1,7 @@
-import { emptyFn, isArray, resumeLayouts, suspendLayouts } from '../../core/lang';
+import { isArray, resumeLayouts, suspendLayouts } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
 import { StoreManager } from '../../data/store/StoreManager';
+import { getActiveElement } from '../../dom/elementTabOrder';
 import { GlobalEvents } from '../../event/GlobalEvents';
 import type { TablePanel } from './TablePanel';
 
@@ -104,7 +105,11 @@ export const reconfiguring = {
     this.reconfiguring = true;
     let refreshCounter = 0;
     let blockRefresh = false;
-    let restoreFocus: () => void = emptyFn;
+    let restorers: (() => void)[] = [];
+    const active = getActiveElement();
+    const focusedHeader = columns
+      ? this.getVisibleColumns().findIndex(({ el }: any) => el?.contains(active))
+      : -1;
     try {
       if (store || allowUnbind) {
         store = StoreManager.lookup(store || emptyStoreId);
@@ -120,11 +125,12 @@ export const reconfiguring = {
       suspendLayouts();
       try {
         if (lockable) {
+          restorers = [this.lockedGrid, this.normalGrid].map((half) => half.view.saveFocusState());
           this.reconfigureLockable(store, columns, allowUnbind);
         } else {
           ({ blockRefresh } = view);
           view.blockRefresh = true;
-          restoreFocus = view.saveFocusState();
+          restorers = [view.saveFocusState()];
           if (storeChanged) {
             this.unbindStore();
             this.bindStore(store);
@@ -152,7 +158,13 @@ export const reconfiguring = {
       if (view.refreshCounter === refreshCounter) {
         view.refreshView();
       }
+    }
+    for (const restoreFocus of restorers) {
       restoreFocus();
+    }
+    if (focusedHeader >= 0 && !this.destroyed) {
+      const headers = this.getVisibleColumns();
+      (headers[Math.min(focusedHeader, headers.length - 1)] ?? this).focus();
     }
     if (this.destroyed) {
       return;

@@ -170,8 +170,6 @@ export class BufferedRenderer extends Plugin {
       beforeload: { fn: this.onBeforeStoreLoad, priority: -1000 },
       load: this.onStoreLoad,
       prefetch: this.onStorePrefetch,
-      // Views that hear of the same end look at the rows.
-      endupdate: { fn: this.applyChange, priority: 1500 },
       scope: this,
       destroyable: true,
     });

@@ -367,6 +367,8 @@ export class CellEditing extends Editing {
       editor.startValue = context.value = context.originalValue = value;
       editor.setValue(value);
     }
+    // The row may have another height now.
+    this.realignEditor();
   }
 
   // ---- Editors

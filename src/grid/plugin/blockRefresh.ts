@@ -144,6 +144,11 @@ export const blockRefresh = {
         first && this.variableRowHeight ? -first.offsetTop : (startIndex - former.start) * rowHeight;
       top = Math.max(bodyTop + shift, 0);
       position = top && Math.max(scrollTop + shift, 0);
+      if (!startIndex && top) {
+        // What was estimated shows when the first row comes.
+        position = Math.max(position - top, 0);
+        top = 0;
+      }
     } else if (startIndex) {
       top = startIndex * rowHeight;
       position = top + rowHeight * (top < bodyTop ? this.leadingBufferZone : this.trailingBufferZone);

@@ -147,10 +147,16 @@ export const blockSize = {
     }
     if (before && bodyHeight < before) {
       const { scrollTop, bodyTop, viewClientHeight = 0 } = this;
+      // Behind the last row there is nothing to be seen: the scroller comes back by itself.
+      const endsInSight =
+        view.all.endIndex < store.getCount() - 1 && bodyTop + bodyHeight < scrollTop + viewClientHeight;
       if (this.viewSize >= store.getCount()) {
         this.setBodyTop(0);
-      } else if (bodyTop > scrollTop || bodyTop + bodyHeight < scrollTop + viewClientHeight) {
+      } else if (bodyTop > scrollTop || endsInSight) {
         this.setBodyTop(Math.max(0, scrollTop - this.trailingBufferZone * this.rowHeight));
+      }
+      if (this.bodyTop !== bodyTop) {
+        this.getShownPartner()?.setBodyTop(this.bodyTop);
       }
     }
     if (this.variableRowHeight) {

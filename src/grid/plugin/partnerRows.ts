@@ -18,6 +18,36 @@ export const partnerRows = {
     return partner && !partner.disabled && partner.grid.isVisible() ? partner : null;
   },
 
+  /** Leaves the other half alone meanwhile. */
+  withoutPartner(this: BufferedRenderer, change: () => void): void {
+    const { doNotMirror } = this;
+    this.doNotMirror = true;
+    try {
+      change();
+    } finally {
+      this.doNotMirror = doNotMirror;
+    }
+  },
+
+  /** Brings the other half to the rows that this one shows, and to their place. */
+  leadPartner(this: BufferedRenderer): void {
+    const partner = this.getShownPartner();
+    const { view, scrollTop, bodyTop } = this;
+    const { startIndex, endIndex } = view.all;
+    const isTogether =
+      !partner ||
+      (partner.view.all.startIndex === startIndex &&
+        partner.view.all.endIndex === endIndex &&
+        partner.bodyTop === bodyTop &&
+        partner.scrollTop === scrollTop);
+    if (!isTogether && view.all.getCount() && partner.view.all.getCount()) {
+      partner.viewSize = this.viewSize;
+      partner.scrollTop = partner.position = scrollTop;
+      this.showPartnerBlock(startIndex, endIndex);
+      this.scrollToTop(scrollTop);
+    }
+  },
+
   /** The other half shows the records that this one has got. */
   mirrorRows(
     this: BufferedRenderer,

@@ -41,6 +41,8 @@ export const scrollRange = {
         this.bodyHeight = view.body.dom.offsetHeight;
         this.measureRowHeight();
       }
+      // Its columns may be the same as before.
+      view.lockingPartner?.bufferedRenderer?.checkVariableRowHeight();
     }
   },
 
@@ -119,14 +121,26 @@ export const scrollRange = {
     if (!scroller) {
       return;
     }
-    const x = view.headerCt.getTableWidth();
     const { scrollSize } = this;
-    if (scrollSize?.x !== x || scrollSize.y !== height) {
-      this.scrollSize = { x, y: height };
-      scroller.setSize({ x, y: view.lockingPartner ? 0 : height });
-      // A half that can't be seen doesn't know how high its rows are.
-      if (view.lockingPartner && view.grid.isVisible() && !view.grid.collapsed) {
-        this.scroller?.setSize({ x: 0, y: height });
+    const x = view.headerCt.getTableWidth();
+    const y = view.lockingPartner ? 0 : height;
+    if (scrollSize?.x !== x || scrollSize.y !== y) {
+      this.scrollSize = { x, y };
+      scroller.setSize({ x, y });
+    }
+    this.refreshLockingScroller(height);
+  },
+
+  /** Tells the scroller of both halves, unless this one can't be seen or has no columns to draw rows for. */
+  refreshLockingScroller(this: BufferedRenderer, height: number): void {
+    const { view, scroller, bodyTop, bodyHeight = 0 } = this;
+    const { grid, all, lockingPartner } = view;
+    const knowsRows = all.getCount() > 0 || !lockingPartner?.all.getCount();
+    if (lockingPartner && scroller && knowsRows && grid.isVisible() && !grid.collapsed) {
+      // A half whose rows had too little room could be scrolled without the other one.
+      const y = this.variableRowHeight ? Math.max(height, bodyTop + bodyHeight) : height;
+      if (scroller.getSize().y !== y) {
+        scroller.setSize({ x: 0, y });
       }
     }
   },

@@ -136,13 +136,9 @@ export const storeChanges = {
     view.all.moveBlock(shift);
     this.setBodyTop(Math.max(bodyTop + shift * rowHeight, 0));
     this.scrollToTop(Math.max(scrollTop + shift * rowHeight, 0));
-    if (shift > 0) {
-      this.doNotMirror = true;
-      try {
-        this.handleViewScroll(-1);
-      } finally {
-        this.doNotMirror = false;
-      }
+    // Rows that are hidden can't tell where they end.
+    if (shift > 0 && !this.disabled) {
+      this.withoutPartner(() => this.handleViewScroll(-1));
     }
   },
 };

@@ -95,7 +95,9 @@ export class SelectionExtender extends DragTracker {
       return;
     }
     const { firstPos, lastPos, handle, view } = this;
-    const cell: HTMLElement | false = !!firstPos && !!lastPos && lastPos.getCell(true);
+    // Other columns may have taken the places of those that were selected.
+    const isThere = !!firstPos && !!lastPos?.column.getView();
+    const cell: HTMLElement | false = isThere && (lastPos as CellContext).getCell(true);
     const corner = cell && findCorner(cell, this.getVisibleBox(lastPos as CellContext), this.hasWholeRows());
     if (!corner) {
       this.disable();

@@ -137,14 +137,21 @@ export class TableLayout extends AutoComponentLayout {
     if (height === undefined) {
       return undefined;
     }
+    const { owner } = this;
     const bar = this.isTooNarrow(ownerContext) ? getScrollbarSize().height : 0;
-    const border = ownerContext.getBorderInfo().height;
-    return (this.owner.body.dom?.offsetHeight ?? 0) > height - border - bar;
+    // The rows of a locked panel lie over the lines around the bodies of its halves.
+    const bodyContext = owner.lockingPartner && ownerContext.ownerCtContext?.bodyContext;
+    const lines: number = bodyContext?.getBorderInfo().height ?? 0;
+    const room = height + lines - ownerContext.getBorderInfo().height - bar;
+    return (owner.body.dom?.offsetHeight ?? 0) > room;
   }
 
-  /** Whether the columns need a horizontal scroll bar. */
+  /** Whether the columns need a horizontal scroll bar, though they had the room of the vertical one. */
   private isTooNarrow({ headerContext }: ContextEntry): boolean {
-    return headerContext.state.boxPlan?.tooNarrow ?? !!this.owner.headerCt.tooNarrow;
+    const { boxPlan, contentWidth, scrollbarAdjustment = 0 } = headerContext.state;
+    return boxPlan
+      ? boxPlan.tooNarrow && contentWidth > boxPlan.targetSize.width + scrollbarAdjustment
+      : !!this.owner.headerCt.tooNarrow;
   }
 
   private queueWrite(

@@ -56,13 +56,20 @@ export const rowReuse = {
     return this.hasBaseRows() && !isFocused && !this.ownerGrid.hasRowContexts?.() && this.hasCurrentCells();
   },
 
-  /** Whether the rows there are were drawn with the columns there are. */
+  /** Whether the rows there are were drawn with the columns there are. A refresh still owed may be for others. */
   hasCurrentCells(this: TableView): boolean {
+    if (this.refreshNeeded) {
+      return false;
+    }
     const columns = this.getGridColumns();
     const cells = this.all.first(true)?.rows[0]?.cells ?? [];
     return (
       cells.length === columns.length &&
-      columns.every((column, index) => cells[index].getAttribute('data-columnid') === column.getItemId())
+      columns.every((column, index) => {
+        const cell: HTMLElement = cells[index];
+        const isCurrent = cell.getAttribute('data-columnid') === column.getItemId();
+        return isCurrent && cell.style.width === `${column.cellWidth}px`;
+      })
     );
   },
 

@@ -247,7 +247,7 @@ export const rowUpdates = {
         this.headerCt.setSortState();
       }
     } else if (this.refreshCounter) {
-      this.clearViewEl(true);
+      this.withSavedFocus(() => this.clearViewEl(true));
     }
   },
 
@@ -420,10 +420,12 @@ export const rowUpdates = {
   onOwnerGridShow(this: TableView): void {
     const { bufferedRenderer } = this;
     this.getScrollable()?.resumePartnerSync();
+    this.headerCt.getScrollable()?.scrollTo?.(this.getScrollX(), null);
     if (bufferedRenderer) {
       bufferedRenderer.enable();
       // Nothing that is hidden can be scrolled, but rows may have come above those in sight.
       bufferedRenderer.scrollToTop(bufferedRenderer.scrollTop);
+      bufferedRenderer.fillView();
     }
   },
 
@@ -456,6 +458,7 @@ export const rowUpdates = {
   },
 
   onEndUpdate(this: TableView): void {
+    this.bufferedRenderer?.applyChange();
     this.stripePending();
     View.prototype.onEndUpdate.call(this);
   },

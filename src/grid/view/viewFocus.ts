@@ -85,10 +85,8 @@ export const tableFocus = {
     }
     this.toggleChildrenTabbability(false);
     if (!position.record && cell) {
-      // It shows a record of an earlier load, and hands the focus on when it is drawn anew.
-      const item: any = this.findItemByChild(cell);
-      position.record = item?._dovaRecord;
-      position.rowIdx = this.all.indexOf(item);
+      // It hands the focus on when it is drawn anew.
+      this.noteFormerRecord(position, cell);
       navigationOf(this).adopt(position);
       return;
     }
@@ -97,6 +95,13 @@ export const tableFocus = {
     } else {
       navigationOf(this).setPosition(position, null, event, false, true);
     }
+  },
+
+  /** For a cell that still shows a record of an earlier load, or of another store. */
+  noteFormerRecord(this: TableView, position: CellContext, cell: HTMLElement): void {
+    const item: any = this.findItemByChild(cell);
+    position.record = item?._dovaRecord;
+    position.rowIdx = this.all.indexOf(item);
   },
 
   /** The cell of this view that an element is or lies in. */
@@ -208,11 +213,16 @@ export const tableFocus = {
       return this.isKeepingFocus ? emptyFn : () => this.leaveOwnElement();
     }
     const position: any = this.actionableMode ? this.actionPosition : navigation.getPosition(true);
-    const cell: HTMLElement | null = position?.view === this ? position.getCell(true) || null : null;
+    let cell: HTMLElement | null = position?.view === this ? position.getCell(true) || null : null;
+    let saved: CellContext = position?.clone();
     if (!cell?.contains(active)) {
-      return emptyFn;
+      cell = active.matches(this.cellSelector) ? this.getCellAround(active) : null;
+      if (!cell || this.all.indexOf(this.findItemByChild(cell) as never) < 0) {
+        return emptyFn;
+      }
+      saved = this.getPosition(this.getRecord(cell), this.getHeaderByCell(cell)) as CellContext;
+      this.noteFormerRecord(saved, cell);
     }
-    const saved: CellContext = position.clone();
     const isInside = this.actionableMode && cell !== active;
     const place = isInside ? this.getStops(cell).indexOf(active) : -1;
     this.isKeepingFocus = true;

@@ -110,6 +110,10 @@ test('titles of groups go on in the other half, however far that is scrolled', (
   grid.normalGrid.view.scrollBy(50, 0);
   grid.down('#place').setWidth(40);
   expect([grid.normalGrid.view.getScrollX(), ...places()]).toEqual([50, left, left]);
+  // They give the half that they begin in nothing to scroll to.
+  grid.down('#name').hide();
+  const { dom } = grid.lockedGrid.view.el;
+  expect(dom.scrollWidth).toBe(dom.clientWidth);
 });
 
 test('no room is left of the titles of groups when these go', () => {

@@ -1,8 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { Dova } from '../../../src';
-import { listen, makeNumbers } from '../support';
-import { columnOf, frame, makeSplit, seen } from './support';
+import { listen, makeNumbers, makeStore } from '../support';
+import { columnOf, fourColumns, frame, makeSplit, seen } from './support';
 
 const rowHeight = 24;
 const bar = () => Dova.getScrollbarSize();
@@ -185,4 +185,128 @@ test('a collapsed region of locked columns slides over the others, with its rows
   expect(lockedGrid.collapsed).toBe('left');
   lockedGrid.expand();
   expect(seen(grid)).toBe(`${locked} | ${locked}`);
+});
+
+/** What is wrong between the halves: rows that don't stand side by side, or a range that doesn't end with the last one. */
+function findGaps({ lockedGrid, normalGrid, scrollBody, store }: any): string[] {
+  const shown = [lockedGrid, normalGrid].filter((half) => half.isVisible()).map(({ view }) => view);
+  const [places, others = places] = shown.map((view) => {
+    const tops = view.all.slice().map((item: HTMLElement) => item.getBoundingClientRect().top);
+    return `${view.all.startIndex}: ${tops.join(' ')}`;
+  });
+  const { dom } = scrollBody;
+  const { top } = dom.getBoundingClientRect();
+  const [view] = shown;
+  const distance = view.body.dom.getBoundingClientRect().bottom - (top - dom.scrollTop + dom.scrollHeight);
+  const isRangeWrong = view.all.endIndex === view.dataSource.getCount() - 1 && Math.abs(distance) > 1;
+  return [
+    ...(places === others ? [] : [`${places} beside ${others}`]),
+    ...(isRangeWrong && store.getCount() ? [`the range ends ${distance} off`] : []),
+  ];
+}
+
+const numbered = (count: number, groups = 0): any => {
+  const data = Array.from({ length: count }, (_, id) => ({
+    id,
+    name: `${id}`,
+    note: `g${10 + ((id * id) % groups)}`,
+    place: id % 4,
+  }));
+  return makeStore('', { data, groupField: groups ? 'note' : null });
+};
+const tall = {
+  variableRowHeight: true,
+  renderer: (value: any, _data: any, { data }: any) =>
+    `<div style="height:${data.place ? 18 : 50}px">${value ?? ''}</div>`,
+};
+const toEnd = async ({ scrollBody: { dom } }: any) => {
+  dom.scrollTop = dom.scrollHeight;
+  await frame();
+};
+
+test.each<[name: string, options: () => object, act: (grid: any) => unknown]>([
+  [
+    'groups that open and close at the very end',
+    () => ({ store: numbered(200, 22), features: ['groupingsummary'] }),
+    async (grid) => {
+      const feature = grid.normalGrid.view.findFeature('groupingsummary');
+      const keys = grid.store.getGroups().items.map((group: any) => group.getGroupKey());
+      for (let step = 0; step < 20; step++) {
+        const key = keys[(step * 5) % keys.length];
+        await toEnd(grid);
+        feature[feature.isExpanded(key) ? 'collapse' : 'expand'](key);
+        await frame();
+        expect(findGaps(grid), `step ${step}`).toEqual([]);
+      }
+    },
+  ],
+  [
+    'another store, whose rows hold widgets',
+    () => ({
+      store: numbered(40),
+      plugins: [{ ptype: 'rowwidget', widget: { wtype: 'component', html: 'x' } }],
+    }),
+    (grid) => grid.reconfigure(makeNumbers(200)),
+  ],
+  [
+    'columns of other widths, which make row bodies lower',
+    () => ({
+      store: numbered(140, 22),
+      features: [{ ftype: 'rowbody', getAdditionalData: () => ({ rowBody: 'some words that need lines' }) }],
+    }),
+    async (grid) => {
+      columnOf(grid, 'name').setWidth(40);
+      columnOf(grid, 'place').hide();
+      await toEnd(grid);
+      columnOf(grid, 'name').setWidth(160);
+    },
+  ],
+  [
+    'columns that make rows differ in height beside others that have gone',
+    () => ({
+      store: numbered(40),
+      columns: fourColumns().map((column) => ({ ...column, ...(column.itemId === 'id' ? tall : {}) })),
+    }),
+    async (grid) => {
+      columnOf(grid, 'id').hide();
+      columnOf(grid, 'place').hide();
+      await frame();
+      columnOf(grid, 'id').show();
+    },
+  ],
+  [
+    'other columns above a summary',
+    () => ({ store: numbered(40), features: ['summary'], bufferedRenderer: false }),
+    (grid) => grid.reconfigure(fourColumns()),
+  ],
+  [
+    'the locked columns going, in a panel that grows with its rows',
+    () => ({ store: numbered(140, 22), height: null, features: ['grouping'] }),
+    async (grid) => {
+      columnOf(grid, 'name').hide();
+      await frame();
+    },
+  ],
+])('rows stand side by side, and the range ends with them, after %s', async (_name, options, act) => {
+  const grid = makeSplit({ width: 500, height: 400, ...options() });
+  await act(grid);
+  await frame();
+  await expect.poll(() => findGaps(grid)).toEqual([]);
+});
+
+test('locked columns at the end fit beside a height that the rows just fill', () => {
+  const warn = vi.spyOn(console, 'warn');
+  const grid = makeSplit({
+    width: 500,
+    store: makeStore('abcdef'),
+    layout: 'border',
+    lockedGridConfig: { region: 'east' },
+  });
+  const height = grid.getHeight() - grid.scrollBody.dom.clientHeight + 6 * rowHeight;
+  for (const more of [0, 1, 15, 16]) {
+    grid.setHeight(height + more);
+    columnOf(grid, 'name').hide();
+    columnOf(grid, 'name').show();
+  }
+  expect(warn).not.toHaveBeenCalled();
 });
