@@ -59,7 +59,9 @@ export class Rows {
     }
     let last = Number.NEGATIVE_INFINITY;
     let isAscending = true;
-    for (const row of given) {
+    // By places, which a page that has only just begun goes through faster.
+    for (let place = 0; place < given.length; place++) {
+      const row = given[place];
       if (!row || typeof row !== 'object' || row.isModel || isArray(row)) {
         return null;
       }
