@@ -213,8 +213,7 @@ test('windows follow the size of the page, as long as they show', async () => {
   ];
   await page.viewport(600, 400);
   try {
-    await expect.poll(() => boxOf(full)).toEqual([0, 0, 600, 400]);
-    expect([inside.getX(), free.getX()]).toEqual([300, 500]);
+    await expect.poll(() => [boxOf(full), inside.getX(), free.getX()]).toEqual([[0, 0, 600, 400], 300, 500]);
   } finally {
     await page.viewport(width, height);
   }
