@@ -36,19 +36,13 @@ export class GridViewDropZone extends ViewDropZone {
     if (data.copy) {
       data.records = data.records.map((record) => record.copy());
     }
-    // One that saves each change by itself would have the records destroyed before they have arrived.
-    source.suspendAutoSync();
-    try {
+    source.withoutAutoSync(() => {
       if (!data.copy && source !== store) {
         takeOut(source, data.records);
       }
       const index = overRecord ? store.indexOf(overRecord) + Number(position !== 'before') : store.getCount();
       store.insert(index, data.records);
-    } finally {
-      if (!source.destroyed) {
-        source.resumeAutoSync(true);
-      }
-    }
+    });
     if (view.destroyed) {
       return;
     }

@@ -212,6 +212,21 @@ export const storeSync = {
     }
   },
 
+  /**
+   * Runs a change of several steps that are saved together afterwards. What goes elsewhere would otherwise be destroyed
+   * before it has arrived.
+   */
+  withoutAutoSync<T>(this: ProxyStore, change: () => T): T {
+    this.suspendAutoSync();
+    try {
+      return change();
+    } finally {
+      if (!this.destroyed) {
+        this.resumeAutoSync(true);
+      }
+    }
+  },
+
   syncIfDue(this: ProxyStore): void {
     if (this.autoSync && this.isSyncDue && !this.autoSyncSuspended && !this.destroyed) {
       this.sync();

@@ -222,16 +222,9 @@ function place(
   commit?: boolean,
 ): TreeNode | false {
   const node = parent.createNode(given);
+  const move = () => moveTo(parent, node, reference, suppressEvents, commit);
   const left = node.getTreeStore();
-  // One that saves each change by itself would have the node destroyed before it has arrived.
-  left?.suspendAutoSync();
-  try {
-    return moveTo(parent, node, reference, suppressEvents, commit);
-  } finally {
-    if (left && !left.destroyed) {
-      left.resumeAutoSync(true);
-    }
-  }
+  return left ? left.withoutAutoSync(move) : move();
 }
 
 function moveTo(

@@ -73,8 +73,7 @@ export interface TreeStoreHooks {
   endUpdate(): void;
   /** Whether a node that has gone from these is still in them for the server. Only a save can remove them then. */
   isLeftUnsaved(nodes: readonly TreeNode[]): boolean;
-  suspendAutoSync(): void;
-  resumeAutoSync(syncNow?: boolean): void;
+  withoutAutoSync<T>(change: () => T): T;
   suspendEvent(...names: string[]): void;
   resumeEvent(...names: string[]): void;
   fireEvent(name: string, ...args: any[]): boolean;
