@@ -167,7 +167,10 @@ export class Bindable extends Base {
           expression,
           (value: unknown, _old: unknown, binding: Binding) => this.onBindNotify(name, value, binding),
           undefined,
-          { forMarkup: markupConfigs.has(name) },
+          {
+            forMarkup: markupConfigs.has(name),
+            beforeMove: this.getTwoWayBindable()?.[name] ? () => this.beforeBindMove(name) : undefined,
+          },
         );
       }
     }
@@ -184,7 +187,13 @@ export class Bindable extends Base {
     } finally {
       binding.syncing = false;
     }
+    if (!this.destroyed) {
+      this.afterBind?.(name);
+    }
   }
+
+  /** The value is about to come from another object, such as the next record. */
+  beforeBindMove(_name: string): void {}
 
   /** Starts the bindings: from here on the owners are known. */
   initBindable(this: any): void {

@@ -1,8 +1,9 @@
 import { define } from '../class/define';
 import { isDevelopment } from '../development';
-import { isArray, isPlainObject } from '../lang';
+import { isArray, isDate, isPlainObject } from '../lang';
 import { BindTemplate } from '../text/BindTemplate';
 import { Schedulable } from '../text/Schedulable';
+import { memberOf, setMember } from './members';
 import { checkNames } from './nameCheck';
 import type { ViewModel } from './ViewModel';
 
@@ -12,6 +13,8 @@ export interface BindOptions {
   scope?: any;
   /** The value is written as markup, so what formatters answer in it is encoded. */
   forMarkup?: boolean;
+  /** Called when the value is about to come from another object: what is to be written to the one before goes now. */
+  beforeMove?: () => void;
 }
 
 /** A value, a text with values, or several of them by name or in a list. */
@@ -57,6 +60,27 @@ function readerOf(descriptor: BindDescriptor, tokens: Set<string>, forMarkup?: b
 
 const complete = (values: unknown[]) => (values.some((value) => value === undefined) ? undefined : values);
 
+const isObject = (value: unknown) => typeof value === 'object' && value !== null;
+
+/** Whether nobody needs to hear of a value again. Objects may have changed inside, and so may those in lists. */
+function isKnown(value: unknown, told: unknown): boolean {
+  if (isDate(value)) {
+    return isDate(told) && value.getTime() === told.getTime();
+  }
+  if (isArray(value)) {
+    return (
+      isArray(told) &&
+      value.length === told.length &&
+      value.every((each, index) => each === told[index] && !isObject(each))
+    );
+  }
+  return value === told && !isObject(value);
+}
+
+/** Whether two objects are the same to people: a store that is loaded anew has other ones for its records. */
+const isSameSource = (a: any, b: any) =>
+  a === b || (!!a?.isModel && !!b?.isModel && a.id === b.id && a.self === b.self);
+
 /** Calls back when data that it names has changed. */
 export class Binding extends Schedulable {
   static {
@@ -73,7 +97,13 @@ export class Binding extends Schedulable {
   declare calls: number;
   /** True while the value is being written into the bound object. */
   declare syncing?: boolean;
+  /** What the other side knows; absent when it has to hear the value whatever that is. */
+  declare private told?: { value: unknown };
+  /** The object that the value was read from, where values are written back. */
+  declare private source?: any;
   declare private read: Read;
+  /** That of a value which can be written back. */
+  declare private path: string | null;
 
   override construct(
     owner?: ViewModel,
@@ -85,6 +115,8 @@ export class Binding extends Schedulable {
     this.scheduler = (owner as ViewModel).getScheduler();
     const tokens = new Set<string>();
     this.read = readerOf(descriptor, tokens, options.forMarkup);
+    const [, not, path = null] = (typeof descriptor === 'string' && descriptor.match(wholeSlot)) || [];
+    this.path = not ? null : path;
     (this as { tokens: ReadonlySet<string> }).tokens = tokens;
     this.name = JSON.stringify(descriptor);
     super.construct();
@@ -93,22 +125,50 @@ export class Binding extends Schedulable {
 
   /** Whether the value is one place in the data, so that it can be written back. */
   isTwoWay(): boolean {
-    return (
-      typeof this.descriptor === 'string' &&
-      !!this.descriptor.match(wholeSlot) &&
-      !this.descriptor.startsWith('{!')
-    );
+    return this.path !== null;
   }
 
   getValue(): unknown {
     return this.value;
   }
 
-  /** Writes a value back to where it comes from. */
+  /**
+   * Writes a value back to where it was read from, though the path may lead elsewhere by now. What becomes of it there,
+   * such as a number of a text, is no news for whoever has written it.
+   */
   setValue(value: unknown): void {
-    if (this.isTwoWay()) {
-      this.value = value;
-      this.owner.set([...this.tokens][0] as string, value);
+    const { owner, path, source } = this;
+    if (path === null) {
+      return;
+    }
+    if (this.hasMoved()) {
+      const name = path.slice(path.lastIndexOf('.') + 1);
+      setMember(source, name, value);
+      this.remember(memberOf(source, name));
+      return;
+    }
+    owner.set(path, value);
+    if (source !== undefined) {
+      this.source = owner.findSource(path);
+    }
+    this.remember(this.read(owner));
+  }
+
+  private remember(value: unknown): void {
+    this.value = value;
+    this.told = { value: isArray(value) ? value.slice() : value };
+  }
+
+  /** Whether the path leads to another object than when the value was read. Nobody asks where nothing is written back. */
+  private hasMoved(): boolean {
+    const { owner, path, source } = this;
+    return source !== undefined && path !== null && !isSameSource(owner.findSource(path), source);
+  }
+
+  /** The program has set the value: who writes it back hears of that, also where it is the same as before. */
+  renew(): void {
+    if (this.options.beforeMove) {
+      this.told = undefined;
     }
   }
 
@@ -129,20 +189,27 @@ export class Binding extends Schedulable {
   }
 
   override react(): void {
+    const { owner, options, path } = this;
+    const hasMoved = this.hasMoved();
+    if (hasMoved) {
+      options.beforeMove?.();
+    }
+    if (options.beforeMove && path !== null) {
+      this.source = owner.findSource(path);
+    }
     const old = this.value;
-    const value = this.read(this.owner);
-    const isFirst = !this.calls;
+    const value = this.read(owner);
     if (isDevelopment && value === undefined) {
       checkNames(this);
     }
-    if (value === undefined && (isFirst || old === undefined)) {
+    if (value === undefined && old === undefined && !hasMoved) {
       return;
     }
-    if (isFirst || value !== old || typeof value === 'object') {
-      this.value = value;
+    if (hasMoved || !this.told || !isKnown(value, this.told.value)) {
+      this.remember(value);
       this.calls++;
-      this.callback?.call(this.options.scope ?? this.owner, value ?? null, old, this);
-      if (this.options.single && !this.destroyed) {
+      this.callback?.call(options.scope ?? owner, value ?? null, old, this);
+      if (options.single && !this.destroyed) {
         this.destroy();
       }
     }

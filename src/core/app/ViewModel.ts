@@ -5,9 +5,8 @@ import { isDevelopment } from '../development';
 import { Evented } from '../Evented';
 import { isPlainObject } from '../lang';
 import { type BindDescriptor, Binding, type BindOptions } from './Binding';
+import { isRecord, memberOf, setMember } from './members';
 import { Scheduler } from './Scheduler';
-
-const isRecord = (value: any) => !!value?.isModel || !!value?.isEntity;
 
 /** The data of a view, which it shares with the views inside it. Names that it lacks are sought further up. */
 export class ViewModel extends Evented {
@@ -113,14 +112,16 @@ export class ViewModel extends Evented {
         const next = this.readMember(object, member);
         return next ?? (object[member] = {});
       }, holder.values[name]);
-      if (isRecord(owner)) {
-        owner.set(last, value);
-      } else {
-        owner[last] = value;
-      }
+      setMember(owner, last, value);
     }
-    holder.changed(name);
+    holder.changed(name, path);
     return this;
+  }
+
+  /** The object in which a path ends, or null. */
+  findSource(path: string): any {
+    const end = path.lastIndexOf('.');
+    return end < 0 ? (this.holderOf(path) ?? this).values : (this.get(path.slice(0, end)) ?? null);
   }
 
   /** Calls back with the value once it is there, and whenever it changes. */
@@ -188,9 +189,12 @@ export class ViewModel extends Evented {
     return [...Object.keys(this.values), ...(this.getParent()?.getNames() ?? [])];
   }
 
-  /** Schedules the bindings, here and below, that read the name. */
-  private changed(name: string): void {
+  /** Schedules the bindings, here and below, that read the name. The path is that of a value that was set. */
+  private changed(name: string, path?: string): void {
     for (const binding of this.bindings) {
+      if (path && binding.tokens.has(path)) {
+        binding.renew();
+      }
       for (const token of binding.tokens) {
         if (token === name || token.startsWith(`${name}.`)) {
           binding.schedule();
@@ -204,7 +208,7 @@ export class ViewModel extends Evented {
     }
     for (const child of this.children) {
       if (!(name in child.values)) {
-        child.changed(name);
+        child.changed(name, path);
       }
     }
   }
@@ -252,9 +256,6 @@ export class ViewModel extends Evented {
     super.destroy();
   }
 }
-
-const memberOf = (owner: any, member: string) =>
-  isRecord(owner) && member in owner.data ? owner.get(member) : owner[member];
 
 const holds = (value: any, record: object): boolean =>
   value === record || (isPlainObject(value) && Object.values(value).some((each) => holds(each, record)));

@@ -10,6 +10,7 @@ import { getActiveElement } from '../../dom/elementTabOrder';
 import { get } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/Event';
 import { GlobalEvents } from '../../event/GlobalEvents';
+import { getTeller, tellEntry } from '../entry';
 import { initErrorTip, toPlainText } from '../errorTip';
 import { type Insertion, Labelable, type LabelableOptions } from '../Labelable';
 import { Field, type FieldEvents, type FieldOptions } from './Field';
@@ -116,8 +117,6 @@ export class BaseField extends Component {
   /** The input's style, until it is rendered. */
   declare private inputStyle?: string;
   declare private setReadOnlyOnBoxReady?: boolean;
-  /** While a change is told that typing has made. */
-  declare private checksTyping?: boolean;
   declare private checkChangeTask?: DelayedTask;
   declare private bindNotifyListener?: ListenerHandle | null;
   /** Tells the field which field of a record judges the value. */
@@ -393,17 +392,12 @@ export class BaseField extends Component {
   finishCheckChange(): void {
     if (this.bindNotifyListener) {
       this.cancelCheckChange();
-      this.checksTyping = true;
-      try {
-        this.checkChange();
-      } finally {
-        this.checksTyping = false;
-      }
+      tellEntry(this, () => this.checkChange());
     }
   }
 
   isEntering(): boolean {
-    return !!this.checksTyping;
+    return getTeller() === this;
   }
 
   /** Has the view model up to date when a key runs something, such as a search or a default button. */
@@ -457,6 +451,16 @@ export class BaseField extends Component {
   /** Called when the focus has left the field with all that belongs to it. Nothing typed waits any longer. */
   completeEdit(_event?: any): void {
     this.finishCheckChange();
+    this.showBound();
+  }
+
+  /** What the view model has made of an entry, such as a text without blanks at its end, waits until people have left. */
+  private showBound(): void {
+    const binding = this.destroyed ? null : this.getBind()?.['value'];
+    const value = binding?.isTwoWay() ? binding.getValue() : undefined;
+    if (value !== undefined && this.mergeValue(this.getValue(), value) !== value && !this.getErrors().length) {
+      this.setValue(value);
+    }
   }
 
   // ---- Checks and their marks

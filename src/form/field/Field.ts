@@ -199,7 +199,8 @@ export class Field extends Base {
   // ---- Differences from the original
 
   isDirty(this: Host): boolean {
-    return !this.disabled && !this.isEqual(this.getValue(), this.originalValue);
+    const isBrought = !!this.getBind()?.value?.syncing;
+    return !this.disabled && !isBrought && !this.isEqual(this.getValue(), this.originalValue);
   }
 
   getDirty(): boolean {
@@ -224,6 +225,13 @@ export class Field extends Base {
   resetOriginalValue(this: Host, _fromSibling?: boolean): void {
     this.originalValue = this.getValue();
     this.checkDirty();
+  }
+
+  /** What a binding has brought is the original. */
+  afterBind(this: Host, name: string): void {
+    if (name === 'value') {
+      this.resetOriginalValue(true);
+    }
   }
 
   beforeReset(): void {}

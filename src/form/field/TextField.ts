@@ -6,7 +6,6 @@ import type { Listeners } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
 import { XTemplate } from '../../core/text/XTemplate';
-import { asap } from '../../core/timers';
 import { CompositeElement } from '../../dom/CompositeElement';
 import type { DovaEvent } from '../../event/Event';
 import type { Trigger, TriggerOptions } from '../trigger/Trigger';
@@ -177,10 +176,6 @@ export class TextField extends BaseField {
   /** The text that the field has its size for. */
   declare grownFor?: string;
   declare hadFocus?: boolean;
-  /** While the view model hears of a value that people are typing. */
-  declare private awaitsAnswer?: boolean;
-  /** What it has made of that, until people leave the field. */
-  declare private answer?: { value: any } | null;
   /** Whether somebody has said what to select since the field got the focus. */
   declare isCaretSet?: boolean;
   declare onTrigger1Click?: (...args: any[]) => void;
@@ -292,42 +287,9 @@ export class TextField extends BaseField {
   }
 
   override setValue(...args: any[]): any {
-    if (!this.putOffAnswer(args[0])) {
-      super.setValue(...args);
-      this.refreshEmptyText();
-    }
+    super.setValue(...args);
+    this.refreshEmptyText();
     return this;
-  }
-
-  /** Whether the view model answers with that value to what people are typing. Then they get it when they leave. */
-  putOffAnswer(value: any): boolean {
-    const isAnswer = !!this.awaitsAnswer && this.hasFocus && !!this.getBind()?.['value']?.syncing;
-    if (isAnswer) {
-      this.answer = { value };
-    }
-    return isAnswer;
-  }
-
-  /** What the view model makes of a value, such as one without blanks at its end, mustn't disturb the typing. */
-  override publishValue(): void {
-    this.answer = null;
-    super.publishValue();
-    if (this.hasFocus && !this.awaitsAnswer && this.rendered && this.getBind()?.['value']) {
-      this.awaitsAnswer = true;
-      // The view model answers before that.
-      asap(() => {
-        this.awaitsAnswer = false;
-      });
-    }
-  }
-
-  override completeEdit(event?: any): void {
-    super.completeEdit(event);
-    const { answer } = this;
-    if (answer && !this.destroyed) {
-      this.answer = null;
-      this.setValue(answer.value);
-    }
   }
 
   /** Takes the characters out that don't belong into the text, also where people see it. */

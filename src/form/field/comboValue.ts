@@ -30,7 +30,7 @@ export const comboValue = {
       // The view model has heard that something is being typed, which isn't to take the text away.
       return this;
     }
-    if (this.destroyed || this.putOffAnswer(value)) {
+    if (this.destroyed) {
       return this;
     }
     if (this.isTyping() && !this.multiSelect && !this.isEntering()) {
