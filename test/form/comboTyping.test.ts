@@ -265,7 +265,7 @@ test('people leave before the answer, which says what their text was', async () 
   expect([look(), field.getActiveErrors()]).toEqual([['Ulm', 5], []]);
 });
 
-test('a view model gets no text for a record, nor does it take the text away', () => {
+test('a view model keeps its value until a text has its record, and doesn’t take the text away', () => {
   const { store, server } = makeLateStore();
   const view = new Container({
     renderTo: document.body,
@@ -276,15 +276,16 @@ test('a view model gets no text for a record, nor does it take the text away', (
   });
   const model = view.getViewModel();
   const field = view.down('combobox');
-  for (const [text, id] of [
-    ['Kassel', 2],
-    ['Ulm', 5],
+  model.notify();
+  for (const [text, id, before] of [
+    ['Kassel', 2, null],
+    ['Ulm', 5, 2],
   ] as const) {
     field.focus(true);
     document.execCommand('insertText', false, text);
     field.inputEl.dom.blur();
     model.notify();
-    expect([model.get('town'), field.inputEl.dom.value]).toEqual([null, text]);
+    expect([model.get('town'), field.inputEl.dom.value]).toEqual([before, text]);
     server.answer(text);
     model.notify();
     expect([model.get('town'), field.inputEl.dom.value]).toEqual([id, text]);

@@ -275,8 +275,9 @@ test.each<[object, unknown, unknown]>([
     // The day, too, that a field for times doesn't show
     expect([...heard, model.get('value')]).toEqual([...heard, 0].map(() => to));
     model.notify();
+    // Back to what the binding has brought
     field.reset();
-    expect(model.get('value')).toEqual(field.getValue());
+    expect(model.get('value')).toEqual(from);
   },
 );
 

@@ -239,7 +239,10 @@ test('values are looked up on the server, and kept until it knows them', () => {
   server.answer();
   expect([field.getValue(), show(field)]).toEqual([[1, 5], 'Kassandra [] -']);
   // What people choose meanwhile joins them.
+  field.doQuery('k', true);
+  server.answer('k');
   field.pickerSelectionModel.select(store.getById(2), true);
+  field.collapse();
   expect(field.getValue()).toEqual([1, 5, 2]);
   server.rows = towns.slice(4);
   server.answer();

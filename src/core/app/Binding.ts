@@ -154,6 +154,12 @@ export class Binding extends Schedulable {
     this.remember(this.read(owner));
   }
 
+  /** What writes to the object that the value was read from, wherever the binding reads later. */
+  getWriter(): (value: unknown) => void {
+    const { path, source } = this;
+    return (value) => setMember(source, path?.slice(path.lastIndexOf('.') + 1) ?? '', value);
+  }
+
   private remember(value: unknown): void {
     this.value = value;
     this.told = { value: isArray(value) ? value.slice() : value };

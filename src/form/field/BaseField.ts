@@ -451,12 +451,20 @@ export class BaseField extends Component {
   /** Called when the focus has left the field with all that belongs to it. Nothing typed waits any longer. */
   completeEdit(_event?: any): void {
     this.finishCheckChange();
-    this.showBound();
+    if (!this.destroyed) {
+      this.settleEntry();
+    }
+    if (!this.destroyed) {
+      this.showBound();
+    }
   }
+
+  /** For fields whose text is still to become a value. */
+  settleEntry(): void {}
 
   /** What the view model has made of an entry, such as a text without blanks at its end, waits until people have left. */
   private showBound(): void {
-    const binding = this.destroyed ? null : this.getBind()?.['value'];
+    const binding = this.getBind()?.['value'];
     const value = binding?.isTwoWay() ? binding.getValue() : undefined;
     if (value !== undefined && this.mergeValue(this.getValue(), value) !== value && !this.getErrors().length) {
       this.setValue(value);

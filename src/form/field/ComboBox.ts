@@ -8,6 +8,7 @@ import type { ListenerHandle, Listeners } from '../../core/Observable';
 import { StoreHolder } from '../../core/StoreHolder';
 import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
 import type { Model } from '../../data/model/Model';
+import { toList } from '../../data/store/AbstractStore';
 import type { StoreConfig } from '../../data/types';
 import { getDom } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/Event';
@@ -15,7 +16,7 @@ import { KeyNav } from '../../event/KeyNav';
 import type { DataViewModel } from '../../selection/DataViewModel';
 import type { BoundListOptions } from '../../view/BoundList';
 import { type ComboList, comboList } from './comboList';
-import { type ComboQueries, comboQueries, type QueryPlan } from './comboQueries';
+import { type ComboQueries, comboQueries, type LateEntry, type Lookup, type QueryPlan } from './comboQueries';
 import { type ComboStore, comboStore } from './comboStore';
 import { type ComboValue, comboValue } from './comboValue';
 import { Field } from './Field';
@@ -188,8 +189,9 @@ export class ComboBox extends PickerField {
       changingFilters: false,
       filtered: false,
       updatingValue: false,
+      parts: [],
       shownText: '',
-      lateText: null,
+      isFollowing: false,
       hasPart: false,
     });
   }
@@ -202,15 +204,21 @@ export class ComboBox extends PickerField {
   /** The select element that the field takes the place of. */
   declare private transformed?: HTMLSelectElement | null;
 
+  /** What the field stands for: records, and values that have none yet, or none any more. */
+  declare parts: any[];
+  /** While the list's selection follows from the parts. */
+  declare isFollowing: boolean;
+  /** What the server has been asked for since the field stands for these parts. */
+  declare lookup?: Lookup | null;
+  /** What people have left behind before it could be found. */
+  declare lateEntry?: LateEntry | null;
+
   // The selected records
   /** In the order in which they were selected. The list's selection model has the same set. */
   declare valueCollection: Collection<Model> & { byValue: { get(value: any): Model | null } };
   declare pickerSelectionModel: DataViewModel;
   /** What the text is written from; absent while people have typed another one. */
   declare displayTplData?: any[];
-  declare lastSelection?: Model[] | null;
-  /** What a text that is no record's gives way to. */
-  declare lastSelectedRecords?: Model[] | null;
   declare valueNotFoundRecord?: Model | null;
   declare hasHadSelection?: boolean;
   declare ignoreNextSelection?: boolean;
@@ -218,22 +226,12 @@ export class ComboBox extends PickerField {
   declare updatingValue: boolean;
 
   // The text
-  /** The text that the field has written for its value; null once people have typed. */
-  declare shownText: string | null;
+  /** The text that the field has written for its value. */
+  declare shownText: string;
   /** The text at the last event that counted. */
   declare lastMutatedValue: string;
-  /** Parts of a value of which some wait for the store to have their records. */
-  declare waitingValues?: any[] | null;
-  /** What was given, if there is no record for some of it. Whatever people enter takes its place. */
-  declare lostValue?: any;
-  /** Values that the server has been asked for since somebody has set a value. */
-  declare soughtValues?: string | null;
-  /** Name of the request's parameter that has them. */
+  /** Name of the request's parameter that has values to look up. */
   declare valueParam: string;
-  /** Such a value that somebody has typed over. */
-  declare replacedValue?: any;
-  /** What people have left behind before it could be looked up. */
-  declare lateText: string | null;
   /** While the field is checked for people who may still be typing. */
   declare private isGlance?: boolean;
 
@@ -254,6 +252,8 @@ export class ComboBox extends PickerField {
   declare isQueryStale?: boolean;
   /** Whether the store holds a page, or what was searched for, of all that there is. */
   declare hasPart: boolean;
+  /** How many loads of the store the field has heard of. */
+  declare seenLoads?: number;
   declare altArrowKeyNav?: KeyNav | null;
 
   constructor(options?: Partial<ComboBoxOptions>) {
@@ -456,9 +456,6 @@ export class ComboBox extends PickerField {
     this.doQueryTask.cancel();
     this.typeAheadTask?.cancel();
     super.completeEdit(event);
-    if (!this.destroyed) {
-      this.settleValue();
-    }
     if (!this.destroyed && this.queryMode === 'local' && this.clearFilterOnBlur) {
       this.clearLocalFilter();
     }
@@ -471,17 +468,36 @@ export class ComboBox extends PickerField {
 
   // ---- For records and view models
 
+  /** Another record comes: what is typed belongs to the one before, also if a server still has to say what it means. */
+  override beforeBindMove(name: string): void {
+    const binding = this.getBind()?.['value'];
+    if (name === 'value' && binding) {
+      this.assertValue();
+      this.handOver(binding.getWriter());
+    }
+  }
+
+  /** A draft isn't settled yet, and nobody writes it down. */
+  override publishValue(): void {
+    if (!this.isTyped()) {
+      super.publishValue();
+    }
+  }
+
+  /** A value stays as it is while the field stands for it, but for its type, which only records know. */
   override mergeValue(value: any, former: any): any {
-    return this.standsFor(value, former) ? former : super.mergeValue(this.withLostValue(value), former);
+    const own = this.isEqual(value, this.getValue()) ? this.getStandingValue() : value;
+    const isSame = String(toList(own)) === String(toList(former));
+    return isSame ? former : super.mergeValue(own, former);
   }
 
   override getModelData(includeEmptyText?: boolean, isSubmitting?: boolean): Record<string, any> | null {
     const data = super.getModelData(includeEmptyText, isSubmitting);
-    return data && { [this.getFieldIdentifier()]: this.withLostValue(this.getValue()) };
+    return data && { [this.getFieldIdentifier()]: this.getStandingValue() };
   }
 
   override isDirty(): boolean {
-    return super.isDirty() && !this.standsFor(this.getValue(), this.originalValue);
+    return super.isDirty() && this.mergeValue(this.getValue(), this.originalValue) !== this.originalValue;
   }
 
   // ---- Checks
@@ -491,15 +507,17 @@ export class ComboBox extends PickerField {
    * send nothing. Who is still typing isn't told so.
    */
   override getErrors(...args: [value?: any]): string[] {
-    const isWaiting = this.waitingValues?.some((value) => value !== '');
+    const isWaiting = this.parts.some((part) => part && this.isAwaited(part));
     if (isWaiting && !this.isTyped() && !this.getTypedText()) {
       // There is a value, whose text is still to come.
       return Field.prototype.getErrors.call(this, this.value);
     }
     const errors = super.getErrors(...args);
-    const isLate = this.lateText !== null && this.lateText === this.getTypedText();
+    const { lateEntry } = this;
+    const isLate = lateEntry?.text === this.getTypedText();
+    const isAway = lateEntry ? lateEntry.hasFailed : this.isServerAway;
     const isOpen = this.forceSelection && !this.isGlance && !this.preventMark && this.isTyping();
-    return isLate || isOpen ? [...errors, this.isServerAway ? this.loadErrorText : this.invalidText] : errors;
+    return isLate || isOpen ? [...errors, isAway ? this.loadErrorText : this.invalidText] : errors;
   }
 
   private glance(check: () => void): void {

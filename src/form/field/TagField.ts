@@ -305,9 +305,10 @@ export class TagField extends ComboBox {
     this.writeTags();
   }
 
-  override clearTypedValue(): void {
+  override onTextCleared(): void {
+    super.onTextCleared();
     if (this.clearValueOnEmpty) {
-      super.clearTypedValue();
+      this.settle([]);
     }
   }
 
@@ -368,17 +369,16 @@ export class TagField extends ComboBox {
     const parts = this.toParts(given);
     const last = parts.findLast((part) => part?.isModel) ?? parts.at(-1);
     super.setValue(this.multiSelect ? parts : last);
-    const { store } = this;
-    return this.waitingValues && store.isLoading() && store.lastOptions?.lookupFor ? false : this;
+    return this.lookup && !this.lookup.unknown ? false : this;
   }
 
   removeValue(given: any): void {
-    const parts = this.toParts(given);
-    const records = parts.map((part) => (part.isModel ? part : this.valueCollection.byValue.get(part)));
-    this.waitingValues = this.waitingValues?.filter((part) => !parts.includes(part)) ?? null;
+    const values = this.toParts(given).map((part) => this.toValue(part));
+    const isRemoved = (part: any) => values.includes(this.toValue(part));
+    this.parts = this.parts.filter((part) => part?.isModel || !isRemoved(part));
     this.valueCollection.beginUpdate();
     try {
-      this.pickerSelectionModel.deselect(records.filter(Boolean));
+      this.pickerSelectionModel.deselect(this.getValueRecords().filter(isRemoved));
     } finally {
       this.valueCollection.endUpdate();
     }
@@ -425,7 +425,7 @@ export class TagField extends ComboBox {
 
   override getSubmitData(): Record<string, any> | null {
     const data = super.getSubmitData();
-    const value = this.withLostValue(this.getValue());
+    const value = this.getStandingValue();
     return data && this.multiSelect && this.encodeSubmitValue && value?.length
       ? { ...data, [this.getName()]: JSON.stringify(value) }
       : data;
@@ -445,7 +445,7 @@ export class TagField extends ComboBox {
     const isOpen = (piece: any) => forceSelection && !piece.isModel && this.isUnanswered(piece);
     const open = pieces.filter(isOpen);
     // A server that has been asked won't tell of the others later.
-    const isNone = (piece: any) => forceSelection && !piece.isModel && this.awaitsRecords();
+    const isNone = (piece: any) => forceSelection && this.isAwaited(piece);
     const taken = pieces.filter((piece) => !open.includes(piece) && !isNone(piece));
     this.dropTypedText();
     if (open.length) {
@@ -453,7 +453,7 @@ export class TagField extends ComboBox {
       this.doQueryTask.delay(this.queryDelay);
     }
     if (taken.length) {
-      this.setValue([...this.getParts(), ...taken]);
+      this.settle([...this.parts, ...taken]);
     }
     if (this.isExpanded) {
       // Many type a blank next, which would choose what stands out.
@@ -516,7 +516,7 @@ export class TagField extends ComboBox {
   override assertValue(): void {
     const text = this.getTypedText().trim();
     if (text) {
-      this.assertRecord(text);
+      this.settleText(text);
     } else {
       // A blank would hide the empty text.
       this.setTypedText('');
@@ -528,20 +528,24 @@ export class TagField extends ComboBox {
   }
 
   override findTypedRecord(text: string): void {
-    if (this.findRecordByTyping(text)) {
-      this.assertRecord(text);
+    const record = this.findRecordByTyping(text);
+    if (record) {
+      this.settleFound(text, record);
     }
   }
 
-  override assertRecord(text: string, isLookedUp?: boolean): void {
-    const record = this.findRecordByTyping(text);
-    if (!record && this.forceSelection && !isLookedUp && this.lookUpLate(text)) {
-      // The text stays until the answer says what it is.
-      return;
+  /** The text stays until it is known what it means. */
+  override settleText(text: string): void {
+    const record = this.findRecordByTyping(text) || null;
+    if (record || !this.forceSelection || !this.lookUpText(text)) {
+      this.settleFound(text, record);
     }
+  }
+
+  override settleFound(text: string, record: Model | null): void {
     this.dropTypedText();
     if (record || (this.createNewOnBlur && !this.forceSelection)) {
-      this.addValue(record || text);
+      this.settle([...this.parts, record || text]);
     }
   }
 

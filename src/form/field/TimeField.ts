@@ -185,13 +185,10 @@ export class TimeField extends ComboBox {
     return data && isSubmitting ? (this.getSubmitData() ?? data) : data;
   }
 
-  /** Shows what was typed in another format in that of the field. */
-  override completeEdit(event?: any): void {
-    const value = this.getValue();
-    super.completeEdit(event);
-    if (!this.destroyed && this.isTyped() && toList(value).length && !this.getErrors().length) {
-      this.setValue(value);
-    }
+  /** What is no time stays as it was typed. */
+  override readText(text: string): any {
+    const time = this.parseDate(text);
+    return time ? this.toInitDate(time) : undefined;
   }
 
   override afterQuery(plan: QueryPlan): void {

@@ -1,10 +1,13 @@
 import { Filter } from '../../core/collection/Filter';
 import { DelayedTask } from '../../core/DelayedTask';
 import { StringUtil } from '../../core/StringUtil';
+import type { Model } from '../../data/model/Model';
+import type { Operation } from '../../data/operation/Operation';
 import type { DovaEvent } from '../../event/Event';
 import { keyCodes } from '../../event/keyCodes';
 import type { ComboBox } from './ComboBox';
 import { PickerField } from './PickerField';
+import { hasData } from './recordIndex';
 
 export type ComboQueries = typeof comboQueries;
 
@@ -24,6 +27,25 @@ export interface QueryPlan {
   isOver?: boolean;
   /** @internal */
   hasFailed?: boolean;
+  /** @internal An entry that people have left behind for the answer. */
+  entry?: LateEntry;
+}
+
+/** A text that people have entered, and of which a server still has to say what it stands for. */
+export interface LateEntry {
+  text: string;
+  /** Takes the value instead of the field, which has gone on to another. */
+  take?: (value: any) => void;
+  /** Whether the answer comes with the store's records. */
+  awaitsStore?: boolean;
+  /** There is no answer. The text stays until people go on, and counts as wrong. */
+  hasFailed?: boolean;
+}
+
+/** A question about values without records. */
+export interface Lookup {
+  /** Those that the server doesn't have either, once it has answered. */
+  unknown?: Set<string>;
 }
 
 const { BACKSPACE, DELETE, ENTER, TAB } = keyCodes;
@@ -67,15 +89,8 @@ export const comboQueries = {
     }
   },
 
-  /** Without a text there is no value, unless the field keeps it. */
   onTextCleared(this: ComboBox): void {
     this.doQueryTask.cancel();
-    this.suspendCheckChange++;
-    try {
-      this.clearTypedValue();
-    } finally {
-      this.suspendCheckChange--;
-    }
     this.collapse();
     this.clearLocalFilter();
     this.lastQuery = null;
@@ -275,8 +290,8 @@ export const comboQueries = {
       params: this.getParams(plan.query),
       rawQuery: plan.rawQuery,
       queryPlan: plan,
-      callback: (_records: unknown, _operation: unknown, successful: boolean) =>
-        this.onQueryAnswered(plan, successful),
+      callback: (records: Model[], _operation: unknown, successful: boolean) =>
+        this.onQueryAnswered(plan, records, successful),
       ...options,
     };
     this.runningQuery = plan;
@@ -295,12 +310,18 @@ export const comboQueries = {
     }
   },
 
-  onQueryAnswered(this: ComboBox, plan: QueryPlan, successful: boolean): void {
-    if (plan.isOver || this.destroyed) {
+  onQueryAnswered(this: ComboBox, plan: QueryPlan, records: Model[], successful: boolean): void {
+    if (plan.isOver) {
       return;
     }
     plan.isOver = true;
     plan.hasFailed = !successful;
+    if (plan.entry) {
+      this.onEntryAnswered(plan.entry, records, successful);
+    }
+    if (this.destroyed) {
+      return;
+    }
     if (plan !== this.runningQuery) {
       return;
     }
@@ -315,7 +336,6 @@ export const comboQueries = {
       this.lastQuery = null;
       this.sayServerIsAway();
     }
-    this.settleLate(successful);
   },
 
   /** Until people go on. What they have typed so far is checked first, which would take the message away. */
@@ -345,51 +365,135 @@ export const comboQueries = {
     return false;
   },
 
-  // ---- For people who have left before the answer
+  // ---- Questions beside the list
 
-  /** Whether it is still to be seen if a record has the text. Asks the server, if nobody has done so. */
-  lookUpLate(this: ComboBox, text: string): boolean {
+  /** Asks the server for records that don't go into the store: others may show it, or be searching in it. */
+  askServer(
+    this: ComboBox,
+    params: Record<string, unknown>,
+    onAnswer: (records: Model[], successful: boolean, isPart: boolean) => void,
+  ): void {
     const { store } = this;
-    this.lateText = text;
-    if (this.isUnanswered(text) && this.runningQuery?.query !== text) {
-      const plan = this.planQuery(text, false, true);
-      if (!plan.cancel && !this.destroyed) {
-        this.lastQuery = plan.query;
-        this.startQuery(plan);
-        return true;
+    const options = { params, page: 1, start: 0 };
+    store.setLoadOptions(options);
+    const callback = (records: Model[] | null, operation: Operation, successful: boolean) =>
+      onAnswer(records ?? [], successful, (operation.getResultSet()?.getTotal() ?? 0) > (records?.length ?? 0));
+    store.createOperation('read', { ...options, callback }).execute();
+  },
+
+  /** Looks up what the field stands for, once: the server may not know it. */
+  lookUpParts(this: ComboBox): void {
+    const { store, valueField, valueParam, delimiter, queryMode, autoLoadOnValue } = this;
+    const missing = this.parts.filter((part) => part != null && this.isAwaited(part));
+    const isWanted = autoLoadOnValue && !store.isEmptyStore && (!hasData(store) || this.hasPart);
+    if (!missing.length || !isWanted || this.lookup || store.hasPendingLoad()) {
+      return;
+    }
+    const lookup: Lookup = {};
+    this.lookup = lookup;
+    if (queryMode === 'local') {
+      store.load();
+      return;
+    }
+    this.askServer({ [valueParam || valueField]: missing.join(delimiter) }, (records, successful, isPart) => {
+      if (this.destroyed) {
+        return;
       }
+      const found = new Map(records.map((record) => [String(record.get(valueField)), record]));
+      const hasAll = successful && !isPart && lookup === this.lookup;
+      if (hasAll) {
+        lookup.unknown = new Set(missing.map(String).filter((value) => !found.has(value)));
+      }
+      this.parts = this.parts.map((part) => (part?.isModel ? part : (found.get(String(part)) ?? part)));
+      if (!successful) {
+        this.sayServerIsAway();
+      } else if (!this.isTyped()) {
+        this.findParts(true);
+      }
+    });
+  },
+
+  /**
+   * Finds out what a text stands for that people leave behind. False if nobody can tell: there is no server, or it has
+   * answered already.
+   */
+  lookUpText(this: ComboBox, text: string): boolean {
+    const { store, lateEntry, runningQuery, forceSelection, valueField, displayField } = this;
+    if (lateEntry?.text === text && !lateEntry.hasFailed) {
+      return true;
     }
-    if (!store.hasPendingLoad()) {
-      this.lateText = null;
+    const isValue = !forceSelection && valueField === displayField;
+    const plan = isValue || !this.isUnanswered(text) ? null : this.planEntry(text);
+    if (this.destroyed || !(plan || store.hasPendingLoad())) {
+      this.lateEntry = null;
+      return false;
     }
-    return this.lateText !== null;
+    const entry: LateEntry = { text, awaitsStore: !plan };
+    this.lateEntry = entry;
+    if (plan && plan === runningQuery) {
+      plan.entry = entry;
+    } else if (plan) {
+      this.askServer(this.getParams(plan.query), (records, successful) =>
+        this.onEntryAnswered(entry, records, successful),
+      );
+    }
+    return true;
+  },
+
+  /** The search for a whole text, which may be a short one; null if somebody is against it. */
+  planEntry(this: ComboBox, text: string): QueryPlan | null {
+    const { runningQuery } = this;
+    const plan = runningQuery?.query === text ? runningQuery : this.planQuery(text, true, true);
+    return plan.cancel ? null : plan;
   },
 
   /** Whether there is a server that may know a text, and hasn't said so yet. */
   isUnanswered(this: ComboBox, text: string): boolean {
     const isAnswered = text === this.lastQuery && !this.runningQuery && !this.isQueryStale;
-    const canAsk = this.queryMode !== 'local' && !this.store.isEmptyStore && text.length >= this.minChars;
-    return canAsk && !isAnswered;
+    return this.queryMode !== 'local' && !this.store.isEmptyStore && !isAnswered;
   },
 
-  /** The answer has come, or won't. Without one the text stays, and counts as wrong. */
-  settleLate(this: ComboBox, successful: boolean): void {
-    const { lateText } = this;
-    if (lateText === null || this.destroyed) {
+  onEntryAnswered(this: ComboBox, entry: LateEntry, records: Model[], successful: boolean): void {
+    const record = (successful && this.findAmong(records, entry.text)) || null;
+    if (entry.take) {
+      if (record) {
+        entry.take(record.get(this.valueField));
+      }
       return;
     }
-    if (successful || this.containsFocus) {
-      this.lateText = null;
-    }
-    if (this.containsFocus || lateText !== this.getTypedText()) {
+    if (this.destroyed || entry !== this.lateEntry) {
       return;
     }
-    if (successful) {
-      this.assertRecord(lateText, true);
+    entry.hasFailed = !successful;
+    if (this.containsFocus || entry.text !== this.getTypedText()) {
+      // They have come back, and go on.
+      this.lateEntry = null;
+    } else if (successful) {
+      this.lateEntry = null;
+      this.settleFound(entry.text, record);
     }
-    if (this.validateOnBlur && !this.destroyed) {
+    if (this.validateOnBlur && !this.destroyed && !this.containsFocus) {
       this.validate();
     }
+  },
+
+  /** The store has been loaded, which may be what an entry has waited for. */
+  followLateEntry(this: ComboBox, successful: boolean): void {
+    const { lateEntry } = this;
+    if (lateEntry?.awaitsStore) {
+      const { data } = this.store;
+      this.onEntryAnswered(lateEntry, data.getRange(), successful);
+    }
+  },
+
+  /** Hands an entry that still waits for its answer over to somebody else; false if there is none. */
+  handOver(this: ComboBox, take: (value: any) => void): boolean {
+    const { lateEntry } = this;
+    if (lateEntry) {
+      lateEntry.take = take;
+      this.lateEntry = null;
+    }
+    return !!lateEntry;
   },
 
   // ---- Type-ahead

@@ -8,11 +8,19 @@ import { StoreHolder } from '../../core/StoreHolder';
 import type { Model } from '../../data/model/Model';
 import { toList } from '../../data/store/AbstractStore';
 import { DataViewModel } from '../../selection/DataViewModel';
+import { getTeller, tellEntry } from '../entry';
 import type { ComboBox } from './ComboBox';
 import type { QueryPlan } from './comboQueries';
-import { countAll, findByKey, findByTyping, findByValue, hasData } from './recordIndex';
+import { asTyped, countAll, findByKey, findByTyping, findByValue, hasData } from './recordIndex';
 
 export type ComboStore = typeof comboStore;
+
+/** What loads of the store carry with them. */
+interface LoadNotes {
+  queryPlan?: QueryPlan;
+  /** Whether it follows from what people have entered. */
+  isEntered?: boolean;
+}
 
 /** Where the records come from, and what becomes of the value while they come and go. */
 export const comboStore = {
@@ -21,8 +29,6 @@ export const comboStore = {
   /** Binds another store. What people are typing goes on filtering it, unless that is to stay away. */
   bindStore(this: ComboBox, given: any, keepFilterAway?: boolean, initial?: boolean): any {
     const { queryFilter, store: old } = this;
-    // Records that were given as such: nobody could look them up.
-    const records = !initial && old?.isEmptyStore ? this.valueCollection.getRange() : [];
     const wasTyped = !initial && this.isTyped();
     StoreHolder.prototype.bindStore.call(this, given, initial);
     const { store } = this;
@@ -34,11 +40,7 @@ export const comboStore = {
       this.changeFilters(() => store.addFilter(queryFilter, true));
     }
     if (!initial && !store.isEmptyStore && !wasTyped) {
-      if (records.length) {
-        this.doSetValue(records);
-      } else {
-        this.setValueOnData();
-      }
+      this.stand(this.parts);
     }
     return this;
   },
@@ -51,6 +53,7 @@ export const comboStore = {
     return store.isEmptyStore
       ? undefined
       : {
+          beforeload: this.onBeforeLoad,
           datachanged: this.onDataChanged,
           load: this.onLoad,
           exception: this.onException,
@@ -68,6 +71,7 @@ export const comboStore = {
       this.displayField = store.expanded ? 'field1' : 'field2';
     }
     this.valueField ??= this.displayField;
+    this.seenLoads = store.loadCount;
     this.hasPart = store.isLoaded() && store.getTotalCount() > countAll(store);
     this.valueCollection = new Collection<Model>({
       rootProperty: 'data',
@@ -176,68 +180,66 @@ export const comboStore = {
 
   // ---- Changes of the store
 
-  /** Searching and turning pages change no value. They may only bring what one stands for. */
+  /** What people enter in one field may have the choices of another loaded anew. */
+  onBeforeLoad(this: ComboBox, _store: any, operation: LoadNotes): void {
+    operation.isEntered = !!getTeller();
+  },
+
+  /** Searching and turning pages only bring what the value stands for. Any other load can rule it out. */
   onLoad(
     this: ComboBox,
     store: any,
     records: Model[] | null,
     successful: boolean,
-    operation?: { queryPlan?: QueryPlan; lookupFor?: string },
+    operation?: LoadNotes,
   ): void {
-    const { queryPlan: plan, lookupFor } = operation ?? {};
+    const { queryPlan: plan, isEntered } = operation ?? {};
     const isQuery = !!plan && !plan.isOver;
+    this.seenLoads = store.loadCount;
     if (successful) {
-      // A lookup tells of the values that it was for, and of no others.
-      const isOthers = !!lookupFor && lookupFor !== this.id;
-      this.hasPart = !!plan?.query || isOthers || store.getTotalCount() > (records?.length ?? 0);
+      this.hasPart = !!plan?.query || store.getTotalCount() > (records?.length ?? 0);
       this.isQueryStale = !isQuery || plan.combo !== this;
     }
-    if (isQuery) {
-      const isKnown = (value: any) => !this.forceSelection || !!this.findRecordFor(value);
-      const { waitingValues } = this;
-      if (successful && waitingValues?.every(isKnown) && !this.isTyped()) {
-        this.doSetValue(waitingValues);
-      }
-    } else if (successful) {
-      this.setValueOnData();
-      this.checkValueOnChange();
-      this.hasPart ||= !!lookupFor;
-    } else {
-      this.settleLate(false);
-      if (lookupFor === this.id) {
-        this.sayServerIsAway();
-      }
-    }
-  },
-
-  /** Finds the records of the value among those that there are now. */
-  setValueOnData(this: ComboBox): void {
-    const { value, containsFocus } = this;
-    const isNothing = value == null || (value === '' && !this.findRecordByValue(''));
     if (this.isTyped()) {
-      // Nothing is taken from people while they type.
-      if (!containsFocus) {
-        this.settleValue();
+      // Nothing is taken from people while they type, but what they have left behind may have its record now.
+      this.followLateEntry(successful);
+    } else if (successful) {
+      this.findParts();
+      if (!isQuery) {
+        tellEntry(isEntered ? this : null, () => this.checkValueOnChange());
+        this.lookUpParts();
       }
-    } else if (!isNothing) {
-      this.doSetValue(this.waitingValues ?? value);
     }
-    if (this.isExpanded && this.store.getCount()) {
+    if (successful && !isQuery && this.isExpanded && store.getCount()) {
       this.doAutoSelect();
     }
   },
 
-  /** A value that must be in the store goes with its record. */
+  /**
+   * A value that must be in the store is none without its record. It stays for whoever is bound to it, unless people
+   * have ruled it out by what they have entered elsewhere, such as another country for a town.
+   */
   checkValueOnChange(this: ComboBox, _store?: any, removed?: any, _index?: number, isMove?: boolean): void {
     const { store, forceSelection, multiSelect, changingFilters, queryMode, hasFocus } = this;
-    const [record] = this.destroying ? [] : this.valueCollection.getRange();
-    const isFree = !forceSelection || multiSelect || record === this.valueNotFoundRecord;
-    if (!record || isFree || changingFilters || isMove || (queryMode !== 'local' && hasFocus)) {
+    const isFree = !forceSelection || multiSelect || this.destroying || this.isTyped();
+    if (isFree || changingFilters || isMove || (queryMode !== 'local' && hasFocus)) {
       return;
     }
+    if (this.parts.some((part) => part && !part.isModel)) {
+      this.findParts();
+    }
+    const [record] = this.parts;
     const canTell = (hasData(store) && !this.hasPart) || (isArray(removed) && removed.includes(record));
-    if (canTell && !this.isInStore(record)) {
+    if (!record?.isModel || !canTell || this.isInStore(record)) {
+      return;
+    }
+    if (getTeller()) {
       this.setValue(null);
+    } else {
+      const value = record.get(this.valueField);
+      this.parts = [value];
+      this.lookup = { unknown: new Set([String(value)]) };
+      this.selectQuietly(toList(this.getValueNotFoundRecord()));
     }
   },
 
@@ -257,25 +259,19 @@ export const comboStore = {
     }
   },
 
+  /** Whether the store has just got what it has loaded, and is about to tell how much of all that is. */
+  isBeingLoaded(this: ComboBox): boolean {
+    return this.store.loadCount !== this.seenLoads;
+  },
+
+  /** The store may have other objects for the records, maybe with other texts. */
   onDataChanged(this: ComboBox): void {
     if (this.grow && this.growToLongestValue) {
       this.autoSize();
     }
-    if (!this.isTyped()) {
-      this.followRecords();
-    }
-  },
-
-  /** The store may have what the value waits for, or other objects for its records, maybe with other texts. */
-  followRecords(this: ComboBox): void {
-    const parts = this.getParts();
-    const found = parts.map((part) => this.findRecordFor(part) ?? part);
-    if (found.some((part, index) => part !== parts[index])) {
-      if (found.every((part) => part?.isModel)) {
-        this.doSetValue(found);
-      } else {
-        this.awaitRecords(found);
-      }
+    const mayFollow = !this.isTyped() && !this.isBeingLoaded();
+    if (mayFollow && this.parts.some((part) => (this.findRecordFor(part) ?? part) !== part)) {
+      this.findParts();
     }
   },
 
@@ -308,5 +304,14 @@ export const comboStore = {
     const { store, displayField, forceSelection, caseSensitive } = this;
     const record = this.findRecordByDisplay(text);
     return record || (forceSelection && !caseSensitive && findByTyping(store, displayField, text)) || false;
+  },
+
+  /** The same among records that aren't in the store. */
+  findAmong(this: ComboBox, records: Model[], text: string): Model | undefined {
+    const { displayField, forceSelection, caseSensitive } = this;
+    const textOf = (record: Model) => String(record.get(displayField) ?? '');
+    const isMeant = (record: Model) => asTyped(textOf(record)) === asTyped(text);
+    const isLoose = forceSelection && !caseSensitive;
+    return records.find((record) => textOf(record) === text) ?? (isLoose ? records.find(isMeant) : undefined);
   },
 };

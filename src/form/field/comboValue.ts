@@ -2,6 +2,7 @@ import { isArray, resumeLayouts, suspendLayouts } from '../../core/lang';
 import type { XTemplate } from '../../core/text/XTemplate';
 import { Model } from '../../data/model/Model';
 import { toList } from '../../data/store/AbstractStore';
+import { tellEntry } from '../entry';
 import type { ComboBox } from './ComboBox';
 import { PickerField } from './PickerField';
 import { hasData } from './recordIndex';
@@ -11,50 +12,35 @@ export type ComboValue = typeof comboValue;
 const isSameList = (a: readonly unknown[], b: readonly unknown[]) =>
   a.length === b.length && a.every((each, index) => each === b[index]);
 
-/** Whether values are the same but for their type, which only records know. */
-const readsAlike = (a: unknown, b: unknown) => isSameList(toList(a).map(String), toList(b).map(String));
-
 /** Records that stand for values that the store doesn't have. */
 const standIns = new WeakSet<Model>();
 
 /**
- * The value is what the selected records have in one field, or what people have typed instead, or what is still to be
- * found among records to come.
+ * What the field stands for lies in `parts`. The program sets them, or people do by settling an entry: by choosing, by
+ * Enter, or by leaving the field. All else follows from them and from the store, time and again: the selected records,
+ * the value, the text. Another text in the input is a draft, of which nobody who is bound to the value hears.
  */
 export const comboValue = {
   // ---- Given by the program
 
   setValue(this: ComboBox, ...[value]: any[]): any {
-    const isUnsettled = this.hasFocus || this.lateText !== null;
-    if (isUnsettled && this.getBind()?.['value']?.syncing && this.isEqual(value, this.value)) {
-      // The view model has heard that something is being typed, which isn't to take the text away.
-      return this;
-    }
     if (this.destroyed) {
       return this;
     }
-    if (this.isTyping() && !this.multiSelect && !this.isEntering()) {
+    if (this.isTyping() && !this.multiSelect) {
       // The list was for the text, and the next key would choose from it.
       this.runningQuery = null;
       this.collapse();
     }
-    if (!this.hasFocus) {
-      this.lastSelectedRecords = null;
-    }
-    this.soughtValues = null;
-    this.lostValue = undefined;
-    if (value == null) {
-      this.waitingValues = null;
-      this.selectQuietly([]);
-    } else {
-      this.doSetValue(value);
-    }
+    this.lateEntry = null;
+    this.stand(toList(value));
     return this;
   },
 
   addValue(this: ComboBox, value: any): void {
     if (value != null) {
-      this.doSetValue(value, true);
+      const held = this.isTyped() ? toList(this.getValue()) : this.parts;
+      this.stand([...held, ...toList(value)]);
     }
   },
 
@@ -62,102 +48,59 @@ export const comboValue = {
     this.setValue(null);
   },
 
-  /** Finds the records of values. What can't be found yet waits for the store. */
-  doSetValue(this: ComboBox, given: any, add?: boolean): void {
-    const { store } = this;
-    const held = !add ? [] : this.isTyped() ? toList(this.getValue()) : this.getParts();
-    const values = [...held, ...toList(given)];
-    const found = values.map((value) => this.findRecordFor(value));
-    if (found.includes(undefined) && this.awaitsRecords()) {
-      this.awaitRecords(values.map((value, index) => found[index] ?? value));
-      if (this.autoLoadOnValue && !store.isEmptyStore && (!hasData(store) || this.hasPart)) {
-        this.loadForValue(values.filter((_, index) => !found[index]));
-      }
-      return;
-    }
-    this.waitingValues = null;
-    const plain = values.map((value) => (value?.isModel ? value.get(this.valueField) : value));
-    const isLost = this.forceSelection && found.includes(undefined);
-    this.lostValue = isLost ? (this.multiSelect ? plain : plain[0]) : undefined;
-    const records = values
-      .map((value, index) => found[index] ?? this.makeRecordFor(value))
-      .filter((record) => record !== null);
-    if (!isSameList([...new Set(records)], this.valueCollection.getRange())) {
-      this.selectQuietly(records);
-    } else {
+  /** Has the field stand for records, or for values that have none yet. */
+  stand(this: ComboBox, parts: any[]): void {
+    this.parts = this.multiSelect ? parts : parts.slice(0, 1);
+    this.lookup = null;
+    this.findParts(true);
+    this.lookUpParts();
+  },
+
+  /** Whether a part has no record, but may get one yet. */
+  isAwaited(this: ComboBox, part: any): boolean {
+    const { store, forceSelection, autoLoadOnValue, lookup } = this;
+    const mayCome =
+      !hasData(store) || store.hasPendingLoad() || (this.hasPart && (forceSelection || autoLoadOnValue));
+    return !part?.isModel && mayCome && !lookup?.unknown?.has(String(part));
+  },
+
+  /**
+   * Finds the records of the parts among those that there are now, and shows them. Values that have just been given may
+   * have one that filters hide, such as a carrier that nobody can choose any more.
+   */
+  findParts(this: ComboBox, areGiven?: boolean): void {
+    const { forceSelection } = this;
+    const parts = this.parts.map((part) => {
+      const record = this.findRecordFor(part, areGiven);
+      return record || forceSelection || !part || this.isAwaited(part) ? record || part : this.makeRecordFor(part);
+    });
+    const isLost = parts.some((part) => part && !part.isModel && !this.isAwaited(part));
+    const notFound = isLost ? this.getValueNotFoundRecord() : null;
+    const records: Model[] = [...new Set([...parts.filter((part) => part?.isModel), ...toList(notFound)])];
+    this.parts = [...new Set(parts)];
+    if (isSameList(records, this.valueCollection.getRange())) {
       // Somebody may have typed over it.
       this.updateValue();
-    }
-  },
-
-  /** The record of a value, as far as there is one. */
-  findRecordFor(this: ComboBox, value: any): Model | undefined {
-    const { store, valueField, valueCollection } = this;
-    if (value?.isModel) {
-      // The store may have been loaded since the record was found.
-      const isHere = store.getById(value.id) === value;
-      return isHere ? value : this.findRecordByValue(value.get(valueField)) || value;
-    }
-    return this.findRecordByValue(value) || valueCollection.byValue.get(value) || undefined;
-  },
-
-  /** Whether the store may yet get records that it lacks. One that holds a part of all can't tell what is wrong. */
-  awaitsRecords(this: ComboBox): boolean {
-    const { store, forceSelection, autoLoadOnValue } = this;
-    return !hasData(store) || store.hasPendingLoad() || (this.hasPart && (forceSelection || autoLoadOnValue));
-  },
-
-  /** Keeps values as they are until their records are there. Some of them may have come as records. */
-  awaitRecords(this: ComboBox, values: any[]): void {
-    const { displayField, valueField, delimiter } = this;
-    const records = values.filter((value) => value?.isModel);
-    this.waitingValues = values;
-    this.suspendCheckChange++;
-    try {
+    } else {
       this.selectQuietly(records);
-      if (!records.length && displayField === valueField) {
-        this.showText(values.join(delimiter));
-      }
-    } finally {
-      this.suspendCheckChange--;
     }
   },
 
-  /** Asks a server for the records of values alone, and only once: it may not know them. */
-  loadForValue(this: ComboBox, missing: any[]): void {
-    const { store, valueField, valueParam, delimiter, queryMode } = this;
-    const values = missing.join(delimiter);
-    const isBusy = store.hasPendingLoad() && !store.lastOptions?.lookupFor;
-    if (!isBusy && values !== this.soughtValues) {
-      this.soughtValues = values;
-      store.load(
-        queryMode === 'local' ? {} : { params: { [valueParam || valueField]: values }, lookupFor: this.id },
-      );
+  /** The record of a part, as far as there is one. */
+  findRecordFor(this: ComboBox, part: any, isGiven?: boolean): Model | undefined {
+    const { store, valueField, valueCollection, forceSelection, multiSelect } = this;
+    if (part?.isModel) {
+      // The store may have been loaded since the record was found.
+      const isHere = store.getById(part.id) === part;
+      return isHere ? part : this.findRecordByValue(part.get(valueField)) || part;
     }
+    const record = this.findRecordByValue(part) || valueCollection.byValue.get(part) || undefined;
+    return isGiven || !forceSelection || multiSelect || !record || this.isInStore(record) ? record : undefined;
   },
 
-  /** The parts of the value: records and, among them, values that have none yet. */
-  getParts(this: ComboBox): any[] {
-    const { waitingValues, multiSelect } = this;
-    const records: Model[] = this.valueCollection.getRange();
-    if (!waitingValues || (records.length && !multiSelect)) {
-      return records;
-    }
-    // A store that is loaded anew has other objects for them.
-    const byValue = new Map(records.map((record) => [record.get(this.valueField), record]));
-    const now = waitingValues.map((part) => (part?.isModel ? byValue.get(part.get(this.valueField)) : part));
-    return [...new Set([...now.filter((part) => part !== undefined), ...records])];
-  },
-
-  /** A record for a value that the store doesn't have; null for none. */
-  makeRecordFor(this: ComboBox, value: any): Model | null {
-    const { valueField, displayField, forceSelection } = this;
-    if (forceSelection) {
-      return this.getValueNotFoundRecord();
-    }
-    if (!value) {
-      return null;
-    }
+  /** A record for a value that the store doesn't have. */
+  makeRecordFor(this: ComboBox, value: any): Model {
+    const { valueField, displayField } = this;
     const record: Model = new (this.store.getModel())({ [displayField]: value, [valueField]: value });
     // Fields of other types would make something else of it.
     Object.assign(record.data, { [displayField]: value, [valueField]: value });
@@ -178,10 +121,10 @@ export const comboValue = {
     return this.valueNotFoundRecord as Model;
   },
 
-  /** Selects these records alone, in their order, without "select". */
+  /** Selects these records alone, in their order. It is no choice, so there is no "select". */
   selectQuietly(this: ComboBox, records: readonly Model[]): void {
     const { valueCollection, pickerSelectionModel: model } = this;
-    this.suspendEvent('select');
+    this.isFollowing = true;
     valueCollection.beginUpdate();
     try {
       if (records.length) {
@@ -193,11 +136,15 @@ export const comboValue = {
       } else {
         model.deselectAll();
       }
+      if (!records.every((record) => valueCollection.contains(record))) {
+        // Somebody was against it.
+        this.parts = valueCollection.getRange();
+      }
     } finally {
       if (!valueCollection.destroyed) {
         valueCollection.endUpdate();
       }
-      this.resumeEvent('select');
+      this.isFollowing = false;
     }
   },
 
@@ -219,25 +166,40 @@ export const comboValue = {
 
   onValueCollectionBeginUpdate(): void {},
 
-  /** The selection has changed, by whomever. */
+  /** The selection has changed: it follows the parts, or somebody has chosen in the list. */
   onValueCollectionEndUpdate(this: ComboBox): void {
-    const { store, valueCollection, pickerSelectionModel: model } = this;
+    const { pickerSelectionModel: model, isFollowing } = this;
     if (model.deselectingDuringSelect || this.destroying) {
       return;
     }
     if (model.refreshing) {
       // The same records, maybe with other texts
-      if (!this.isTyped()) {
+      if (!this.isTyped() && !this.isBeingLoaded()) {
         this.updateValue();
       }
-      return;
+    } else if (isFollowing) {
+      this.showSelection();
+    } else {
+      this.parts = this.withAwaited(this.valueCollection.getRange());
+      tellEntry(this, () => this.showSelection());
+      if (!this.destroyed && !this.suspendCheckChange) {
+        tellEntry(this, () => this.fireSelect());
+      }
     }
+  },
+
+  /** Chosen records, and between them the values that still wait for theirs. */
+  withAwaited(this: ComboBox, records: Model[]): any[] {
+    const isKept = (part: any) => (part?.isModel ? records.includes(part) : this.isAwaited(part));
+    return this.multiSelect ? [...new Set([...this.parts.filter(isKept), ...records])] : records;
+  },
+
+  showSelection(this: ComboBox): void {
+    const { store, valueCollection } = this;
     const records = valueCollection.getRange();
-    this.updateBindSelection(model, records);
+    this.updateBindSelection(this.pickerSelectionModel, records);
     suspendLayouts();
     try {
-      this.lastSelection = records;
-      this.lastSelectedRecords = records.length ? records : this.lastSelectedRecords;
       this.updateValue();
       if (this.typeAhead && this.hasFocus && !this.destroyed) {
         // What was completed is still marked, and the next letter would replace it.
@@ -250,9 +212,6 @@ export const comboValue = {
     } finally {
       resumeLayouts(true);
     }
-    if (!this.destroyed && !this.suspendCheckChange) {
-      this.fireSelect();
-    }
   },
 
   collapseForValue(this: ComboBox): void {
@@ -264,32 +223,28 @@ export const comboValue = {
     }
   },
 
-  /** Shows the selected records, and has the change told. */
+  /** Shows what the field stands for, and has a change of the value told. */
   updateValue(this: ComboBox): void {
+    const { parts, valueField, displayField, delimiter, multiSelect } = this;
     const records: Model[] = this.valueCollection.getRange();
-    this.readValue();
+    const values = parts.filter((part) => part?.isModel || this.isAwaited(part)).map((part) => this.toValue(part));
+    const isAwaited = !records.length && values.length > 0;
+    this.value = multiSelect ? values : values[0];
+    this.setHiddenValue(values);
     this.displayTplData = records.map((record) => this.getRecordDisplayData(record));
-    this.showText(this.getDisplayValue());
+    const ownText = displayField === valueField ? values.join(delimiter) : '';
+    this.showText(isAwaited ? ownText : this.getDisplayValue());
     this.checkChange();
   },
 
-  /** Makes the value of its parts. */
-  readValue(this: ComboBox): void {
-    const parts = this.getParts();
-    const values = parts
-      .filter((part) => part !== this.valueNotFoundRecord)
-      .map((part) => (part?.isModel ? part.get(this.valueField) : part));
-    this.waitingValues = parts.some((part) => !part?.isModel) ? parts : null;
-    this.replacedValue = null;
-    this.value = this.multiSelect ? values : values[0];
-    this.setHiddenValue(values);
+  toValue(this: ComboBox, part: any): any {
+    return part?.isModel ? part.get(this.valueField) : part;
   },
 
   /** Writes what stands for the value. Any other text is one that people have typed. */
   showText(this: ComboBox, text: string): void {
     this.doQueryTask?.cancel();
     this.typeAheadTask?.cancel();
-    this.lateText = null;
     this.setRawValue(text);
     this.shownText = String(this.getRawValue());
     this.refreshEmptyText();
@@ -320,131 +275,109 @@ export const comboValue = {
 
   getValue(this: ComboBox): any {
     if (this.isTyped()) {
-      this.takeTypedText();
+      this.readDraft();
     }
     return this.value ?? null;
   },
 
-  /** What is typed takes the place of the selection, whose records come back only if it is given up. */
-  takeTypedText(this: ComboBox): void {
+  /** While there is a draft, no record is selected. What the field stands for comes back if the draft is given up. */
+  readDraft(this: ComboBox): void {
     const text = this.getRawValue();
-    const { store, multiSelect, forceSelection } = this;
+    const { store, multiSelect, forceSelection, valueCollection, clearValueOnEmpty } = this;
     // Where only records count, the text is none of their values, also while they are still to come.
     const isNoValue = (forceSelection && !store.isEmptyStore) || (multiSelect && hasData(store));
-    if (this.waitingValues && forceSelection) {
-      this.replacedValue = this.value;
-    }
-    this.lostValue = undefined;
-    this.dropSelection();
     this.value = isNoValue || text === '' ? undefined : text;
-    this.shownText = text === '' ? '' : null;
-    this.setHiddenValue(this.value);
-  },
-
-  /** Empties the selection without a word to anybody but those who can be against it. */
-  dropSelection(this: ComboBox): void {
-    const { valueCollection } = this;
     this.displayTplData = undefined;
-    this.waitingValues = null;
-    this.lastSelection = null;
-    if (valueCollection.length) {
+    this.setHiddenValue(this.value);
+    if (valueCollection.length && (text !== '' || clearValueOnEmpty)) {
       valueCollection.suspendEvents();
       try {
         this.pickerSelectionModel.deselectAll();
       } finally {
         valueCollection.resumeEvents();
       }
-      this.updateBindSelection(this.pickerSelectionModel, valueCollection.getRange());
     }
   },
 
-  clearTypedValue(this: ComboBox): void {
-    this.waitingValues = null;
-    this.lostValue = undefined;
-    if (this.clearValueOnEmpty) {
-      this.selectQuietly([]);
-      return;
-    }
-    if (!this.multiSelect) {
-      this.value = null;
-      this.displayTplData = undefined;
-    }
-    this.shownText = '';
-  },
-
-  // ---- When people leave the field
+  // ---- When an entry is settled
 
   /** Has the text become a value, and says whether that is right. */
-  settleValue(this: ComboBox): void {
+  settleEntry(this: ComboBox): void {
     this.assertValue();
-    if (this.validateOnBlur && this.lateText === null && !this.destroyed) {
+    if (this.validateOnBlur && !this.destroyed && !this.lateEntry) {
       this.validate();
     }
   },
 
   /** Finds out what a typed text stands for. */
   assertValue(this: ComboBox): void {
-    const { forceSelection, multiSelect } = this;
-    const text = String(this.getRawValue());
-    const isSettled = !this.isTyped() && (!!this.waitingValues || !!this.displayTplData?.length);
-    if (!isSettled) {
+    if (this.isTyped()) {
       // Lets go of what was selected, if nobody has asked for the value since.
       this.getValue();
-      if (forceSelection && multiSelect) {
-        this.showText(this.getDisplayValue());
-      } else if (forceSelection) {
-        this.assertRecord(text);
-      } else if (text) {
-        this.findTypedRecord(text);
-      }
+      this.settleText(String(this.getRawValue()));
     }
     if (!this.destroyed) {
       this.collapse();
     }
   },
 
+  /** A text stands for its record, which a server may have to be asked for. */
+  settleText(this: ComboBox, text: string): void {
+    const { forceSelection, multiSelect, allowBlank } = this;
+    const record = (!multiSelect && text && this.findRecordByTyping(text)) || null;
+    if (!text && (allowBlank || !forceSelection)) {
+      this.settle([]);
+    } else if (record || !text || multiSelect || !this.lookUpText(text)) {
+      this.settleFound(text, record);
+    }
+  },
+
+  /** A text without a record is a value itself. Where only records count, it gives way to what was there before. */
+  settleFound(this: ComboBox, text: string, record: Model | null): void {
+    const value = this.readText(text);
+    if (record) {
+      this.choose(record);
+    } else if (this.forceSelection) {
+      this.findParts(true);
+    } else if (value !== undefined) {
+      this.settle([value]);
+    }
+  },
+
+  /** The value of a text that has no record; undefined if it is none. */
+  readText(text: string): any {
+    return text;
+  },
+
+  /** From now on the field stands for what people have entered, and who is bound to it hears of that. */
+  settle(this: ComboBox, parts: any[]): void {
+    tellEntry(this, () => {
+      this.stand(parts);
+      if (!this.destroyed) {
+        this.publishValue();
+      }
+    });
+  },
+
   /** Takes the record with the text, if there is one. Several texts in one stand for none. */
   findTypedRecord(this: ComboBox, text: string): void {
     const record = !this.multiSelect && this.findRecordByTyping(text);
-    if (record && record === this.lastSelectedRecords?.[0] && this.displayField === this.valueField) {
-      this.select(record);
-    } else if (record) {
-      this.choose(record);
-    }
-  },
-
-  /** Takes the record with the text, or goes back to what there was before. */
-  assertRecord(this: ComboBox, text: string, isLookedUp?: boolean): void {
-    const { allowBlank, replacedValue } = this;
-    const [last] = this.lastSelectedRecords ?? [];
-    const mayGoBack = !!text || !allowBlank;
-    const isLast = !!text && !!last && text === this.getDisplayValue([this.getRecordDisplayData(last)]);
-    // Of two records with one text, it is the one that was there.
-    const isSame = isLast && (this.queryMode !== 'local' || this.isInStore(last));
-    const record = isSame ? last : text && this.findRecordByTyping(text);
     if (record) {
       this.choose(record);
-    } else if (text && !isLookedUp && this.lookUpLate(text)) {
-      // The answer settles it.
-    } else if (last && mayGoBack) {
-      this.choose(last);
-    } else if (replacedValue != null && mayGoBack) {
-      this.doSetValue(replacedValue);
-      // Who has heard of the typed text hears of this, too, though its record may be still to come.
-      this.checkChange();
-    } else {
-      this.lastSelectedRecords = null;
-      if (text) {
-        this.selectQuietly([]);
-      }
     }
   },
 
-  /** Selects a record as the list does, and says so. */
+  /** Selects the record of a typed text as the list does, and says so. Of two with one text, the one before stays. */
   choose(this: ComboBox, record: Model): void {
-    this.select(record);
-    if (!this.destroyed) {
-      this.fireSelect();
+    const { displayField, queryMode } = this;
+    const [before] = this.parts;
+    const isSame =
+      !!before?.isModel &&
+      before.get(displayField) === record.get(displayField) &&
+      (queryMode !== 'local' || this.isInStore(before));
+    this.settle([isSame ? before : record]);
+    if (!this.destroyed && before !== this.parts[0]) {
+      tellEntry(this, () => this.fireSelect());
     }
   },
 
@@ -462,20 +395,17 @@ export const comboValue = {
 
   // ---- For forms, records and view models
 
-  /** Whether the field stands for a value that it was given, whatever its store has made of that. */
-  standsFor(this: ComboBox, value: any, given: any): boolean {
-    return readsAlike(this.withLostValue(value), given);
-  },
-
-  /** With what has been given, but isn't in the store: it isn't for the field to take that away from a record. */
-  withLostValue(this: ComboBox, value: any): any {
-    const { lostValue } = this;
-    const known = toList(lostValue).filter((each) => this.findRecordFor(each));
-    return lostValue !== undefined && this.isEqual(known, value) ? lostValue : value;
+  /**
+   * What the field stands for, whatever its store has made of that: it isn't for the field to take a value away from a
+   * record because nobody knows its name.
+   */
+  getStandingValue(this: ComboBox): any {
+    const values = this.parts.map((part) => this.toValue(part));
+    return this.isTyped() ? this.getValue() : this.multiSelect ? values : (values[0] ?? null);
   },
 
   getSubmitValue(this: ComboBox): any {
-    const value = this.withLostValue(this.getValue());
+    const value = this.getStandingValue();
     return value == null || (isArray(value) && !value.length) ? '' : value;
   },
 

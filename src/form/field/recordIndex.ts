@@ -108,7 +108,8 @@ export function findByKey(store: any, field: string, value: unknown): Model | nu
   return findByValue(store, field, value) ?? (isSame ? findByValue(store, field, other) : null);
 }
 
-const asTyped = (value: unknown) =>
+/** A text as far as it matters which record people mean by it. */
+export const asTyped = (value: unknown) =>
   String(value ?? '')
     .trim()
     .toLowerCase();
