@@ -1,5 +1,6 @@
 import type { Container } from '../container/Container';
 import { Monitor } from '../container/Monitor';
+import { tellEntry } from '../core/app/entry';
 import { ClassManager } from '../core/class/ClassManager';
 import { define } from '../core/class/define';
 import type { MixedCollection } from '../core/collection/MixedCollection';
@@ -151,7 +152,8 @@ export class BasicForm extends Observable {
     try {
       for (const field of this.getFields().items.slice()) {
         if (!field.destroyed) {
-          call(field);
+          // Whatever has led to it, it isn't the fields that people are at.
+          tellEntry(null, () => call(field));
         }
       }
     } finally {

@@ -104,14 +104,16 @@ test('what is typed becomes tags: from the list, at a delimiter, by Enter, on le
   free.focus();
   await play(free, [
     ['Bonn{Enter}', 'Ulm Aue Bonn [] -'],
-    // What stands out goes before what is typed.
-    ['{Control>}a{/Control}{Delete}Ki', ' [Ki] Kiel<'],
-    ['{Enter}', 'Kiel [] Kassandra Kassel Kiel< Köln Ulm'],
+    // A text is what it says, though an item begins with it, until people move to that.
+    ['{Control>}a{/Control}{Delete}Ki', ' [Ki] Kiel'],
+    ['{Enter}', 'Ki [] Kassandra Kassel Kiel Köln Ulm'],
+    ['Ki{ArrowDown}', 'Ki [Ki] Kiel<'],
+    ['{Enter}', 'Ki Kiel [] Kassandra Kassel Kiel< Köln Ulm'],
   ]);
   free.collapse();
   await userEvent.keyboard('Rom');
   free.inputEl.dom.blur();
-  expect(free.getValue()).toEqual(['Kiel', 'Rom']);
+  expect(free.getValue()).toEqual(['Ki', 'Kiel', 'Rom']);
 });
 
 test('a text that isn’t a tag yet: Enter takes a known one, and a form isn’t sent with another', async () => {

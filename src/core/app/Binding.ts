@@ -3,6 +3,7 @@ import { isDevelopment } from '../development';
 import { isArray, isDate, isPlainObject } from '../lang';
 import { BindTemplate } from '../text/BindTemplate';
 import { Schedulable } from '../text/Schedulable';
+import { getTeller, tellEntry } from './entry';
 import { memberOf, setMember } from './members';
 import { checkNames } from './nameCheck';
 import type { ViewModel } from './ViewModel';
@@ -102,6 +103,8 @@ export class Binding extends Schedulable {
   /** The object that the value was read from, where values are written back. */
   declare private source?: any;
   declare private read: Read;
+  /** The field whose entry has caused what is to be told, if one has. */
+  declare private teller?: object | null;
   /** That of a value which can be written back. */
   declare private path: string | null;
 
@@ -194,6 +197,11 @@ export class Binding extends Schedulable {
         });
   }
 
+  override schedule(): void {
+    this.teller = getTeller();
+    super.schedule();
+  }
+
   override react(): void {
     const { owner, options, path } = this;
     const hasMoved = this.hasMoved();
@@ -214,7 +222,9 @@ export class Binding extends Schedulable {
     if (hasMoved || !this.told || !isKnown(value, this.told.value)) {
       this.remember(value);
       this.calls++;
-      this.callback?.call(options.scope ?? owner, value ?? null, old, this);
+      tellEntry(hasMoved ? null : this.teller, () =>
+        this.callback?.call(options.scope ?? owner, value ?? null, old, this),
+      );
       if (options.single && !this.destroyed) {
         this.destroy();
       }

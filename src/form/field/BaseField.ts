@@ -1,4 +1,5 @@
 import { Component, type ComponentEvents, type ComponentOptions } from '../../component/Component';
+import { getTeller, tellEntry } from '../../core/app/entry';
 import { define } from '../../core/class/define';
 import { DelayedTask } from '../../core/DelayedTask';
 import { destroy, isObject } from '../../core/lang';
@@ -10,7 +11,6 @@ import { getActiveElement } from '../../dom/elementTabOrder';
 import { get } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/Event';
 import { GlobalEvents } from '../../event/GlobalEvents';
-import { getTeller, tellEntry } from '../entry';
 import { initErrorTip, toPlainText } from '../errorTip';
 import { type Insertion, Labelable, type LabelableOptions } from '../Labelable';
 import { Field, type FieldEvents, type FieldOptions } from './Field';
@@ -466,7 +466,11 @@ export class BaseField extends Component {
   private showBound(): void {
     const binding = this.getBind()?.['value'];
     const value = binding?.isTwoWay() ? binding.getValue() : undefined;
-    if (value !== undefined && this.mergeValue(this.getValue(), value) !== value && !this.getErrors().length) {
+    if (
+      value !== undefined &&
+      this.mergeValue(this.getValue(), value) !== value &&
+      !this.getErrors().length
+    ) {
       this.setValue(value);
     }
   }

@@ -11,7 +11,6 @@ import { Store } from '../../data/store/Store';
 import type { DovaEvent } from '../../event/Event';
 import { SelectionModel } from '../../selection/SelectionModel';
 import { ComboBox, type ComboBoxEvents, type ComboBoxOptions } from './ComboBox';
-import type { QueryPlan } from './comboQueries';
 import type { InputData } from './inputMarkup';
 import { type TagKeys, tagKeys } from './tagKeys';
 import { type TagMarkup, tagMarkup, writeTagArea, writeTagItems, writeTagOptions } from './tagMarkup';
@@ -574,9 +573,15 @@ export class TagField extends ComboBox {
     }
   }
 
-  /** Enter takes what stands out, where it couldn't make a value of the text. */
-  override mayAutoSelect(plan: QueryPlan): boolean {
-    return super.mayAutoSelect(plan) || !this.createNewOnEnter;
+  override mayAutoSelect(): boolean {
+    return true;
+  }
+
+  /** Enter would take what stands out in the place of a text that is to be a value itself. */
+  override doAutoSelect(): void {
+    if (!this.createNewOnEnter || !this.isTyping()) {
+      super.doAutoSelect();
+    }
   }
 
   // ---- Looks

@@ -377,7 +377,11 @@ export const comboQueries = {
     const options = { params, page: 1, start: 0 };
     store.setLoadOptions(options);
     const callback = (records: Model[] | null, operation: Operation, successful: boolean) =>
-      onAnswer(records ?? [], successful, (operation.getResultSet()?.getTotal() ?? 0) > (records?.length ?? 0));
+      onAnswer(
+        records ?? [],
+        successful,
+        (operation.getResultSet()?.getTotal() ?? 0) > (records?.length ?? 0),
+      );
     store.createOperation('read', { ...options, callback }).execute();
   },
 

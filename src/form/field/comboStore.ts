@@ -1,3 +1,4 @@
+import { getTeller, tellEntry } from '../../core/app/entry';
 import { Config } from '../../core/class/Config';
 import { Collection } from '../../core/collection/Collection';
 import type { Filter } from '../../core/collection/Filter';
@@ -8,7 +9,6 @@ import { StoreHolder } from '../../core/StoreHolder';
 import type { Model } from '../../data/model/Model';
 import { toList } from '../../data/store/AbstractStore';
 import { DataViewModel } from '../../selection/DataViewModel';
-import { getTeller, tellEntry } from '../entry';
 import type { ComboBox } from './ComboBox';
 import type { QueryPlan } from './comboQueries';
 import { asTyped, countAll, findByKey, findByTyping, findByValue, hasData } from './recordIndex';

@@ -1,8 +1,8 @@
+import { getTeller, tellEntry } from '../../core/app/entry';
 import { isArray, resumeLayouts, suspendLayouts } from '../../core/lang';
 import type { XTemplate } from '../../core/text/XTemplate';
 import { Model } from '../../data/model/Model';
 import { toList } from '../../data/store/AbstractStore';
-import { tellEntry } from '../entry';
 import type { ComboBox } from './ComboBox';
 import { PickerField } from './PickerField';
 import { hasData } from './recordIndex';
@@ -72,7 +72,9 @@ export const comboValue = {
     const { forceSelection } = this;
     const parts = this.parts.map((part) => {
       const record = this.findRecordFor(part, areGiven);
-      return record || forceSelection || !part || this.isAwaited(part) ? record || part : this.makeRecordFor(part);
+      return record || forceSelection || !part || this.isAwaited(part)
+        ? record || part
+        : this.makeRecordFor(part);
     });
     const isLost = parts.some((part) => part && !part.isModel && !this.isAwaited(part));
     const notFound = isLost ? this.getValueNotFoundRecord() : null;
@@ -95,7 +97,9 @@ export const comboValue = {
       return isHere ? part : this.findRecordByValue(part.get(valueField)) || part;
     }
     const record = this.findRecordByValue(part) || valueCollection.byValue.get(part) || undefined;
-    return isGiven || !forceSelection || multiSelect || !record || this.isInStore(record) ? record : undefined;
+    return isGiven || !forceSelection || multiSelect || !record || this.isInStore(record)
+      ? record
+      : undefined;
   },
 
   /** A record for a value that the store doesn't have. */
@@ -227,7 +231,9 @@ export const comboValue = {
   updateValue(this: ComboBox): void {
     const { parts, valueField, displayField, delimiter, multiSelect } = this;
     const records: Model[] = this.valueCollection.getRange();
-    const values = parts.filter((part) => part?.isModel || this.isAwaited(part)).map((part) => this.toValue(part));
+    const values = parts
+      .filter((part) => part?.isModel || this.isAwaited(part))
+      .map((part) => this.toValue(part));
     const isAwaited = !records.length && values.length > 0;
     this.value = multiSelect ? values : values[0];
     this.setHiddenValue(values);
@@ -243,11 +249,16 @@ export const comboValue = {
 
   /** Writes what stands for the value. Any other text is one that people have typed. */
   showText(this: ComboBox, text: string): void {
+    const isLate = this.selectOnFocus && this.hasFocus && !getTeller() && !this.getRawValue();
     this.doQueryTask?.cancel();
     this.typeAheadTask?.cancel();
     this.setRawValue(text);
     this.shownText = String(this.getRawValue());
     this.refreshEmptyText();
+    if (isLate) {
+      // There was nothing to select yet when the field got the focus.
+      this.selectText();
+    }
   },
 
   getRecordDisplayData(record: Model): any {
