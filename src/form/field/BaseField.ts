@@ -11,6 +11,7 @@ import { getActiveElement } from '../../dom/elementTabOrder';
 import { get } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/Event';
 import { GlobalEvents } from '../../event/GlobalEvents';
+import { isTextShortcut } from '../../event/textShortcuts';
 import { initErrorTip, toPlainText } from '../errorTip';
 import { type Insertion, Labelable, type LabelableOptions } from '../Labelable';
 import { Field, type FieldEvents, type FieldOptions } from './Field';
@@ -406,8 +407,11 @@ export class BaseField extends Component {
     if (isCombination || event.isSpecialKey()) {
       this.finishCheckChange();
     }
-    if ((isCombination || event.getKey() === event['ENTER']) && !this.destroyed) {
-      this.publishValue();
+    if (event.getKey() === event['ENTER'] || (isCombination && !isTextShortcut(event))) {
+      this.settleDraft();
+      if (!this.destroyed) {
+        this.publishValue();
+      }
     }
   }
 
@@ -459,8 +463,11 @@ export class BaseField extends Component {
     }
   }
 
-  /** For fields whose text is still to become a value. */
+  /** Has a text become a value, for fields where that is more than reading it. */
   settleEntry(): void {}
+
+  /** The same for people who stay in the field: what they have typed mustn't be taken away. */
+  settleDraft(): void {}
 
   /** What the view model has made of an entry, such as a text without blanks at its end, waits until people have left. */
   private showBound(): void {

@@ -495,6 +495,9 @@ export class TagField extends ComboBox {
       if (!super.beforeListKey(event)) {
         return false;
       }
+      if (!this.isExpanded) {
+        this.settleDraft();
+      }
     } else {
       if (this.isExpanded && this.queryMode === 'local' && this.doQueryTask.id) {
         this.doRawQuery();
@@ -526,8 +529,9 @@ export class TagField extends ComboBox {
     }
   }
 
-  override findTypedRecord(text: string): void {
-    const record = this.findRecordByTyping(text);
+  override settleDraft(): void {
+    const text = this.getTypedText();
+    const record = text && this.findRecordByTyping(text);
     if (record) {
       this.settleFound(text, record);
     }

@@ -110,10 +110,7 @@ export const comboQueries = {
   beforeListKey(this: ComboBox, event: DovaEvent): boolean {
     const { isExpanded, forceSelection, picker, doQueryTask } = this;
     const key = event.getKey();
-    if (key === ENTER && !isExpanded && this.isTyping()) {
-      // What lies around the field may send it now.
-      this.findTypedRecord(this.getTypedText());
-    } else if (this.queryMode !== 'local') {
+    if (this.queryMode !== 'local') {
       const isAwaited = isExpanded && !picker.highlightedItem && !!(doQueryTask.id || this.runningQuery);
       if (isAwaited && key === ENTER) {
         // There is nothing to take yet, and the list is to stay for the answer.
@@ -468,15 +465,16 @@ export const comboQueries = {
     if (this.destroyed || entry !== this.lateEntry) {
       return;
     }
+    const { hasFocus } = this;
+    const isSame = entry.text === this.getTypedText();
     entry.hasFailed = !successful;
-    if (this.containsFocus || entry.text !== this.getTypedText()) {
-      // They have come back, and go on.
+    if (successful || !isSame) {
       this.lateEntry = null;
-    } else if (successful) {
-      this.lateEntry = null;
+    }
+    if (successful && isSame && (record || !hasFocus)) {
       this.settleFound(entry.text, record);
     }
-    if (this.validateOnBlur && !this.destroyed && !this.containsFocus) {
+    if (this.validateOnBlur && !this.destroyed && !hasFocus) {
       this.validate();
     }
   },

@@ -273,6 +273,9 @@ export const comboStore = {
     if (mayFollow && this.parts.some((part) => (this.findRecordFor(part) ?? part) !== part)) {
       this.findParts();
     }
+    if (mayFollow && getTeller()) {
+      this.checkValueOnChange();
+    }
   },
 
   /** The next query asks again. */

@@ -348,7 +348,7 @@ export const comboValue = {
     const value = this.readText(text);
     if (record) {
       this.choose(record);
-    } else if (this.forceSelection) {
+    } else if (this.forceSelection || this.multiSelect) {
       this.findParts(true);
     } else if (value !== undefined) {
       this.settle([value]);
@@ -370,11 +370,14 @@ export const comboValue = {
     });
   },
 
-  /** Takes the record with the text, if there is one. Several texts in one stand for none. */
-  findTypedRecord(this: ComboBox, text: string): void {
-    const record = !this.multiSelect && this.findRecordByTyping(text);
-    if (record) {
-      this.choose(record);
+  settleDraft(this: ComboBox): void {
+    const text = this.getTypedText();
+    if (this.isExpanded || !this.isTyping()) {
+      return;
+    }
+    const record = (!this.multiSelect && this.findRecordByTyping(text)) || null;
+    if (record || (!this.lookUpText(text) && !this.forceSelection)) {
+      this.settleFound(text, record);
     }
   },
 

@@ -1,0 +1,211 @@
+import { beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Container, define, type Item, type Model, Store } from '../../src';
+import { clock } from '../support/clock';
+import { makeLateStore } from './lateServer';
+
+beforeEach(clock.stop);
+
+const Order = define(null, {
+  extend: 'Dova.data.Model',
+  fields: ['name', { name: 'carrier', type: 'int' }, { name: 'due', type: 'date' }, 'land', 'town'],
+}) as unknown as typeof Model;
+
+/** A form that shows one of two orders, as a grid with a selection has it. */
+function show(items: object[], first: object, second: object = {}) {
+  const orders = [first, second].map((data, index) => new Order({ id: index + 1, ...data }));
+  const view: any = new Container({
+    renderTo: document.body,
+    viewModel: { data: { order: orders[0] } },
+    items: items as Item[],
+  });
+  const model = view.getViewModel();
+  const select = (index: number) => {
+    model.set('order', orders[index]);
+    model.notify();
+  };
+  model.notify();
+  return { fields: view.items.items as any[], model, select, orders };
+}
+
+/** A carrier whose name comes from a server, which has those of `towns`. */
+function showCarrier(options: object, first = 2, second = 3) {
+  const { store, server } = makeLateStore();
+  const all = server.rows;
+  const field = {
+    wtype: 'combobox',
+    store,
+    valueField: 'id',
+    autoLoadOnValue: true,
+    bind: '{order.carrier}',
+  };
+  const scene = show([{ ...field, ...options }], { carrier: first }, { carrier: second });
+  const answer = () => {
+    while (server.asked?.length) {
+      const { id, query } = server.asked[0].params;
+      server.rows = id ? all.filter((row) => String(id) === String(row.id)) : all;
+      server.answer(query);
+    }
+  };
+  return { ...scene, field: scene.fields[0], answer, store };
+}
+
+const type = async (field: any, keys: string) => {
+  field.focus(true);
+  await userEvent.keyboard(keys);
+};
+
+test.each([{}, { forceSelection: true }])(
+  'a name that is typed gives its record the value, whenever the server answers: %j',
+  async (options) => {
+    for (const isMovedOn of [false, true]) {
+      const { field, answer, select, orders } = showCarrier(options);
+      // The name of the value that there is may still be on its way.
+      await type(field, 'Ulm');
+      clock.pass(100);
+      expect(orders[0]?.get('carrier')).toBe(2);
+      await userEvent.tab();
+      if (isMovedOn) {
+        select(1);
+      }
+      answer();
+      expect(orders.map((order) => order.get('carrier'))).toEqual([5, 3]);
+      expect(field.inputEl.dom.value).toBe(isMovedOn ? 'Kiel' : 'Ulm');
+    }
+  },
+);
+
+test('a record is the same after its fields have shown it, whatever comes of their stores', () => {
+  const { field, answer, model, select, orders, store } = showCarrier({ forceSelection: true });
+  answer();
+  select(1);
+  select(0);
+  answer();
+  expect([field.inputEl.dom.value, field.getValue()]).toEqual(['Kassel', 2]);
+  // An answer about the one before, when the next is already selected
+  model.set('order', orders[1]);
+  store.loadData([{ id: 2, text: 'Echo' }]);
+  model.notify();
+  store.removeAll();
+  expect(orders.map((order) => [order.get('carrier'), order.dirty])).toEqual([
+    [2, false],
+    [3, false],
+  ]);
+});
+
+test.each(['change', 'binding', 'load'])(
+  'another country rules a town out when people enter it, not when another record comes: %s',
+  async (way) => {
+    const data = ['Kiel de', 'Ulm de', 'Wien at'].map((each) => each.split(' '));
+    const towns: any = new Store({ fields: ['text', 'land'], data });
+    const follow = (_field: unknown, land: string) =>
+      way === 'load'
+        ? towns.loadData(data.filter((row) => row[1] === land))
+        : towns.filter({ id: 'land', property: 'land', value: land });
+    const { fields, select, orders, model } = show(
+      [
+        { wtype: 'combobox', store: ['de', 'at'], bind: '{order.land}' },
+        { wtype: 'combobox', store: towns, queryMode: 'local', forceSelection: true, bind: '{order.town}' },
+      ],
+      { land: 'de', town: 'Ulm' },
+      { land: 'at', town: 'Wien' },
+    );
+    const [land, town] = fields;
+    if (way === 'binding') {
+      model.bind('{order.land}', (value: string) => follow(null, value));
+    } else {
+      land.on('change', follow);
+    }
+    for (const index of [1, 0, 1, 0]) {
+      select(index);
+      expect([town.getValue(), orders.some((order) => order.dirty)]).toEqual([index ? 'Wien' : 'Ulm', false]);
+    }
+    await type(land, 'at{Tab}');
+    clock.pass(60);
+    model.notify();
+    expect([orders[0]?.get('land'), orders[0]?.get('town'), town.inputEl.dom.value]).toEqual([
+      'at',
+      null,
+      '',
+    ]);
+  },
+);
+
+test('typing goes on while others change the record, and belongs to the record that it was begun for', async () => {
+  const due = new Date(2026, 2, 10);
+  const { fields, model, orders, select } = show(
+    [
+      { wtype: 'textfield', bind: '{order.name}' },
+      { wtype: 'datefield', bind: '{order.due}' },
+    ],
+    { name: 'Ann', due },
+    { name: 'Bob', due },
+  );
+  const [name, day] = fields;
+  await type(day, '05/2');
+  orders[0]?.set('carrier', 7);
+  model.notify();
+  await userEvent.keyboard('7/2026');
+  clock.pass(100);
+  // Dates are written when they are whole, at whatever pace they are typed.
+  expect(orders[0]?.get('due')).toEqual(due);
+  await userEvent.tab();
+  expect(orders[0]?.get('due')).toEqual(new Date(2026, 4, 27));
+  await type(name, 'Eve');
+  select(1);
+  expect([orders.map((order) => order.get('name')), name.getValue()]).toEqual([['Eve', 'Bob'], 'Bob']);
+});
+
+test.each([
+  ['textfield', '4711', '4712'],
+  ['numberfield', '4711', '4712'],
+  ['datefield', '03/04/2026', '03/05/2026'],
+  ['combobox', 'Kiel', 'Ulm'],
+])(
+  'Enter hands an entry over, and the view model empties the field for the next: %s',
+  async (wtype, ...texts) => {
+    const lines: string[] = [];
+    const view: any = new Container({
+      renderTo: document.body,
+      viewModel: { data: { entry: null } },
+      items: [
+        { wtype, bind: '{entry}', ...(wtype === 'combobox' ? { store: ['Kiel', 'Ulm'] } : {}) } as Item,
+      ],
+    });
+    const model = view.getViewModel();
+    const [field] = view.items.items;
+    field.on('specialkey', (_field: unknown, event: any) => {
+      if (event.getKey() === event.ENTER) {
+        lines.push(field.valueToRaw(model.get('entry')));
+        model.set('entry', null);
+      }
+    });
+    model.notify();
+    field.focus();
+    for (const text of texts) {
+      await userEvent.keyboard(`${text}{Enter}`);
+      model.notify();
+      expect(field.inputEl.dom.value).toBe('');
+    }
+    expect(lines).toEqual(texts);
+  },
+);
+
+test('what a binding brings is the original value', () => {
+  const { fields, orders } = show([{ wtype: 'textfield', bind: '{order.name}' }], { name: 'Ann' });
+  const [field] = fields;
+  expect(field.isDirty()).toBe(false);
+  field.setValue('Bob');
+  expect([field.isDirty(), orders[0]?.get('name')]).toEqual([true, 'Bob']);
+  field.reset();
+  expect([field.isDirty(), orders[0]?.get('name')]).toEqual([false, 'Ann']);
+});
+
+test('a name that comes late is selected for those who haven’t typed yet', async () => {
+  const { field, answer } = showCarrier({ selectOnFocus: true });
+  field.focus();
+  await Promise.resolve();
+  answer();
+  await userEvent.keyboard('ulm');
+  expect(field.inputEl.dom.value).toBe('ulm');
+});
