@@ -197,6 +197,11 @@ export class Bindable extends Base {
 
   /** Starts the bindings: from here on the owners are known. */
   initBindable(this: any): void {
+    const model = startedConfig(this, 'viewModel');
+    if (model && !model.getParent()) {
+      // Somebody has asked for it before there was an owner.
+      model.setParent(this.lookupViewModel(true));
+    }
     this.startBindings();
     const { bindExpressions } = this;
     if (bindExpressions && !this.getBind()) {
@@ -250,7 +255,7 @@ export class Bindable extends Base {
     if (this.reference && published?.[property]) {
       const model = this.lookupViewModel();
       const key = this.viewModelKey ?? this.reference;
-      model?.set(`${key}.${property}`, value);
+      model?.setOwn(`${key}.${property}`, value);
     }
   }
 

@@ -80,13 +80,17 @@ export class BasicForm extends Observable {
   declare wasValid?: boolean;
   declare private monitor: Monitor | null;
   declare private record?: Model | null;
+  /** Where that record was. */
+  declare private store?: any;
   /** By name, what the record had when it was loaded. */
   declare private loaded?: Map<string, LoadedValue> | null;
   /** One that was found to be invalid. As long as it is, nobody needs to ask the others. */
   declare private invalidField?: any;
   declare private isChecking?: boolean;
-  /** Whether people are told to wait for an action. */
-  declare isWaiting?: boolean;
+  /** @internal Those that haven't been answered, in their order. */
+  declare loads: Set<Action>;
+  /** The action that people were last told to wait for. */
+  declare private awaited?: Action;
 
   constructor(
     owner?: Container,
@@ -97,6 +101,7 @@ export class BasicForm extends Observable {
 
   override construct(owner: Container, options?: object): void {
     this.owner = owner;
+    this.loads = new Set();
     super.construct(options);
     if (isString(this.paramOrder)) {
       this.paramOrder = this.paramOrder.split(/[\s,|]+/);
@@ -169,7 +174,7 @@ export class BasicForm extends Observable {
     this.isChecking = true;
     try {
       this.eachField((field) => {
-        if (!field.validate()) {
+        if (!isSwitchedOff(field) && !field.validate()) {
           isValid = false;
           this.invalidField = field;
         }
@@ -185,15 +190,17 @@ export class BasicForm extends Observable {
   hasInvalidField(): boolean {
     const { invalidField } = this;
     const fields = this.getFields();
-    if (!invalidField || !fields.containsKey(invalidField.id) || isValidQuietly(invalidField)) {
-      this.invalidField = fields.findBy((field) => !isValidQuietly(field));
+    const isInvalid = (field: any) => !isSwitchedOff(field) && !isValidQuietly(field);
+    if (!invalidField || !fields.containsKey(invalidField.id) || !isInvalid(invalidField)) {
+      this.invalidField = fields.findBy(isInvalid);
     }
     return !!this.invalidField;
   }
 
-  /** Looks whether a form that was invalid still is. */
-  checkValidity(): void {
-    if (this.wasValid === false && !this.isChecking && !this.destroying && !this.owner.destroying) {
+  /** Looks whether a form that was invalid still is, or with `anew` whether that of any has changed. */
+  checkValidity(anew?: boolean): void {
+    const isKnown = anew ? this.wasValid !== undefined : this.wasValid === false;
+    if (isKnown && !this.isChecking && !this.destroying && !this.owner.destroying) {
       this.tellValidity(!this.hasInvalidField());
     }
   }
@@ -206,7 +213,7 @@ export class BasicForm extends Observable {
   }
 
   private onFieldValidityChange(field: any, isValid: boolean): void {
-    if (this.isChecking) {
+    if (this.isChecking || isSwitchedOff(field)) {
       return;
     }
     if (!isValid) {
@@ -283,14 +290,17 @@ export class BasicForm extends Observable {
     }
   }
 
-  /** The record that was loaded last. */
+  /** The record that was loaded last. If its store has been loaded anew, that is the one which has come in its place. */
   getRecord(): Model | null {
-    return this.record ?? null;
+    const { record, store } = this;
+    const current = record && store && !store.destroyed ? store.getById(record.id) : null;
+    return current ?? record ?? null;
   }
 
   /** Shows what the record has under the fields' names. Other fields stay as they are. */
   loadRecord(record: Model): void {
     this.record = record;
+    this.store = record.findStore();
     this.clearInvalid();
     this.assign(
       (name) => hasValue(record, name),
@@ -311,11 +321,11 @@ export class BasicForm extends Observable {
    * Writes the values under those names that the record has, by default the one loaded last. In that one a value stays
    * that nobody has changed here, however its field shows it.
    */
-  updateRecord(record: Model | null | undefined = this.record): void {
+  updateRecord(record: Model | null = this.getRecord()): void {
     if (!record) {
       return;
     }
-    const loaded = record === this.record ? this.loaded : null;
+    const loaded = record === this.record || record === this.getRecord() ? this.loaded : null;
     const names = Map.groupBy(this.readData(), ({ name }) => name);
     const values: Values = {};
     for (const [name, given] of names) {
@@ -386,6 +396,11 @@ export class BasicForm extends Observable {
 
   // ---- Actions
 
+  /** Whether people are told to wait for an action. */
+  get isWaiting(): boolean {
+    return !!this.awaited?.isRunning;
+  }
+
   hasUpload(): boolean {
     return this.getFields().items.some((field) => field.isFileUpload());
   }
@@ -404,15 +419,21 @@ export class BasicForm extends Observable {
     return this.doAction(this.api?.load ? 'directload' : 'load', options);
   }
 
-  /** Runs an action, or makes one by its name: "submit", "load" or one of the application's own. */
+  /**
+   * Runs an action, or makes one by its name: "submit", "load" or one of the application's own. While the form waits, it
+   * isn't sent: a second click on a button beside it would save everything twice.
+   */
   doAction(given: string | Action, options?: Partial<ActionOptions>): this {
     const action: Action = isString(given)
       ? ClassManager.instantiateByAlias(`formaction.${given}`, { ...options, form: this })
       : given;
+    if (this.isWaiting && /submit$/.test(action.type)) {
+      return this;
+    }
     if (this.fireEvent('beforeaction', this, action) !== false && !this.destroyed) {
       action.run();
       if (action.waitMsg && action.isRunning && !this.destroyed) {
-        this.isWaiting = true;
+        this.awaited = action;
         this.owner.setLoading(isString(action.waitMsg) ? action.waitMsg : this.waitTitle);
       }
     }
@@ -422,8 +443,7 @@ export class BasicForm extends Observable {
   /** Called by each action when it ends. */
   afterAction(action: Action, success: boolean): void {
     action.isRunning = false;
-    if (action.waitMsg) {
-      this.isWaiting = false;
+    if (action === this.awaited) {
       this.owner.setLoading(false);
     }
     if (success && action.reset) {
@@ -442,12 +462,16 @@ export class BasicForm extends Observable {
       this.monitor = destroy(this.monitor);
       owner.un('errorchange', this.onFieldErrorChange, this);
       this.record = null;
+      this.store = null;
       this.loaded = null;
       super.destroy();
       this.destroying = false;
     }
   }
 }
+
+/** Whether a field lies in a set whose check box says that it isn't wanted. */
+const isSwitchedOff = (field: any): boolean => !!field.up('fieldset[checkboxToggle][collapsed]');
 
 /** Leaving a field doesn't take away what others have said of its value, only changing it does. */
 function keepMarks(field: any): void {

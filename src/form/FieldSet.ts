@@ -11,6 +11,7 @@ import { getActiveElement } from '../dom/elementTabOrder';
 import type { Tool } from '../panel/Tool';
 import { toPlainText } from './errorTip';
 import { FieldAncestor, type FieldAncestorEvents, type FieldAncestorOptions } from './FieldAncestor';
+import type { FormPanel } from './FormPanel';
 import type { Checkbox, CheckboxOptions } from './field/Checkbox';
 
 export interface FieldSetEvents extends FieldAncestorEvents {
@@ -28,7 +29,10 @@ export interface FieldSetOptions extends ContainerOptions, FieldAncestorOptions 
   collapsed: boolean;
   /** Whether a click on the title collapses and expands, too. */
   toggleOnTitleClick: boolean;
-  /** Puts a check box before the title, which is checked while the set is expanded. */
+  /**
+   * Puts a check box before the title, which is checked while the set is expanded. Without the check, forms don't mind what
+   * is missing in the set.
+   */
   checkboxToggle: boolean;
   /** Under which forms send the check box. */
   checkboxName: string;
@@ -317,6 +321,9 @@ export class FieldSet extends Container {
       this.updateLayout({ isRoot: false });
       this[expanded ? 'afterExpand' : 'afterCollapse']();
       this.fireEvent(expanded ? 'expand' : 'collapse', this);
+      if (this.checkboxToggle && !this.destroyed) {
+        (this.up('form') as FormPanel | null)?.getForm().checkValidity(true);
+      }
     }
     return this;
   }

@@ -282,7 +282,7 @@ export class PagingToolbar extends Toolbar {
   /** The page that people have typed, or false. */
   readPageFromInput({ currentPage }: PageData): number | false {
     const field = this.getInputItem();
-    const page = Number.parseInt(field?.getValue(), 10);
+    const page = Number(field?.getValue());
     if (page) {
       return page;
     }

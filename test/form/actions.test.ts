@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { DirectManager, type FormAction, FormPanel, type FormPanelOptions } from '../../src';
+import { Button, DirectManager, type FormAction, FormPanel, type FormPanelOptions } from '../../src';
 
 const url = '/test-server/form';
 const answer = (value: unknown) => `${url}?answer=${encodeURIComponent(JSON.stringify(value))}`;
@@ -79,6 +79,22 @@ test('files go with the other values, and the fields are there as before', async
   expect([one.getValue(), two.getValue(), document.querySelector('form')]).toEqual(['', 'kept.txt', null]);
 });
 
+test('a file that the server refuses, and one chosen since, stay in the field', async () => {
+  const form = make();
+  const field = form.owner.add({ wtype: 'filefield', name: 'list' });
+  const choose = (name: string) => userEvent.upload(field.fileInputEl.dom, new File(['x'], name));
+  const sent = ({ result }: FormAction) => result.sent.at(-1);
+  await choose('one.txt');
+  await run(form, { url: answer({ success: false, errors: { town: 'No' } }) });
+  await run(form, { url: `${url}?drop` });
+  expect(field.getValue()).toBe('one.txt');
+  const done = run(form, { url: `${url}?delay=300` });
+  await choose('two.txt');
+  expect(sent((await done)[1])).toEqual(['list', 'one.txt']);
+  expect(sent((await run(form))[1])).toEqual(['list', 'two.txt']);
+  expect([field.getValue(), field.fileInputEl.dom.files.length]).toEqual(['', 0]);
+});
+
 test('what a server refuses stands at its field, as text', async () => {
   const form = make();
   const refused = { success: false, errors: { town: 'Where is <b>Ulm</b>?' } };
@@ -154,6 +170,21 @@ test('a form that waits is covered, and one that has gone hears nothing more', a
   expect(log).toEqual([]);
 });
 
+test('a double click beside a form that waits sends it once', async () => {
+  const log: unknown[] = [];
+  const form = make({ waitTitle: 'Saving …' });
+  form.on('beforeaction', () => void log.push('sent'));
+  const button = new Button({
+    renderTo: document.body,
+    text: 'Save',
+    handler: () => form.submit({ url: `${url}?delay=100`, waitMsg: true, success: () => log.push('saved') }),
+  });
+  await userEvent.dblClick(button.el.dom);
+  await expect.poll(() => log).toEqual(['sent', 'saved']);
+  await userEvent.click(button.el.dom);
+  await expect.poll(() => log).toEqual(['sent', 'saved', 'sent', 'saved']);
+});
+
 test('values come from a server', async () => {
   const form = make({ trackResetOnLoad: true });
   const load: Run = (each, options) => each.load(options);
@@ -167,6 +198,27 @@ test('values come from a server', async () => {
   expect(failed.failureType).toBe('load');
   const [, lost] = await run(form, { url: `${url}?status=200` }, load);
   expect(lost.failureType).toBe('connect');
+});
+
+test('values of several loads are there as if they had come in the order of asking', async () => {
+  const load: Run = (each, options) => each.load(options);
+  for (let i = 0; i < 20; i++) {
+    const form = make({ items: ['a', 'b', 'c'].map((name) => ({ wtype: 'textfield', name }) as const) });
+    const expected: Record<string, string> = { a: '', b: '', c: '' };
+    const steps = Array.from({ length: 3 }, (_, step) => {
+      const names = ['a', 'b', 'c'].filter(() => Math.random() < 0.7);
+      const data = Object.fromEntries(names.map((name) => [name, `${step}`]));
+      Object.assign(expected, data);
+      return { data, delay: Math.floor(Math.random() * 3) * 40 };
+    });
+    await Promise.all(
+      steps.map(({ data, delay }) =>
+        run(form, { url: `${answer({ success: true, data })}&delay=${delay}` }, load),
+      ),
+    );
+    expect(form.getValues(), JSON.stringify(steps)).toEqual(expected);
+    form.owner.destroy();
+  }
 });
 
 test('what people enter while values are on their way is kept', async () => {
@@ -188,6 +240,8 @@ test.each([
   ['datefield', { start: '2024-05-06' }, '7/', '8/24', '07/08/2024'],
   ['numberfield', { start: 7 }, '-', '5', '-5'],
   ['combobox', { start: 'Bonn' }, 'Tri', 'e', 'Trier'],
+  ['numberfield', { start: 7 }, '1..2', '{Tab}', '1..2'],
+  ['timefield', { start: '8:00' }, '25:99{Tab}', '{Tab}', '25:99'],
 ] as const)(
   'values that arrive while somebody types leave the text alone: %s',
   async (wtype, data, begun, more, shown) => {

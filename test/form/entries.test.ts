@@ -191,6 +191,32 @@ test.each([
   },
 );
 
+test.each([
+  ['numberfield', 'carrier', ['1', '12', '12..5'], [1, 12, 3]],
+  ['textfield', 'name', ['E', 'Eve', ''], ['E', 'Eve', 'Ann']],
+])(
+  'a text that is wrong leaves the record as it was, not with what was right before: %s',
+  async (wtype, name, texts, expected) => {
+    const { fields, orders } = show([{ wtype, bind: `{order.${name}}`, allowBlank: false }], {
+      carrier: 3,
+      name: 'Ann',
+    });
+    const [field] = fields;
+    const found: unknown[] = [];
+    for (const text of texts) {
+      await type(field, text || '{Delete}');
+      clock.pass(60);
+      found.push(orders[0]?.get(name));
+    }
+    await userEvent.tab();
+    expect([...found, orders[0]?.get(name), field.inputEl.dom.value]).toEqual([
+      ...expected,
+      expected[2],
+      texts[2],
+    ]);
+  },
+);
+
 test('what a binding brings is the original value', () => {
   const { fields, orders } = show([{ wtype: 'textfield', bind: '{order.name}' }], { name: 'Ann' });
   const [field] = fields;

@@ -98,6 +98,22 @@ describe('validity', () => {
     expect([log, form.isValid()]).toEqual([[false, true, false, true, false, true], true]);
   });
 
+  test('has nothing to do with a set that is switched off', async () => {
+    const set = { wtype: 'fieldset', checkboxToggle: true, collapsed: true, items: [required('b')] } as const;
+    const view = make([required('a'), set]);
+    const form = view.getForm();
+    const log: unknown[] = [];
+    form.on('validitychange', (_form: unknown, valid: boolean) => log.push(valid));
+    view.down('[name=a]').setValue('x');
+    view.down('[name=b]').validate();
+    expect([form.isValid(), form.hasInvalidField(), log]).toEqual([true, false, [true]]);
+    const { displayEl } = view.down('fieldset').checkboxCmp;
+    await userEvent.click(displayEl.dom);
+    expect([...log, form.isValid()]).toEqual([true, false, false]);
+    await userEvent.click(displayEl.dom);
+    expect([...log, form.isValid()]).toEqual([true, false, true, true]);
+  });
+
   test('is found out without marks, also for fields that say nothing', () => {
     const view = make([required('a')]);
     const [field] = view.items.items;

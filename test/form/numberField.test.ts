@@ -19,7 +19,8 @@ test.each<[string, object, string, unknown[]]>([
   ['whole numbers', { allowDecimals: false }, '2.6', [3, '3', 3]],
   ['more decimals', { decimalPrecision: 4 }, '0.12345', [0.1235, '0.1235', 0.1235]],
   ['a number with a rest', {}, '12abc', [12, '12', 12]],
-  ['no number', {}, 'abc', ['abc', '', null]],
+  ['no number', {}, 'abc', ['abc', 'abc', 'abc']],
+  ['blanks', { value: 5 }, ' ', [null, '', null]],
   ['a comma instead of a point', {}, '1,5', [1.5, '1.5', 1.5]],
   ['a point instead of a comma', { decimalSeparator: ',' }, '0.125', [0.13, '0,13', 0.13]],
   ['a number in groups', {}, '-1,234,567.5', [-1234567.5, '-1234567.5', -1234567.5]],
@@ -32,11 +33,42 @@ test.each<[string, object, string, unknown[]]>([
   ],
   ['an amount', { decimalSeparator: ',' }, '1.234,50\u00a0€', [1234.5, '1234,5', 1234.5]],
   ['an amount from elsewhere', { decimalSeparator: ',' }, '-$1,234.50', [-1234.5, '-1234,5', -1234.5]],
+  ['a minus behind', { decimalSeparator: ',' }, '12,50-', [-12.5, '-12,5', -12.5]],
+  ['a price without cents', { decimalSeparator: ',' }, '12,- €', [12, '12', 12]],
+  ['a currency code', {}, "CHF 1'234.50", [1234.5, '1234.5', 1234.5]],
+  ['a share', { decimalSeparator: ',' }, '12,5 %', [12.5, '12,5', 12.5]],
+  ['wide digits', {}, '１，２３４', [1234, '1234', 1234]],
   ['an exponent', {}, '1e3', [1000, '1000', 1000]],
   ['zero', {}, '0', [0, '0', 0]],
   ['nothing', { value: 5 }, '', [null, '', null]],
 ])('%s is read and written as a number', async (_name, options, text, expected) => {
   expect(await enter(make(options), text)).toEqual(expected);
+});
+
+test.each(['.', ','])('with "%s" no digit that was typed gets lost', (decimalSeparator) => {
+  const field = make({ decimalSeparator, decimalPrecision: 12 });
+  const characters = [..."0123456789..,,'--+ e€xE", 'EUR', 'kg'];
+  const pick = () => characters[Math.floor(Math.random() * characters.length)];
+  // Zeros at the ends may go.
+  const digitsOf = (text: string) => text.replace(/\D/g, '').replace(/^0+|0+$/g, '');
+  const seen = { number: 0, text: 0 };
+  for (let i = 0; i < 20_000; i++) {
+    const text = Array.from({ length: 1 + Math.floor(Math.random() * 7) }, pick).join('');
+    field.setRawValue(text);
+    field.assertValue();
+    const value = field.getValue();
+    const isNumber = typeof value === 'number';
+    seen[isNumber ? 'number' : 'text']++;
+    expect(field.isValid(), text).toBe(isNumber || !text.trim());
+    if (!isNumber) {
+      expect(field.getRawValue()).toBe(text.trim() && text);
+    } else if (!/\d[.,]?e[+-]?\d/i.test(text)) {
+      expect(digitsOf(field.getRawValue()), text).toBe(digitsOf(text));
+      // A dash after a mark stands for the cents.
+      expect(value < 0, text).toBe(value !== 0 && text.replace(/[.,]-+/, '').includes('-'));
+    }
+  }
+  expect(Math.min(seen.number, seen.text)).toBeGreaterThan(1000);
 });
 
 test('a view model gets the number that is left of a text', async () => {
@@ -64,6 +96,7 @@ test.each<[object, unknown, string[]]>([
   [{ minValue: 1 }, null, []],
   [{}, ' 1e3 ', []],
   [{}, '0x10', ['0x10 is not a valid number']],
+  [{ decimalSeparator: ',' }, '1,,5', ['1,,5 is not a valid number']],
 ])('limits %j judge %j', (options, value, errors) => {
   expect(new NumberField(options).getErrors(value)).toEqual(errors);
 });
@@ -109,13 +142,13 @@ test('arrow keys, halves and program step to the limits', async () => {
   expect([field.getValue(), isHeld()]).toEqual([1, true]);
 });
 
-test('steps start from 0 where there is no number, and keep to the greatest length', () => {
+test('steps start from 0 in an empty field, leave a text alone, and keep to the greatest length', () => {
   const field = make({ step: 5 });
   field.spinUp();
   expect(field.getValue()).toBe(5);
   field.setRawValue('abc');
   field.spinDown();
-  expect(field.getValue()).toBe(-5);
+  expect(field.getValue()).toBe('abc');
   const short = make({ value: 99, enforceMaxLength: true, maxLength: 2 });
   short.spinUp();
   expect(short.getValue()).toBe(99);

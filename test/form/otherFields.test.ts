@@ -83,21 +83,19 @@ test('a file field shows the chosen file, and only the file is sent', async () =
   expect(log).toEqual(['orders.csv', 'again.csv']);
 });
 
-test.each([true, false])('the input with the file can be lent: %j', async (clearOnSubmit) => {
-  const field = makeFile({ clearOnSubmit });
+test('the input with the file can be lent', async () => {
+  const field = makeFile();
   await userEvent.upload(field.fileInputEl.dom, file('orders.csv'));
   const lent = field.extractFileInput();
   expect([lent.files?.[0]?.name, field.fileInputEl.dom.files.length, field.getValue()]).toEqual([
     'orders.csv',
     0,
-    clearOnSubmit ? '' : 'orders.csv',
+    'orders.csv',
   ]);
-  if (!clearOnSubmit) {
-    field.restoreInput(lent);
-    expect([field.fileInputEl.dom, field.el.dom.querySelectorAll('[type=file]').length]).toEqual([lent, 1]);
-    await userEvent.upload(lent, file('next.csv'));
-    expect(field.getValue()).toBe('next.csv');
-  }
+  field.restoreInput(lent);
+  expect([field.fileInputEl.dom, field.el.dom.querySelectorAll('[type=file]').length]).toEqual([lent, 1]);
+  await userEvent.upload(lent, file('next.csv'));
+  expect(field.getValue()).toBe('next.csv');
 });
 
 test('while its dialog is open a file field keeps the focus', async () => {

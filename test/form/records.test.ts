@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { define, FormPanel, type Item, type Model, Store } from '../../src';
 
 const Thing = define(null, { extend: 'Dova.data.Model', fields: ['value'] }) as unknown as typeof Model;
@@ -64,4 +65,47 @@ test.each(rows)('a record is the same after somebody has only looked at it: %j',
     ]);
     view.destroy();
   }
+});
+
+test.each([
+  ['numberfield', 5, '1..2'],
+  ['timefield', day, '25:99'],
+] as const)('a text that a %s can’t read leaves records as they are', async (wtype, value, text) => {
+  const record = new Thing({ id: 1, value });
+  const view = new FormPanel({ renderTo: document.body, items: [{ wtype, name: 'value' }] });
+  const form = view.getForm();
+  const field = form.findField('value');
+  form.loadRecord(record);
+  await userEvent.fill(field.inputEl.dom, text);
+  await userEvent.tab();
+  form.updateRecord();
+  expect([field.getRawValue(), form.isValid(), record.get('value')]).toEqual([text, false, value]);
+});
+
+test('what is entered goes to the record that a reload has brought in place of the one shown', () => {
+  const store = new Store({ fields: ['id', 'name', 'town', 'state'] });
+  const load = (state: string) =>
+    store.loadData([
+      { id: 1, name: 'Ann', town: 'Ulm', state },
+      { id: 2, name: 'Bob', town: 'Bonn', state },
+    ]);
+  load('new');
+  const view = new FormPanel({
+    renderTo: document.body,
+    items: ['name', 'town', 'state'].map((name) => ({ wtype: 'textfield', name }) as const),
+  });
+  const form = view.getForm();
+  const shown = store.getAt(1) as Model;
+  form.loadRecord(shown);
+  form.findField('town').setValue('Trier');
+  load('sent');
+  form.updateRecord();
+  expect([store.getUpdatedRecords(), form.getRecord()]).toEqual([[store.getAt(1)], store.getAt(1)]);
+  expect([store.getAt(1)?.data, shown.dirty]).toEqual([
+    { id: 2, name: 'Bob', town: 'Trier', state: 'sent' },
+    false,
+  ]);
+  // The server no longer has it.
+  store.loadData([{ id: 1, name: 'Ann' }]);
+  expect(form.getRecord()).toBe(shown);
 });

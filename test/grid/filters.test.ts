@@ -143,6 +143,14 @@ test('numbers typed one after the other make a range, and an exact one ends it',
   ]);
   await userEvent.keyboard('{ArrowUp}');
   await expect.poll(() => names(grid)).toBe('b');
+  // The filter of a number leaves alone what has become of it since.
+  exact.inputEl.dom.select();
+  await userEvent.keyboard('2');
+  exact.finishCheckChange();
+  await userEvent.keyboard(',,');
+  await expect.poll(() => names(grid)).toBe('c');
+  expect(exact.getRawValue()).toBe('2,,');
+  await userEvent.keyboard('{Backspace}');
   grid.store.clearFilter();
   expect([marked(grid), item.checked, exact.getValue()]).toEqual(['', false, null]);
   await userEvent.keyboard('{Tab}');

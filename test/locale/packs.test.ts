@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import type { LocalePack } from '../../locale/pack';
-import { applyLocale, DateField, DatePicker, DateUtil, Dova, Format } from '../../src';
+import { applyLocale, DateField, DatePicker, DateUtil, Dova, Format, NumberField } from '../../src';
 
 const files = import.meta.glob<LocalePack>(['../../locale/*.ts', '!**/pack.ts'], {
   eager: true,
@@ -60,6 +60,22 @@ const tagOf = ({ code, language }: LocalePack) =>
 /** Not where it has no such language, nor for the letters "TL", which stand elsewhere than the Turkish sign. */
 const knowsMoney = (pack: LocalePack) =>
   pack.code !== 'tr' && Intl.NumberFormat.supportedLocalesOf(tagOf(pack)).length > 0;
+
+const amounts = [1234567.25, -1234.5, 0.75, -12, 999];
+/** Amounts as people around the world see and copy them. */
+const foreign = amounts.flatMap((amount) => {
+  const formats = packs.flatMap(({ pack }) =>
+    [
+      {},
+      ...['code', 'symbol'].map((currencyDisplay) => ({
+        style: 'currency',
+        currency: 'CHF',
+        currencyDisplay,
+      })),
+    ].map((style) => new Intl.NumberFormat(tagOf(pack), { ...style, minimumFractionDigits: 2 } as object)),
+  );
+  return [...new Set(formats.map((format) => format.format(amount)))].map((text) => ({ amount, text }));
+});
 
 const headerTexts = [
   ...['sortAscText', 'sortDescText', 'columnsText'].map((name) => `grid.header.Container.${name}`),
@@ -172,6 +188,18 @@ describe.each(packs)('$file', ({ file, pack }) => {
     const { thousandSeparator, decimalSeparator } = pack.numbers;
     expect(thousandSeparator).not.toBe(decimalSeparator);
     expect(Format.number(1234.5)).toBe(`1${thousandSeparator}234${decimalSeparator}50`);
+  });
+
+  test('reads amounts in its own way and in those of others', () => {
+    const field = new NumberField();
+    const own = amounts.flatMap((amount) =>
+      [Format.number(amount), Format.currency(amount)].map((text) => ({ amount, text })),
+    );
+    const wrong = [...own, ...foreign].filter(({ amount, text }) => {
+      field.setRawValue(text);
+      return field.getValue() !== (/\d/.test(text) ? amount : text);
+    });
+    expect(wrong).toEqual([]);
   });
 
   test.skipIf(!knowsMoney(pack))('puts the sign of the currency where the language has it', () => {

@@ -90,6 +90,7 @@ test('the typed page counts from Enter on', async () => {
     ['{Enter}', 20, 20],
     ['{Home}{Enter}', 1, 1],
     ['{Backspace}{Enter}', 1, 1],
+    ['2..5{Enter}', 1, 1],
     ['99{Enter}', 20, 20],
     ['7', 7, 20],
   ] as const) {

@@ -53,11 +53,15 @@ export class ViewModel extends Evented {
   updateParent(parent: ViewModel | null, old?: ViewModel | null): void {
     old?.children.delete(this);
     parent?.children.add(this);
+    for (const binding of this.bindings) {
+      // What it reads may have been missing.
+      binding.schedule();
+    }
   }
 
   applyData(data: Record<string, any>): Record<string, any> {
     for (const name of Object.keys(data)) {
-      this.set(name, data[name]);
+      this.setOwn(name, data[name]);
     }
     return this.values;
   }
@@ -89,7 +93,10 @@ export class ViewModel extends Evented {
     return value;
   }
 
-  /** Sets a value by its path, or several by an object. Without a value the name is cleared. */
+  /**
+   * Sets a value by its path, or several by an object. Without a value the name is cleared. A name that only a view model
+   * further up has is set there.
+   */
   set(path: string | Record<string, any>, value?: any): this {
     if (typeof path !== 'string') {
       for (const name of Object.keys(path)) {
@@ -97,24 +104,31 @@ export class ViewModel extends Evented {
       }
       return this;
     }
+    const [name = ''] = path.split('.');
+    (this.holderOf(name) ?? this).setOwn(path, value);
+    return this;
+  }
+
+  /** Sets a value here, whatever others further up have under its name. */
+  setOwn(path: string, value: unknown): this {
     const [name = '', ...rest] = path.split('.');
-    const holder = this.holderOf(name) ?? this;
+    const { values } = this;
     const last = rest.pop();
     if (last === undefined) {
       if (value === undefined) {
-        delete holder.values[name];
+        delete values[name];
       } else {
-        holder.values[name] = value;
+        values[name] = value;
       }
     } else {
-      holder.values[name] ??= {};
+      values[name] ??= {};
       const owner = rest.reduce((object, member) => {
         const next = this.readMember(object, member);
         return next ?? (object[member] = {});
-      }, holder.values[name]);
+      }, values[name]);
       setMember(owner, last, value);
     }
-    holder.changed(name, path);
+    this.changed(name, path);
     return this;
   }
 

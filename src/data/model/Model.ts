@@ -494,6 +494,11 @@ export class Model extends Base {
     return !!this.stores;
   }
 
+  /** The store that the record is in, or the first of several. */
+  findStore(): any {
+    return [this.stores].flat().find((each) => each?.isStore) ?? null;
+  }
+
   /** Calls a method on all stores that the record is in, with the record in front of the arguments. */
   callJoined(name: string, args: readonly unknown[] = []): void {
     const { stores } = this;

@@ -60,8 +60,7 @@ export class DirectLoad extends Load {
 
   override run(): void {
     const { paramOrder, paramsAsHash } = this.form;
-    this.isRunning = true;
-    this.rememberValues();
+    this.begin();
     this.callMethod('load', { params: this.getParams(), paramOrder, paramsAsHash });
   }
 

@@ -20,10 +20,11 @@ export class Load extends Action {
 
   /** What the fields had when the values were asked for. */
   declare private entriesBefore?: Map<any, Entry>;
+  /** Names whose values came with the answer to a later load. */
+  declare private outdated?: string[];
 
   override run(): void {
-    this.isRunning = true;
-    this.rememberValues();
+    this.begin();
     Ajax.request({
       ...this.createCallback(),
       url: this.getUrl(),
@@ -45,24 +46,55 @@ export class Load extends Action {
       this.failureType ??= Action.LOAD_FAILURE;
     } else if (this.isFormAlive()) {
       const changed = this.getChangedEntries();
+      const values = Object.entries(result.data).filter(([name]) => !this.outdated?.includes(name));
       this.form.clearInvalid();
-      this.form.setValues(result.data);
+      this.form.setValues(Object.fromEntries(values));
       for (const [field, { value, text }] of changed) {
         if (!field.destroyed) {
           field.setValue(value);
-        }
-        if (field.hasFocus && text !== null) {
-          // Somebody is in the middle of it.
-          field.setRawValue(text);
+          if (text && (field.hasFocus || value === text || value === null)) {
+            // Somebody is in the middle of it, or has left what stands for no value.
+            field.setRawValue(text);
+          }
         }
       }
+      this.tellOthers(Object.keys(result.data), changed);
     }
     this.end(success);
   }
 
+  override end(success: boolean): void {
+    if (this.isFormAlive()) {
+      this.form.loads.delete(this);
+    }
+    super.end(success);
+  }
+
   /** @internal */
-  rememberValues(): void {
-    this.entriesBefore = new Map(this.form.getFields().items.map((field) => [field, readEntry(field)]));
+  begin(): void {
+    const { form } = this;
+    this.isRunning = true;
+    this.outdated = [];
+    this.entriesBefore = new Map(form.getFields().items.map((field) => [field, readEntry(field)]));
+    form.loads.add(this);
+  }
+
+  /** Has the form look as if all answers came in the order in which they were asked for. */
+  private tellOthers(names: string[], changed: Map<any, Entry>): void {
+    const loads = [...this.form.loads] as Load[];
+    const place = loads.indexOf(this);
+    for (const [index, { outdated, entriesBefore = new Map() }] of loads.entries()) {
+      if (index < place) {
+        outdated?.push(...names);
+        continue;
+      }
+      for (const field of entriesBefore.keys()) {
+        if (!field.destroyed && !changed.has(field)) {
+          // That is nothing that people have entered.
+          entriesBefore.set(field, readEntry(field));
+        }
+      }
+    }
   }
 
   /** What people have entered while they waited: it isn't lost to values that come later. */
@@ -71,8 +103,8 @@ export class Load extends Action {
     for (const [field, before] of this.entriesBefore ?? []) {
       if (!field.destroyed && !field.readOnly) {
         const now = readEntry(field);
-        const isTyping = field.hasFocus && now.text !== before.text;
-        if (isTyping || !field.isEqual(now.value, before.value)) {
+        const isTyped = now.text !== before.text && (field.hasFocus || now.value === null);
+        if (isTyped || !field.isEqual(now.value, before.value)) {
           changed.set(field, now);
         }
       }

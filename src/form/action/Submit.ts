@@ -22,6 +22,9 @@ export class Submit extends Action {
     });
   }
 
+  /** The fields that files were taken from, with those files. */
+  declare private sentFiles?: Map<any, FileList | null>;
+
   override run(): void {
     if (this.clientValidation === false || this.form.isValid()) {
       this.isRunning = true;
@@ -88,12 +91,20 @@ export class Submit extends Action {
 
   /** Gives the fields their inputs back, and takes the form element away. */
   cleanup({ formEl, uploadFields, uploadEls }: BuiltForm): void {
+    this.sentFiles = new Map(uploadFields.map((field, index) => [field, uploadEls[index]?.files ?? null]));
     uploadFields.forEach((field, index) => {
-      if (!field.clearOnSubmit) {
-        field.restoreInput(uploadEls[index]);
-      }
+      field.restoreInput(uploadEls[index]);
     });
     formEl.remove();
+  }
+
+  /** Empties the fields whose files have arrived. Somebody may have chosen others since. */
+  clearSentFiles(): void {
+    for (const [field, files] of this.sentFiles ?? []) {
+      if (field.clearOnSubmit && !field.destroyed && field.fileInputEl?.dom.files === files) {
+        field.reset();
+      }
+    }
   }
 
   // ---- The answer
@@ -106,6 +117,8 @@ export class Submit extends Action {
         this.form.markInvalid(encodeErrors(result.errors));
       }
       this.failureType ??= Action.SERVER_INVALID;
+    } else if (this.isFormAlive()) {
+      this.clearSentFiles();
     }
     this.end(success);
   }
@@ -145,6 +158,7 @@ export class StandardSubmit extends Submit {
     HTMLFormElement.prototype.submit.call(built.formEl);
     this.cleanup(built);
     // Nobody will tell of the answer.
+    this.clearSentFiles();
     this.isRunning = false;
   }
 }

@@ -119,6 +119,8 @@ export class BaseField extends Component {
   declare private inputStyle?: string;
   declare private setReadOnlyOnBoxReady?: boolean;
   declare private checkChangeTask?: DelayedTask;
+  /** What the view model had before people began to type. */
+  declare private valueBefore?: { value: unknown };
   declare private bindNotifyListener?: ListenerHandle | null;
   /** Tells the field which field of a record judges the value. */
   declare private fieldBinding?: { destroy(): void } | null;
@@ -413,6 +415,23 @@ export class BaseField extends Component {
         this.publishValue();
       }
     }
+  }
+
+  /**
+   * While people type, the view model has each value that is right. One that is wrong gives way to what there was before,
+   * not to what it happened to begin with.
+   */
+  publishValue(): void {
+    const binding = this.getBind()?.['value'];
+    if (!this.isEntering() || !binding?.isTwoWay()) {
+      this.valueBefore = undefined;
+    } else {
+      this.valueBefore ??= { value: binding.getValue() };
+      if (this.getErrors().length) {
+        binding.setValue(this.valueBefore.value);
+      }
+    }
+    Field.prototype.publishValue.call(this);
   }
 
   private cancelCheckChange(): void {

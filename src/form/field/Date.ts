@@ -232,6 +232,10 @@ export class DateField extends PickerField {
   }
 
   override getModelData(includeEmptyText?: boolean, isSubmitting?: boolean): Record<string, any> | null {
+    if (!isSubmitting && isString(this.getValue())) {
+      // A text that is no date leaves records as they are.
+      return null;
+    }
     const data = super.getModelData(includeEmptyText, isSubmitting);
     return data && isSubmitting && this.submitFormat && this.getValue() ? this.getSubmitData() : data;
   }

@@ -13,7 +13,7 @@ export interface FileFieldOptions extends TextFieldOptions {
   buttonConfig: Partial<FileButtonOptions> | null;
   /** Kinds of files that people are offered: ".pdf,image/*". */
   accept: string | null;
-  /** False keeps the file chosen once it has been sent. */
+  /** False keeps the file chosen once the server has it. */
   clearOnSubmit: boolean;
 }
 
@@ -144,19 +144,15 @@ export class FileField extends TextField {
     return true;
   }
 
-  /** Gives the input with the file away, for good or until `restoreInput`. */
+  /** Lends the input with the file, until `restoreInput`. */
   override extractFileInput(): HTMLInputElement {
     if (!this.rendered) {
       const input = document.createElement('input');
       return Object.assign(input, { type: 'file', name: this.getName(), className: 'w-hidden-display' });
     }
     const { dom } = this.fileInputEl;
-    if (this.clearOnSubmit) {
-      this.reset();
-    } else {
-      this.button.reset();
-      this.fileInputEl = this.button.fileInputEl;
-    }
+    this.button.reset();
+    this.fileInputEl = this.button.fileInputEl;
     return dom;
   }
 

@@ -3,6 +3,7 @@ import { isNumber, isString } from '../../core/lang';
 import { NumberUtil } from '../../core/NumberUtil';
 import { htmlEncode, StringUtil } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
+import { readNumber } from '../../core/text/readNumber';
 import type { DovaEvent } from '../../event/Event';
 import type { InputData } from './inputMarkup';
 import { SpinnerField, type SpinnerFieldOptions } from './Spinner';
@@ -35,16 +36,6 @@ export interface NumberField extends Omit<NumberFieldOptions, keyof SpinnerField
 
 const unlimited = Number.MAX_VALUE;
 const decimalNumber = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
-
-/** By decimal separator, what separates groups of digits beside it, and decimals in other countries. */
-const otherSeparators: Record<string, string> = { '.': ',', ',': '.' };
-const groupedNumbers: Record<string, RegExp> = {
-  ',': /^\s*[+-]?[1-9]\d{0,2}(,\d{3})+(\.\d*)?(?![\d.,])/,
-  '.': /^\s*[+-]?[1-9]\d{0,2}(\.\d{3})+(,\d*)?(?![\d.,])/,
-};
-
-/** Some languages write "1 234,50", and so do their grids, from which people copy. */
-const groupBlanks = /(?<=\d)\s(?=\d{3}(?!\d))/g;
 
 /** A number, typed or stepped to. */
 export class NumberField extends SpinnerField {
@@ -106,30 +97,14 @@ export class NumberField extends SpinnerField {
 
   // ---- Between number and text
 
-  /** Reads "1,234.5" and "1,5" as they are meant, in fields with a point and the other way round, and "$5" as 5. */
+  /** Writes a number from elsewhere as it is written here: "EUR 1,234.50" becomes "1234,50". */
   override processRawValue(given: any): any {
-    const raw = super.processRawValue(given);
-    if (!isString(raw)) {
-      return raw;
-    }
-    const point = this.decimalSeparator as string;
-    const other = otherSeparators[point];
-    const text = raw
-      .replace(groupBlanks, '')
-      .replace(Format.currencySign, '')
-      .replace(/\p{Sc}/gu, '')
-      .replace('\u2212', '-');
-    if (!other) {
+    const text = super.processRawValue(given);
+    if (!isString(text)) {
       return text;
     }
-    const count = (mark: string) => text.split(mark).length - 1;
-    if (groupedNumbers[other]?.test(text)) {
-      return text.replaceAll(other, '');
-    }
-    if (count(point) + count(other) > 1 && groupedNumbers[point]?.test(text)) {
-      return text.replaceAll(point, '').replace(other, point);
-    }
-    return !count(point) && count(other) === 1 ? text.replace(other, point) : text;
+    const read = readNumber(text, this.decimalSeparator as string);
+    return read ? this.withSeparator(read.numeral) + read.unit : text.trim() && text;
   }
 
   /** The text with a point, as numbers are read. */
@@ -142,9 +117,11 @@ export class NumberField extends SpinnerField {
     return String(number).replace('.', this.decimalSeparator as string);
   }
 
-  /** The number that a text begins with, or null. */
+  /** The number that a text stands for, with or without a unit behind it; else null. Programs write a point. */
   parseValue(value: any): number | null {
-    const number = Number.parseFloat(this.withPoint(value));
+    const text = String(value ?? '').trim();
+    const point = decimalNumber.test(text) ? '.' : (this.decimalSeparator as string);
+    const number = Number(readNumber(text, point)?.numeral ?? Number.NaN);
     return Number.isFinite(number) ? number : null;
   }
 
@@ -172,24 +149,30 @@ export class NumberField extends SpinnerField {
     return this.submitLocaleSeparator ? text : this.withPoint(text);
   }
 
-  override setValue(...args: any[]): any {
-    // What people type isn't written anew because the view model has heard of it.
-    const isEcho = this.hasFocus && args[0] === this.value && this.getBind()?.['value']?.syncing;
-    return isEcho ? this : super.setValue(...args);
+  /** A text that is no number leaves records as they are. */
+  override getModelData(includeEmptyText?: boolean, isSubmitting?: boolean): Record<string, any> | null {
+    return !isSubmitting && isString(this.getValue())
+      ? null
+      : super.getModelData(includeEmptyText, isSubmitting);
   }
 
   override onBlur(event: DovaEvent): void {
-    const value = this.rawToValue(this.processRawValue(this.getRawValue()));
-    if (value !== null && value !== '') {
-      const text = this.getRawValue();
-      this.setValue(value);
-      if (!this.destroyed && this.getRawValue() !== text) {
-        // With a rest behind the number, it was none for the view model.
-        this.publishValue();
-      }
-    }
+    this.assertValue();
     if (!this.destroyed) {
       super.onBlur(event);
+    }
+  }
+
+  /** Writes what was typed as numbers are written here. What isn't one stays as it is. */
+  assertValue(): void {
+    const text = this.getRawValue();
+    const value = this.getValue();
+    if (text && !isString(value)) {
+      this.setValue(value);
+      if (!this.destroyed && this.getRawValue() !== text) {
+        // With a unit behind it, it was no number for the view model.
+        this.publishValue();
+      }
     }
   }
 
@@ -215,14 +198,15 @@ export class NumberField extends SpinnerField {
   override getErrors(...[given]: [value?: any]): string[] {
     const value = given === undefined ? this.processRawValue(this.getRawValue()) : given;
     const errors = super.getErrors(value);
-    const text = this.withPoint(value);
+    const text = String(value ?? '');
     if (!text) {
       return errors;
     }
-    if (!decimalNumber.test(text.trim())) {
+    const read = this.parseValue(text);
+    if (read === null || !decimalNumber.test(this.withPoint(text).trim())) {
       errors.push(StringUtil.format(this.nanText, htmlEncode(text)));
     }
-    const number = this.parseValue(text) ?? 0;
+    const number = read ?? 0;
     const { minValue, maxValue } = this;
     if (minValue === 0 && number < 0) {
       errors.push(this.negativeText);
@@ -249,7 +233,7 @@ export class NumberField extends SpinnerField {
 
   private updateKeyFilter(): void {
     const { allowExponential, allowDecimals, decimalSeparator, minValue } = this;
-    const separators = `${decimalSeparator}${otherSeparators[decimalSeparator as string] ?? ''}`;
+    const separators = `.,${decimalSeparator}`;
     const more = allowExponential
       ? `${separators}e+-`
       : `${allowDecimals ? separators : ''}${minValue < 0 ? '-' : ''}`;
@@ -300,10 +284,10 @@ export class NumberField extends SpinnerField {
   }
 
   private stepBy(amount: number): void {
-    if (!this.readOnly) {
-      const value = this.getValue();
-      const start = isNumber(value) ? value : 0;
-      this.setSpinValue(NumberUtil.constrain(start + amount, this.minValue, this.maxValue));
+    const value = this.getValue();
+    // A text that is no number isn't given up for one.
+    if (!this.readOnly && !isString(value)) {
+      this.setSpinValue(NumberUtil.constrain((value ?? 0) + amount, this.minValue, this.maxValue));
     }
   }
 

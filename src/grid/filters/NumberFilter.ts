@@ -1,4 +1,5 @@
 import { define } from '../../core/class/define';
+import { isString } from '../../core/lang';
 import type { NumberField } from '../../form/field/NumberField';
 import { type ColumnFilterOptions, withLabelIcon } from './ColumnFilter';
 import { type Bound, type Bounds, TriFilter } from './TriFilter';
@@ -68,7 +69,9 @@ export class NumberFilter extends TriFilter {
 
   override showValue(key: Bound, value: number | null): void {
     const field = this.fields[key];
-    if (field.getValue() !== value) {
+    const current = field.getValue();
+    // Somebody may be in the middle of a number.
+    if (current !== value && !(field.hasFocus && isString(current))) {
       this.showInField(field, value);
     }
   }

@@ -143,7 +143,7 @@ export class TriFilter extends ColumnFilter {
 
   /** Applies at once what the fields hold. */
   applyInput(field: any): void {
-    if (this.noteInput(field)) {
+    if (field.isValid() && this.noteInput(field)) {
       this.setValue(settle(this.typed as Bounds));
     }
   }

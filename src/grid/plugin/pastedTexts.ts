@@ -1,7 +1,6 @@
 import { isDate } from '../../core/lang';
-import { StringUtil } from '../../core/StringUtil';
 import { DateUtil } from '../../core/text/DateUtil';
-import { Format } from '../../core/text/Format';
+import { readNumber } from '../../core/text/readNumber';
 import { typeOf } from '../../data/field/Types';
 import type { Model } from '../../data/model/Model';
 import { BooleanColumn } from '../column/BooleanColumn';
@@ -54,12 +53,12 @@ export function readText(text: string, column: Column, record: Model, raw: boole
     return null;
   }
   if (kind === 'number') {
-    return readNumber(trimmed, column, record, raw);
+    return readAmount(trimmed, column, record, raw);
   }
   return kind === 'date' ? readDate(trimmed, column, record) : readBoolean(trimmed, column);
 }
 
-function readNumber(text: string, column: Column, record: Model, raw: boolean): number | undefined {
+function readAmount(text: string, column: Column, record: Model, raw: boolean): number | undefined {
   if (raw || !column.renderer) {
     // Here 1234.5 is shown as "1234.5" in all languages.
     const number = Number(text);
@@ -68,23 +67,8 @@ function readNumber(text: string, column: Column, record: Model, raw: boolean): 
       return number;
     }
   }
-  const { currencySign, decimalSeparator } = Format;
-  const bare = text
-    .replace(currencySign, '')
-    .replace(/[\p{Sc}%]/gu, '')
-    .replace('\u2212', '-')
-    .trim();
-  const other = decimalSeparator === ',' ? '.' : ',';
-  return parseNumber(bare, decimalSeparator, other) ?? parseNumber(bare, other, decimalSeparator);
-}
-
-/** Reads a number with or without marks between its thousands, which may also be blanks and apostrophes. */
-function parseNumber(text: string, point: string, mark: string): number | undefined {
-  const gap = `[${StringUtil.escapeRegex(mark)}\\s'\u2019]`;
-  const pattern = `^[+-]?\\s*(?=\\D?\\d)(?:\\d{1,3}(?:${gap}\\d{3})+|\\d*)(?:${StringUtil.escapeRegex(point)}\\d*)?(?:e[+-]?\\d+)?$`;
-  return new RegExp(pattern, 'i').test(text)
-    ? Number(text.replace(new RegExp(gap, 'g'), '').replace(point, '.'))
-    : undefined;
+  const read = readNumber(text);
+  return read && !read.unit ? Number(read.numeral) : undefined;
 }
 
 function readDate(text: string, column: Column, record: Model): Date | undefined {
