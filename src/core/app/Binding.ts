@@ -98,8 +98,10 @@ export class Binding extends Schedulable {
   declare calls: number;
   /** True while the value is being written into the bound object. */
   declare syncing?: boolean;
-  /** What the other side knows; absent when it has to hear the value whatever that is. */
+  /** What the other side knows. */
   declare private told?: { value: unknown };
+  /** Whether it has to hear the value once more, though that may be the same. */
+  declare private isRenewed?: boolean;
   /** The object that the value was read from, where values are written back. */
   declare private source?: any;
   declare private read: Read;
@@ -137,11 +139,12 @@ export class Binding extends Schedulable {
 
   /**
    * Writes a value back to where it was read from, though the path may lead elsewhere by now. What becomes of it there,
-   * such as a number of a text, is no news for whoever has written it.
+   * such as a number of a text, is no news for whoever has written it. Nor is it written once more what was told: others
+   * may have changed it since.
    */
   setValue(value: unknown): void {
-    const { owner, path, source } = this;
-    if (path === null) {
+    const { owner, path, source, told } = this;
+    if (path === null || (told && isKnown(value, told.value))) {
       return;
     }
     if (this.hasMoved()) {
@@ -166,6 +169,7 @@ export class Binding extends Schedulable {
   private remember(value: unknown): void {
     this.value = value;
     this.told = { value: isArray(value) ? value.slice() : value };
+    this.isRenewed = false;
   }
 
   /** Whether the path leads to another object than when the value was read. Nobody asks where nothing is written back. */
@@ -176,9 +180,7 @@ export class Binding extends Schedulable {
 
   /** The program has set the value: who writes it back hears of that, also where it is the same as before. */
   renew(): void {
-    if (this.options.beforeMove) {
-      this.told = undefined;
-    }
+    this.isRenewed = !!this.options.beforeMove;
   }
 
   /**
@@ -219,7 +221,7 @@ export class Binding extends Schedulable {
     if (value === undefined && old === undefined && !hasMoved) {
       return;
     }
-    if (hasMoved || !this.told || !isKnown(value, this.told.value)) {
+    if (hasMoved || this.isRenewed || !this.told || !isKnown(value, this.told.value)) {
       this.remember(value);
       this.calls++;
       tellEntry(hasMoved ? null : this.teller, () =>

@@ -387,7 +387,9 @@ export const comboQueries = {
     const { store, valueField, valueParam, delimiter, queryMode, autoLoadOnValue } = this;
     const missing = this.parts.filter((part) => part != null && this.isAwaited(part));
     const isWanted = autoLoadOnValue && !store.isEmptyStore && (!hasData(store) || this.hasPart);
-    if (!missing.length || !isWanted || this.lookup || store.hasPendingLoad()) {
+    // A search may bring anything.
+    const mayCome = store.hasPendingLoad() && !store.lastOptions?.queryPlan;
+    if (!missing.length || !isWanted || this.lookup || mayCome) {
       return;
     }
     const lookup: Lookup = {};
@@ -466,7 +468,8 @@ export const comboQueries = {
       return;
     }
     const { hasFocus } = this;
-    const isSame = entry.text === this.getTypedText();
+    // Who has come back to choose from the list does that in peace. The text is looked up again when they leave.
+    const isSame = entry.text === this.getTypedText() && !this.isExpanded;
     entry.hasFailed = !successful;
     if (successful || !isSame) {
       this.lateEntry = null;

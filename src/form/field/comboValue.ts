@@ -32,7 +32,6 @@ export const comboValue = {
       this.runningQuery = null;
       this.collapse();
     }
-    this.lateEntry = null;
     this.stand(toList(value));
     return this;
   },
@@ -51,7 +50,7 @@ export const comboValue = {
   /** Has the field stand for records, or for values that have none yet. */
   stand(this: ComboBox, parts: any[]): void {
     this.parts = this.multiSelect ? parts : parts.slice(0, 1);
-    this.lookup = null;
+    this.lookup = this.lateEntry = null;
     this.findParts(true);
     this.lookUpParts();
   },
@@ -185,6 +184,7 @@ export const comboValue = {
       this.showSelection();
     } else {
       this.parts = this.withAwaited(this.valueCollection.getRange());
+      this.lateEntry = null;
       tellEntry(this, () => this.showSelection());
       if (!this.destroyed && !this.suspendCheckChange) {
         tellEntry(this, () => this.fireSelect());
