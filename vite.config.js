@@ -15,6 +15,8 @@ const browser = playwright({
       '--no-first-run',
       '--disable-background-networking',
       '--disable-component-update',
+      // Who plays many series of a random test needn't wait for frames.
+      ...(process.env.VITE_SEEDS ? ['--disable-frame-rate-limit', '--disable-gpu-vsync'] : []),
     ],
   },
 });
