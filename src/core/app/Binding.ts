@@ -148,9 +148,8 @@ export class Binding extends Schedulable {
       return;
     }
     if (this.hasMoved()) {
-      const name = path.slice(path.lastIndexOf('.') + 1);
-      setMember(source, name, value);
-      this.remember(memberOf(source, name));
+      setMember(source, this.getMember(), value);
+      this.remember(this.getCurrentValue());
       return;
     }
     owner.set(path, value);
@@ -160,10 +159,20 @@ export class Binding extends Schedulable {
     this.remember(this.read(owner));
   }
 
+  /** The name of the value in the object that has it. */
+  private getMember(): string {
+    return (this.path ?? '').replace(/.*\./, '');
+  }
+
+  /** What the object has now, though nobody may have been told yet. */
+  getCurrentValue(): unknown {
+    return this.source ? memberOf(this.source, this.getMember()) : this.value;
+  }
+
   /** What writes to the object that the value was read from, wherever the binding reads later. */
   getWriter(): (value: unknown) => void {
-    const { path, source } = this;
-    return (value) => setMember(source, path?.slice(path.lastIndexOf('.') + 1) ?? '', value);
+    const { source } = this;
+    return (value) => setMember(source, this.getMember(), value);
   }
 
   private remember(value: unknown): void {

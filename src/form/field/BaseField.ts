@@ -426,7 +426,7 @@ export class BaseField extends Component {
     if (!this.isEntering() || !binding?.isTwoWay()) {
       this.valueBefore = undefined;
     } else {
-      this.valueBefore ??= { value: binding.getValue() };
+      this.valueBefore ??= { value: binding.getCurrentValue() };
       if (this.getErrors().length) {
         binding.setValue(this.valueBefore.value);
       }

@@ -9,6 +9,8 @@ interface Entry {
   isOpen: boolean;
   /** Whether a server has to be asked what it stands for. */
   isLookedUp: boolean;
+  /** Whether a server has failed: as long as the text stands there, it may still be asked again. */
+  isDoubtful?: boolean;
   /** What a form had when it began to show the record. */
   loaded?: string;
 }
@@ -66,7 +68,7 @@ export class Ledger {
     // The record may have to make something else of it, such as 0 of nothing.
     const texts = values.map((value) => toText(new record.self({ [name]: value }).get(name)));
     const outcomes = unite(texts, mayFail ? former : []);
-    Object.assign(entry, { outcomes, former, isOpen: true, isLookedUp });
+    Object.assign(entry, { outcomes, former, isOpen: true, isLookedUp, isDoubtful: false });
   }
 
   /** Somebody elsewhere has changed a record. */
@@ -94,6 +96,7 @@ export class Ledger {
       for (const entry of entries.values()) {
         if (entry.isOpen && entry.isLookedUp) {
           entry.outcomes = unite(entry.outcomes, entry.former);
+          entry.isDoubtful = true;
         }
       }
     }
@@ -108,7 +111,7 @@ export class Ledger {
         if ((settled || !entry.isOpen) && !entry.outcomes.includes(value)) {
           faults.push(`${name} of ${record.id} is ${value} instead of ${entry.outcomes.join(' or ')}`);
         }
-        if (settled) {
+        if (settled && !entry.isDoubtful) {
           Object.assign(entry, { outcomes: [value], former: [], isOpen: false });
         }
       }

@@ -220,7 +220,8 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
     if (!name || isUnclear || !(await goTo(scene, name))) {
       return;
     }
-    const choice = random(8) ? pick(random, choices[name]?.(order) ?? []) : null;
+    const isShown = !!scene.inputsOf(name)[0]?.value;
+    const choice = random(8) || !isShown ? pick(random, choices[name]?.(order) ?? []) : null;
     deeds.push(`${name} of ${order.id}:`);
     enterChoice(scene, name, choice?.id ?? null, { isLookedUp: true });
     await replaceText(scene, name, choice?.name ?? '');
@@ -302,9 +303,12 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
       deeds.push('closes it');
       await press('{Escape}');
     } else if (random(2)) {
-      deeds.push(`clicks ${item.textContent}`);
-      enterChoice(scene, name, find(item.textContent)?.id);
-      await click(item);
+      const { id, name: text } = find(item.textContent) ?? {};
+      // While the list is being loaded, its old items are covered.
+      if (await click(item)) {
+        deeds.push(`clicks ${text}`);
+        enterChoice(scene, name, id);
+      }
     } else {
       await press('{ArrowDown}'.repeat(1 + random(3)));
       const text = field.picker.el.dom.querySelector('.w-boundlist-item-over')?.textContent;
@@ -334,7 +338,11 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
       deeds.push('clicks Save');
     }
   },
-  change: (scene) => change(scene),
+  change(scene) {
+    change(scene);
+    // Nobody is so quick as to do something before the form shows it.
+    clock.pass(1);
+  },
   wait({ random, deeds }) {
     const time = pick(random, [10, 60, 200, 600, 2000]);
     deeds.push(`waits ${time} ms`);
