@@ -9,6 +9,7 @@ import { callback, destroy, isObject, isString, tell } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { StringUtil } from '../core/StringUtil';
 import { Format } from '../core/text/Format';
+import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import { DomHelper } from '../dom/DomHelper';
 import type { DovaElement } from '../dom/Element';
@@ -321,23 +322,23 @@ export class Button extends Component {
   renderParts(values: Record<string, any>): string {
     const { id, ui, btnCls, innerCls, textCls, iconStateCls, textAlignCls, childElCls, closeText } = values;
     const icon = this.renderIcon(values);
-    const text = `<span id="${id}-btnInnerEl" data-ref="btnInnerEl" unselectable="on" class="${innerCls} ${innerCls}-${ui}${childElCls}">${values.text}</span>`;
+    const text = markup`<span id="${id}-btnInnerEl" data-ref="btnInnerEl" unselectable="on" class="${innerCls} ${innerCls}-${ui}${childElCls}">${values.text}</span>`;
     const content =
-      `<span id="${id}-btnEl" data-ref="btnEl" role="presentation" unselectable="on"` +
-      ` class="${btnCls} ${btnCls}-${ui} ${textCls} ${iconStateCls} ${textAlignCls}${childElCls}">` +
+      markup`<span id="${id}-btnEl" data-ref="btnEl" role="presentation" unselectable="on"` +
+      markup` class="${btnCls} ${btnCls}-${ui} ${textCls} ${iconStateCls} ${textAlignCls}${childElCls}">` +
       `${values.iconBeforeText ? icon + text : text + icon}</span>`;
     const after = this.getAfterMarkup?.(values) ?? '';
     const close =
       closeText == null
         ? ''
-        : `<span id="${id}-closeEl" data-ref="closeEl" class="${this.baseCls}-close-btn">${closeText && ` ${closeText}`}</span>`;
+        : markup`<span id="${id}-closeEl" data-ref="closeEl" class="${this.baseCls}-close-btn">${closeText && ` ${closeText}`}</span>`;
     return this.renderWrap(values, content) + after + close;
   }
 
   renderWrap({ id, ui, btnWrapCls, splitCls, childElCls }: Record<string, any>, content: string): string {
     return (
-      `<span id="${id}-btnWrap" data-ref="btnWrap" role="presentation" unselectable="on"` +
-      ` class="${btnWrapCls} ${btnWrapCls}-${ui} ${splitCls}${childElCls}">${content}</span>`
+      markup`<span id="${id}-btnWrap" data-ref="btnWrap" role="presentation" unselectable="on"` +
+      markup` class="${btnWrapCls} ${btnWrapCls}-${ui} ${splitCls}${childElCls}">${content}</span>`
     );
   }
 

@@ -2,7 +2,7 @@ import { Base } from '../core/class/Base';
 import { Configurator } from '../core/class/Configurator';
 import { define } from '../core/class/define';
 import type { AnyClass } from '../core/class/types';
-import { isArray, isString } from '../core/lang';
+import { isArray, isString, makeIdSelector } from '../core/lang';
 import { get } from '../dom/lookups';
 import { elementCache } from '../dom/nodeRecords';
 
@@ -107,7 +107,7 @@ export class ElementContainer extends Base {
         : selectNode
           ? root.selectNode(selectNode, false)
           : id
-            ? (elementCache[id] ?? get(root.dom.querySelector(`[id="${id}"]`)))
+            ? (elementCache[id] ?? get(root.dom.querySelector(makeIdSelector(id))))
             : elementCache[`${owner.id}-${itemId}`];
       if (found && !found.isComposite) {
         found.component = owner;

@@ -236,7 +236,11 @@ export class Floating extends Base {
   }
 
   registerFloatingItem(this: any, item: any): void {
-    this.floatingDescendants ??= new ZIndexManager(this);
+    if (!this.floatingDescendants) {
+      this.floatingDescendants = new ZIndexManager(this);
+      // What lies above it makes room for those that are to float between.
+      this.zIndexManager?.stackAll();
+    }
     this.floatingDescendants.register(item);
   }
 
@@ -250,7 +254,7 @@ export class Floating extends Base {
   alignTo(this: any, target: any, position?: string, offsets?: any, animate?: any): any {
     const to = target?.isComponent ? target : get(target);
     const node = to?.isComponent ? to.el?.dom : getDom(to);
-    if (!node || to.destroyed) {
+    if (!node || to.destroyed || this.destroyed) {
       this.clearAlignEl();
       return this;
     }

@@ -51,9 +51,9 @@ export class LoadMask extends Component {
       loading: false,
       childEls: ['msgWrapEl', 'msgEl', 'msgTextEl'],
       renderTpl: new XTemplate(
-        '<div id="{id}-msgWrapEl" data-ref="msgWrapEl" class="{msgWrapCls}" role="presentation">',
-        '<div id="{id}-msgEl" data-ref="msgEl" class="{msgCls} w-mask-msg-inner {childElCls}" role="presentation">',
-        '<div id="{id}-msgTextEl" data-ref="msgTextEl" class="w-mask-msg-text{childElCls}" role="presentation">{msg}</div>',
+        '<div id="{id:htmlEncode}-msgWrapEl" data-ref="msgWrapEl" class="{msgWrapCls:htmlEncode}" role="presentation">',
+        '<div id="{id:htmlEncode}-msgEl" data-ref="msgEl" class="{msgCls:htmlEncode} w-mask-msg-inner {childElCls}" role="presentation">',
+        '<div id="{id:htmlEncode}-msgTextEl" data-ref="msgTextEl" class="w-mask-msg-text{childElCls}" role="presentation">{msg}</div>',
         '</div></div>',
       ),
     });

@@ -2,7 +2,15 @@ import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
 import type { AnyClass, ClassBody } from '../core/class/types';
-import { isNumber, isString, id as makeId, raise, resumeLayouts, suspendLayouts } from '../core/lang';
+import {
+  isNumber,
+  isString,
+  id as makeId,
+  makeIdSelector,
+  raise,
+  resumeLayouts,
+  suspendLayouts,
+} from '../core/lang';
 import { Dova } from '../core/namespace';
 import { XTemplate } from '../core/text/XTemplate';
 import { DomHelper } from '../dom/DomHelper';
@@ -374,7 +382,7 @@ export class Renderable extends Base {
     const id = this.$pid ?? this.id;
     const node =
       elementCache[id]?.dom ??
-      this.container?.dom.querySelector(`[id="${id}"]`) ??
+      this.container?.dom.querySelector(makeIdSelector(id)) ??
       document.getElementById(id);
     if (!this.el) {
       this.wrapPrimaryEl(node);

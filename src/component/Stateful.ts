@@ -1,6 +1,6 @@
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
-import { isFunction } from '../core/lang';
+import { isDate, isFunction, isPlainObject } from '../core/lang';
 import { StateManager } from '../core/state/StateManager';
 import { TaskRunner } from '../core/TaskRunner';
 
@@ -33,6 +33,10 @@ function namesOf(component: any): Set<string> {
   }
   return names;
 }
+
+/** Components, records and the like can't be told in a storage. */
+const isInstance = (value: unknown): boolean =>
+  typeof value === 'object' && !!value && !isPlainObject(value) && !isDate(value);
 
 export interface StatefulOptions {
   /** True saves what the class says. An object says so by name: `{ width: true, collapsed: false }`. */
@@ -119,7 +123,9 @@ export class Stateful extends Base {
           delete state[name];
         } else if (!(name in state)) {
           const value = this.getConfigurator?.().configs[name] ? this.getConfig(name) : this[name];
-          if (value !== undefined) {
+          if ([value].flat().some(isInstance)) {
+            console.warn(`"${id}" can't save its option "${name}": that is an object with a life of its own`);
+          } else if (value !== undefined) {
             state[name] = value;
           }
         }

@@ -105,6 +105,16 @@ export class ZIndexManager extends Base {
     return this.onCollectionSort();
   }
 
+  /** Stacks everything anew, from the page up. */
+  stackAll(): void {
+    const above = this.container?.zIndexManager;
+    if (above) {
+      above.stackAll();
+    } else {
+      this.onCollectionSort();
+    }
+  }
+
   register(component: any): void {
     const { zIndexManager } = component;
     if (zIndexManager === this) {

@@ -1,4 +1,5 @@
 import { Dova } from '../core/namespace';
+import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import { get } from '../dom/lookups';
 import type { Edges } from '../layout/types';
@@ -51,14 +52,14 @@ function frameTemplate(isTable: boolean): XTemplate {
       const open = (part: string) => {
         const name = part.toUpperCase();
         out.push(
-          `<${tag} id="${fgid}${name}" data-ref="frame${name}" class="${classes(part)}" role="presentation">`,
+          markup`<${tag} id="${fgid}${name}" data-ref="frame${name}" class="${classes(part)}" role="presentation">`,
         );
       };
       const close = () => out.push(`</${tag}>`);
       const body = () => {
-        const style = isTable && mcStyle ? ` style="${mcStyle}"` : '';
+        const style = isTable && mcStyle ? markup` style="${mcStyle}"` : '';
         out.push(
-          `<${tag} id="${fgid}Body" data-ref="frameBody" class="${frameBodyCls} ${classes('mc')}"${style} role="presentation">`,
+          markup`<${tag} id="${fgid}Body" data-ref="frameBody" class="${frameBodyCls} ${classes('mc')}"${style} role="presentation">`,
         );
         this.applyRenderTpl(out, values);
         close();
@@ -91,7 +92,7 @@ function frameTemplate(isTable: boolean): XTemplate {
       this.renderTabGuard?.(out, values, 'before');
       if (isTable) {
         out.push(
-          `<table id="${fgid}Table" data-ref="frameTable" class="${frameCls} ${Dova.plainTableCls}" cellpadding="0" role="presentation">`,
+          markup`<table id="${fgid}Table" data-ref="frameTable" class="${frameCls} ${Dova.plainTableCls}" cellpadding="0" role="presentation">`,
         );
       }
       if (values.top) {

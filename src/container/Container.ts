@@ -96,7 +96,7 @@ export class Container extends Component {
       removingAll: false,
       tabGuardElements: guardNames,
       tabGuardTpl: new XTemplate(
-        '<span id="{id}-{tabGuardEl}" data-ref="{tabGuardEl}" class="w-tab-guard w-tab-guard-{tabGuard}"></span>',
+        '<span id="{id:htmlEncode}-{tabGuardEl}" data-ref="{tabGuardEl}" class="w-tab-guard w-tab-guard-{tabGuard}"></span>',
       ),
       renderTpl: new XTemplate({
         fn(this: any, out: string[], values: any) {

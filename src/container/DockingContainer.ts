@@ -37,6 +37,9 @@ export class DockingContainer extends Mixin {
 
   /** Adds one component or config, or several. Always answers a list. */
   addDocked(this: any, given: any, position?: number): any[] {
+    if (this.destroyed) {
+      return [];
+    }
     const { rendered, dockedItems } = this;
     const components = this.prepareItems(given);
     if (rendered) {
@@ -107,7 +110,7 @@ export class DockingContainer extends Mixin {
   }
 
   getDockedItems(this: any, selector?: string, beforeBody?: boolean): any[] {
-    const items = this.getComponentLayout().getDockedItems('render', beforeBody);
+    const items = this.destroyed ? [] : this.getComponentLayout().getDockedItems('render', beforeBody);
     return selector ? items.filter((item: any) => item.is(selector)) : items;
   }
 

@@ -31,7 +31,7 @@ export class FlashComponent extends Component {
       swfWidth: '100%',
       swfHeight: '100%',
       expressInstall: false,
-      renderTpl: new XTemplate('<div id="{swfId}" role="application"></div>'),
+      renderTpl: new XTemplate('<div id="{swfId:htmlEncode}" role="application"></div>'),
       statics: { EXPRESS_INSTALL_URL: 'expressInstall.swf' },
     });
   }

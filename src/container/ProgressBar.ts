@@ -2,6 +2,7 @@ import { Component, type ComponentOptions } from '../component/Component';
 import { define } from '../core/class/define';
 import { isString, tell } from '../core/lang';
 import { TaskManager } from '../core/TaskRunner';
+import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import { CompositeElement } from '../dom/CompositeElement';
 import { get } from '../dom/lookups';
@@ -55,15 +56,17 @@ export class ProgressBar extends Component {
         fn(_out: string[], values: any) {
           const { baseCls, ui, id, text, internalText } = values;
           if (internalText) {
-            _out.push(`<div class="${baseCls}-text ${baseCls}-text-back" role="presentation">${text}</div>`);
+            _out.push(
+              markup`<div class="${baseCls}-text ${baseCls}-text-back" role="presentation">${text}</div>`,
+            );
           }
           _out.push(
-            `<div id="${id}-bar" data-ref="bar" class="${baseCls}-bar ${baseCls}-bar-${ui}"`,
+            markup`<div id="${id}-bar" data-ref="bar" class="${baseCls}-bar ${baseCls}-bar-${ui}"`,
             ' role="presentation">',
           );
           if (internalText) {
             _out.push(
-              `<div class="${baseCls}-text" role="presentation"><div role="presentation">${text}</div></div>`,
+              markup`<div class="${baseCls}-text" role="presentation"><div role="presentation">${text}</div></div>`,
             );
           }
           _out.push('</div>');

@@ -51,7 +51,7 @@ export class StatusProxy extends Component {
       childEls: ['ghost'],
       renderTpl: new XTemplate(
         '<div class="w-dd-drop-icon" role="presentation"></div>',
-        '<div id="{id}-ghost" data-ref="ghost" class="w-dd-drag-ghost" role="presentation"></div>',
+        '<div id="{id:htmlEncode}-ghost" data-ref="ghost" class="w-dd-drag-ghost" role="presentation"></div>',
       ),
     });
   }

@@ -1,5 +1,5 @@
 import { create } from '../core/class/define';
-import { id as makeId, tell } from '../core/lang';
+import { tell } from '../core/lang';
 import type { DovaElement } from './Element';
 import { fly, get, getDom, takeOut } from './lookups';
 import { recordOf } from './nodeRecords';
@@ -63,8 +63,7 @@ export const elementContent = {
       tell(callback, this);
       return this;
     }
-    const markerId = makeId(null, 'dova-loaded-');
-    dom.innerHTML = `${html.replace(scripts, '')}<span id="${markerId}" role="presentation"></span>`;
+    dom.innerHTML = `${html.replace(scripts, '')}<span role="presentation"></span>`;
     const marker = dom.lastChild;
     const start = Date.now();
     const timer = setInterval(() => {

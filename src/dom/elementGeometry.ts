@@ -14,13 +14,13 @@ type XY = [x: number, y: number];
  */
 const inSteps = (pixels: number) => Math.round(pixels * 32) / 32;
 
-const isPage = (dom: any) => dom.nodeType === 9 || dom === document.body || dom === dom.window;
+const isPage = (dom: any) => !!dom && (dom.nodeType === 9 || dom === document.body || dom === dom.window);
 
 /** Where an element is, in the page and within the element it is placed by. */
 export const elementGeometry = {
   getXY(this: DovaElement): XY {
     const { dom } = this;
-    if (isPage(dom) || !dom.isConnected) {
+    if (isPage(dom) || !dom?.isConnected) {
       return [0, 0];
     }
     const { left, top } = dom.getBoundingClientRect();
@@ -283,6 +283,9 @@ export const elementGeometry = {
 /** The left or top that an element is placed by; where it is "auto" the one it has. */
 function localOf(element: DovaElement, side: 'left' | 'top'): number {
   const { dom } = element;
+  if (!dom) {
+    return 0;
+  }
   const inline = Number.parseFloat(dom.style?.[side]);
   if (!Number.isNaN(inline) && !dom.style[side].endsWith('%')) {
     return inline;

@@ -78,11 +78,7 @@ export function fly(target: any, name = '_global'): any {
 
 /** The node with an id, in the document or in the detached body. */
 export function getElementById(id: string): any {
-  return (
-    document.getElementById(id) ??
-    Dova.detachedBodyEl?.dom.querySelector(/^\d/.test(id) ? `[id="${id}"]` : makeIdSelector(id)) ??
-    null
-  );
+  return document.getElementById(id) ?? Dova.detachedBodyEl?.dom.querySelector(makeIdSelector(id)) ?? null;
 }
 
 /** An element outside the document that keeps what is to come back. */

@@ -2,6 +2,7 @@ import { Container, type ContainerOptions } from '../container/Container';
 import { define } from '../core/class/define';
 import type { Listeners } from '../core/Observable';
 import { Format } from '../core/text/Format';
+import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import { FieldAncestor, type FieldAncestorEvents, type FieldAncestorOptions } from './FieldAncestor';
 import { Labelable, type LabelableOptions } from './Labelable';
@@ -47,9 +48,9 @@ export class FieldContainer extends Container {
         fn(this: any, out: string[], values: any) {
           const { id, containerElCls, ariaAttributes } = values;
           out.push(
-            `<div id="${id}-containerEl" data-ref="containerEl"`,
+            markup`<div id="${id}-containerEl" data-ref="containerEl"`,
             Format.attributes(ariaAttributes ?? { role: 'presentation' }),
-            containerElCls ? ` class="${containerElCls}">` : '>',
+            containerElCls ? markup` class="${containerElCls}">` : '>',
           );
           this.renderContainer(out, values);
           out.push('</div>');

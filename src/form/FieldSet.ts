@@ -5,6 +5,7 @@ import { define } from '../core/class/define';
 import { destroy } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { StringUtil } from '../core/StringUtil';
+import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import { DomHelper } from '../dom/DomHelper';
 import { getActiveElement } from '../dom/elementTabOrder';
@@ -246,7 +247,7 @@ export class FieldSet extends Container {
     const { id, ui, baseCls, bodyTargetCls = '' } = this;
     const cls = `${baseCls}-body`;
     out.push(
-      `<div id="${id}-body" data-ref="body" class="${cls} ${cls}-${ui} ${bodyTargetCls}" role="presentation">`,
+      markup`<div id="${id}-body" data-ref="body" class="${cls} ${cls}-${ui} ${bodyTargetCls}" role="presentation">`,
     );
   }
 

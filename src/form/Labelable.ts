@@ -5,6 +5,7 @@ import type { AnyClass } from '../core/class/types';
 import { isArray } from '../core/lang';
 import { countInterest } from '../core/Observable';
 import { StringUtil } from '../core/StringUtil';
+import { markup } from '../core/text/markup';
 import type { Template } from '../core/text/Template';
 import { XTemplate } from '../core/text/XTemplate';
 import { DovaElement } from '../dom/Element';
@@ -121,7 +122,11 @@ export class Labelable extends Mixin {
       htmlActiveErrorsTpl: new XTemplate({
         fn(out: string[], { errors, listCls }: ErrorData) {
           if (errors.length) {
-            out.push(`<ul class="${listCls}">`, ...errors.map((each: string) => `<li>${each}</li>`), '</ul>');
+            out.push(
+              markup`<ul class="${listCls}">`,
+              ...errors.map((each: string) => `<li>${each}</li>`),
+              '</ul>',
+            );
           }
         },
       }),

@@ -1,5 +1,6 @@
 import { htmlEncode } from '../core/StringUtil';
 import { Format } from '../core/text/Format';
+import { markup } from '../core/text/markup';
 
 /** Members of a field that add markup to its frame: markup, or templates that get the frame's data. */
 export const frameInsertions = [
@@ -97,20 +98,20 @@ const twin = (cls: string, ui: string) => (cls ? `${cls} ${cls}-${ui}` : '');
 export function writeFrame(out: string[], data: any): void {
   const { $comp: field, id, ui, childElCls, inputId, fieldLabel } = data;
   const insert = (name: (typeof frameInsertions)[number]) => data[name] ?? '';
-  const target = inputId && !field.skipLabelForAttribute ? ` for="${inputId}"` : '';
+  const target = inputId && !field.skipLabelForAttribute ? markup` for="${inputId}"` : '';
   out.push(
     insert('beforeLabelTpl'),
-    `<label id="${id}-labelEl" data-ref="labelEl" class="${twin(field.labelCls, ui)} ${data.labelCls}${childElCls} w-unselectable"${target}`,
+    markup`<label id="${id}-labelEl" data-ref="labelEl" class="${twin(field.labelCls, ui)} ${data.labelCls}${childElCls} w-unselectable"${target}`,
     insert('labelAttrTpl') && ` ${insert('labelAttrTpl')}`,
-    `><span class="${twin(field.labelInnerCls, ui)}">`,
+    markup`><span class="${twin(field.labelInnerCls, ui)}">`,
     insert('beforeLabelTextTpl'),
-    `<span id="${id}-labelTextEl" data-ref="labelTextEl" class="${field.labelTextCls}">`,
+    markup`<span id="${id}-labelTextEl" data-ref="labelTextEl" class="${field.labelTextCls}">`,
     fieldLabel && fieldLabel + (field.labelSeparator ?? ''),
     '</span>',
     insert('afterLabelTextTpl'),
     '</span></label>',
     insert('afterLabelTpl'),
-    `<div id="${id}-bodyEl" data-ref="bodyEl" role="presentation" class="${twin(field.baseBodyCls, ui)} ${twin(field.fieldBodyCls, ui)} ${data.growCls} ${data.extraFieldBodyCls}${childElCls}">`,
+    markup`<div id="${id}-bodyEl" data-ref="bodyEl" role="presentation" class="${twin(field.baseBodyCls, ui)} ${twin(field.fieldBodyCls, ui)} ${data.growCls} ${data.extraFieldBodyCls}${childElCls}">`,
     insert('beforeBodyEl'),
     insert('beforeSubTpl'),
     field.getSubTplMarkup(data),
@@ -120,20 +121,20 @@ export function writeFrame(out: string[], data: any): void {
   if (data.renderAriaElements) {
     if (data.ariaHelp) {
       out.push(
-        `<span id="${id}-ariaHelpEl" data-ref="ariaHelpEl" class="w-hidden-offsets">${data.ariaHelp}</span>`,
+        markup`<span id="${id}-ariaHelpEl" data-ref="ariaHelpEl" class="w-hidden-offsets">${data.ariaHelp}</span>`,
       );
     }
     out.push(
-      `<span id="${id}-ariaStatusEl" data-ref="ariaStatusEl" aria-hidden="true" class="w-hidden-offsets">${data.ariaStatus}</span>`,
-      `<span id="${id}-ariaErrorEl" data-ref="ariaErrorEl" aria-live="assertive" class="w-hidden-clip"></span>`,
+      markup`<span id="${id}-ariaStatusEl" data-ref="ariaStatusEl" aria-hidden="true" class="w-hidden-offsets">${data.ariaStatus}</span>`,
+      markup`<span id="${id}-ariaErrorEl" data-ref="ariaErrorEl" aria-live="assertive" class="w-hidden-clip"></span>`,
     );
   }
   out.push('</div>');
   if (data.renderError) {
     const kindCls = field.msgTarget === 'side' ? field.invalidIconCls : field.invalidUnderCls;
     out.push(
-      `<div id="${id}-errorWrapEl" data-ref="errorWrapEl" class="${twin(field.errorWrapCls, ui)} ${data.errorWrapExtraCls}">`,
-      `<div id="${id}-errorEl" data-ref="errorEl" role="presentation" class="${field.errorMsgCls} ${twin(kindCls, ui)}"`,
+      markup`<div id="${id}-errorWrapEl" data-ref="errorWrapEl" class="${twin(field.errorWrapCls, ui)} ${data.errorWrapExtraCls}">`,
+      markup`<div id="${id}-errorEl" data-ref="errorEl" role="presentation" class="${field.errorMsgCls} ${twin(kindCls, ui)}"`,
       Format.attributes({ 'data-anchorTarget': data.tipAnchorTarget }),
       '></div></div>',
     );

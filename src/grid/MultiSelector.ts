@@ -3,7 +3,7 @@ import { widget } from '../component/widgets';
 import { define } from '../core/class/define';
 import { destroy, emptyFn, merge } from '../core/lang';
 import type { ListenerHandle } from '../core/Observable';
-import { htmlEncode } from '../core/StringUtil';
+import { markup } from '../core/text/markup';
 import type { Model } from '../data/model/Model';
 import { StoreManager } from '../data/store/StoreManager';
 import { getBody, getDoc } from '../dom/lookups';
@@ -121,11 +121,10 @@ export class MultiSelector extends GridPanel {
   }
 
   renderRemoveRow(): string {
-    const { removeRowText } = this;
-    const tip = htmlEncode(this.removeRowTip);
+    const { removeRowText, removeRowTip: tip } = this;
     // The cross is drawn as an icon, other texts as they are.
     const cls = removeRowText === '\u2716' ? ' class="w-multiselector-cross"' : '';
-    return `<span${cls} data-qtip="${tip}" aria-label="${tip}" role="button" tabindex="0">${removeRowText}</span>`;
+    return markup`<span${cls} data-qtip="${tip}" aria-label="${tip}" role="button" tabindex="0">${removeRowText}</span>`;
   }
 
   processRowEvent(

@@ -1,4 +1,5 @@
 import { htmlEncode } from '../core/StringUtil';
+import { markup } from '../core/text/markup';
 import { getScrollbarSize } from '../dom/pageSize';
 import { ToolTip } from '../tip/ToolTip';
 import type { RowEditor } from './RowEditor';
@@ -101,7 +102,7 @@ export const rowEditorErrors = {
     if (!errors.length && !this.autoCancel && this.isDirty()) {
       errors.push(htmlEncode(this.dirtyText));
     }
-    const items = errors.map((error) => `<li class="${this.errorCls}">${error}</li>`);
+    const items = errors.map((error) => markup`<li class="${this.errorCls}">${error}</li>`);
     return `<ul class="w-list-plain">${items.join('')}</ul>`;
   },
 };

@@ -360,6 +360,13 @@ export class ContextEntry {
     this.el.dom.style[name] = '';
   }
 
+  /** Takes an element that finds its own width to the left: further right the document gives it less room for that. */
+  offerWholeWidth(): void {
+    if (this.widthModel.auto && this.el.lastBox?.x) {
+      this.el.dom.style.left = '0';
+    }
+  }
+
   /** Shows the element as it was before the run. */
   undo(deep?: boolean): void {
     for (const name of this.written) {

@@ -7,6 +7,7 @@ import { define } from '../core/class/define';
 import { DelayedTask } from '../core/DelayedTask';
 import { destroy, isString, raise, tell } from '../core/lang';
 import type { Listeners } from '../core/Observable';
+import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import { DomHelper } from '../dom/DomHelper';
 import type { DovaElement } from '../dom/Element';
@@ -193,7 +194,7 @@ export class MenuItem extends Component {
       tabindex: this.tabIndex,
       ...ariaAttributes,
       html:
-        `<span id="${id}-textEl" data-ref="textEl" class="${textCls}" role="presentation" unselectable="on">${text}</span>` +
+        markup`<span id="${id}-textEl" data-ref="textEl" class="${textCls}" role="presentation" unselectable="on">${text}</span>` +
         partNames
           .map((part) => (this.hasPart(part) ? DomHelper.markup(this.describePart(part)) : ''))
           .join(''),

@@ -8,6 +8,7 @@ import { join } from '../core/class/join';
 import type { ItemCollection } from '../core/collection/MixedCollection';
 import { destroy, isNumber, resumeLayouts, suspendLayouts } from '../core/lang';
 import { Dova } from '../core/namespace';
+import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import { DovaElement } from '../dom/Element';
 import type { Glyph } from '../dom/Glyph';
@@ -295,7 +296,7 @@ export class Panel extends Container {
     const { headingText, id } = this;
     if (headingText) {
       out.push(
-        `<div id="${id}-headingEl" data-ref="headingEl" role="heading" aria-level="2" class="w-hidden-clip">${headingText}</div>`,
+        markup`<div id="${id}-headingEl" data-ref="headingEl" role="heading" aria-level="2" class="w-hidden-clip">${headingText}</div>`,
       );
     }
   }
@@ -304,7 +305,7 @@ export class Panel extends Container {
   openBodyWrap(out: string[]): void {
     const { id, baseCls, bodyWrapAriaRole = 'presentation' } = this;
     out.push(
-      `<div id="${id}-bodyWrap" data-ref="bodyWrap" class="${baseCls}-bodyWrap" role="${bodyWrapAriaRole}">`,
+      markup`<div id="${id}-bodyWrap" data-ref="bodyWrap" class="${baseCls}-bodyWrap" role="${bodyWrapAriaRole}">`,
     );
   }
 
@@ -314,7 +315,7 @@ export class Panel extends Container {
     const protoBody = this.protoBody as ProtoElement;
     const { style } = protoBody;
     const { cls } = protoBody.writeTo({}) as { cls: string };
-    out.push(`<div id="${id}-body" data-ref="body" class="${cls}" role="${bodyAriaRole}">`);
+    out.push(markup`<div id="${id}-body" data-ref="body" class="${cls}" role="${bodyAriaRole}">`);
     protoBody.flush();
     // Strict pages drop styles from markup.
     protoBody.style = style;

@@ -1,6 +1,7 @@
 import { Component, type ComponentOptions } from '../component/Component';
 import { drawIcon, type Icon, toGlyph } from '../component/icon';
 import { define } from '../core/class/define';
+import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import { DomHelper } from '../dom/DomHelper';
 import type { Glyph } from '../dom/Glyph';
@@ -100,8 +101,13 @@ export class Title extends Component {
     if (isInFront(iconAlign)) {
       out.push(icon);
     }
-    out.push(`<div id="${id}-textEl" data-ref="textEl" class="w-title-text w-title-text-${ui} w-title-item"`);
-    out.push(' unselectable="on"', textElRole ? ` role="${textElRole}">` : '>', text as string, '</div>');
+    out.push(
+      markup`<div id="${id}-textEl" data-ref="textEl" class="w-title-text w-title-text-${ui} w-title-item"`,
+      ' unselectable="on"',
+      textElRole ? markup` role="${textElRole}">` : '>',
+      text as string,
+      '</div>',
+    );
     if (!isInFront(iconAlign)) {
       out.push(icon);
     }

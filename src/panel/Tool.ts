@@ -6,6 +6,7 @@ import { define } from '../core/class/define';
 import { isObject, isString, tell } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { Format } from '../core/text/Format';
+import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import type { Glyph } from '../dom/Glyph';
 
@@ -74,7 +75,7 @@ export class Tool extends Component {
       renderTpl: new XTemplate({
         fn(this: any, out: string[], { $comp, id }: any) {
           out.push(
-            `<div id="${id}-toolEl" data-ref="toolEl" role="presentation" class="${$comp.getToolCls().join(' ')}"></div>`,
+            markup`<div id="${id}-toolEl" data-ref="toolEl" role="presentation" class="${$comp.getToolCls().join(' ')}"></div>`,
           );
         },
       }),

@@ -3,7 +3,7 @@ import type { ItemHandler } from '../component/widgets';
 import { define } from '../core/class/define';
 import { callback, destroy } from '../core/lang';
 import type { Listeners } from '../core/Observable';
-import { htmlEncode } from '../core/StringUtil';
+import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import { get } from '../dom/lookups';
 import type { DovaEvent } from '../event/Event';
@@ -60,10 +60,10 @@ export class ColorPicker extends Component {
       colorRe: /(?:^|\s)color-(.{6})(?:\s|$)/,
       renderTpl: new XTemplate({
         fn(out: string[], { itemCls, colors }: any) {
-          for (const color of colors.map(htmlEncode)) {
+          for (const color of colors) {
             out.push(
-              `<a href="#" role="button" hidefocus="on" class="color-${color} ${itemCls}" aria-label="#${color}">`,
-              `<span class="${itemCls}-inner">&#160;</span></a>`,
+              markup`<a href="#" role="button" hidefocus="on" class="color-${color} ${itemCls}" aria-label="#${color}">`,
+              markup`<span class="${itemCls}-inner">&#160;</span></a>`,
             );
           }
         },

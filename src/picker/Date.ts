@@ -8,6 +8,7 @@ import { destroy, isArray, tell } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { StringUtil } from '../core/StringUtil';
 import { type DateUnit, DateUtil } from '../core/text/DateUtil';
+import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import type { CompositeElementLite } from '../dom/CompositeElement';
 import type { DovaElement } from '../dom/Element';
@@ -243,9 +244,9 @@ export class DatePicker extends Component {
     const { id, prevText, nextText, monthBtn, todayBtn, numDays } = this;
     const { htmlEncode } = StringUtil;
     const open = (tag: string, name: string, attributes: string) =>
-      `<${tag} id="${id}-${name}" data-ref="${name}" ${attributes}>`;
+      markup`<${tag} id="${id}-${name}" data-ref="${name}" ${attributes}>`;
     const arrow = (name: 'prev' | 'next', text: string) =>
-      `${open('div', `${name}El`, `class="w-datepicker-${name} w-datepicker-arrow" role="presentation" title="${htmlEncode(text)}"`)}</div>`;
+      markup`<div id="${id}-${name}El" data-ref="${name}El" class="w-datepicker-${name} w-datepicker-arrow" role="presentation" title="${text}"></div>`;
     const cell = '<td role="gridcell"><div class="w-datepicker-date" hidefocus="on"></div></td>';
     out.push(
       open('div', 'innerEl', 'role="presentation"'),
@@ -262,7 +263,7 @@ export class DatePicker extends Component {
       '<thead><tr role="row">',
       ...this.dayNames.map(
         (name) =>
-          `<th role="columnheader" class="w-datepicker-column-header" aria-label="${htmlEncode(name)}">` +
+          markup`<th role="columnheader" class="w-datepicker-column-header" aria-label="${name}">` +
           // Locale packs replace it there.
           `<div role="presentation" class="w-datepicker-column-header-inner">${DatePicker.prototype.getDayInitial(name)}</div></th>`,
       ),
@@ -277,7 +278,7 @@ export class DatePicker extends Component {
     }
     out.push(
       ...descriptions.map(
-        (name) => `<div id="${id}-${name}" class="w-hidden-clip">${htmlEncode(this[name])}.</div>`,
+        (name) => markup`<div id="${id}-${name}" class="w-hidden-clip">${htmlEncode(this[name])}.</div>`,
       ),
       '</div>',
     );

@@ -4,6 +4,7 @@ import { define } from '../core/class/define';
 import { destroy, isDate, isNumber } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { DateUtil } from '../core/text/DateUtil';
+import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import type { CompositeElementLite } from '../dom/CompositeElement';
 import type { DovaElement } from '../dom/Element';
@@ -135,9 +136,9 @@ export class MonthPicker extends Component {
   renderParts(out: string[]): void {
     const { id, monthOffset, okBtn, cancelBtn } = this;
     const part = (name: string, cls: string, rest = '') =>
-      `id="${id}-${name}" data-ref="${name}" class="${cls}"${rest}`;
+      markup`id="${id}-${name}" data-ref="${name}" class="${cls}"${rest}`;
     const cell = (kind: string, text: string | number) =>
-      `<div class="w-monthpicker-item w-monthpicker-${kind}"><a role="button" hidefocus="on" class="w-monthpicker-item-inner">${text}</a></div>`;
+      markup`<div class="w-monthpicker-item w-monthpicker-${kind}"><a role="button" hidefocus="on" class="w-monthpicker-item-inner">${text}</a></div>`;
     const turn = (name: 'prev' | 'next') =>
       `<div class="w-monthpicker-yearnav-button-ct"><a ${part(
         `${name}El`,

@@ -2,6 +2,7 @@ import { Component, type ComponentOptions } from '../component/Component';
 import { create, define } from '../core/class/define';
 import { isFunction, isNumber, isString } from '../core/lang';
 import { Format } from '../core/text/Format';
+import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 
 export type Side = 'top' | 'right' | 'bottom' | 'left';
@@ -65,8 +66,8 @@ export class Splitter extends Component {
         fn(this: any, out: string[], { collapsible, collapseDir, id }: any) {
           if (collapsible) {
             out.push(
-              `<div id="${id}-collapseEl" data-ref="collapseEl" role="presentation"`,
-              ` class="w-collapse-el w-layout-split-${collapseDir}"></div>`,
+              markup`<div id="${id}-collapseEl" data-ref="collapseEl" role="presentation"`,
+              markup` class="w-collapse-el w-layout-split-${collapseDir}"></div>`,
             );
           }
         },

@@ -4,6 +4,7 @@ import { join } from '../core/class/join';
 import { isNumber, isObject, isString } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { Format } from '../core/text/Format';
+import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import type { DovaElement } from '../dom/Element';
 import type { DovaEvent } from '../event/Event';
@@ -428,15 +429,15 @@ function writeSlider(out: string[], data: any): void {
   const { $comp: slider, id, cmpId, fieldCls, childElCls, tabIdx, disabled } = data;
   const way = slider.vertical ? 'vert' : 'horz';
   out.push(
-    `<div id="${id}" data-ref="inputEl" class="w-slider ${fieldCls} w-slider-${way}${childElCls}"`,
-    tabIdx == null || disabled ? '' : ` tabindex="${tabIdx}"`,
+    markup`<div id="${id}" data-ref="inputEl" class="w-slider ${fieldCls} w-slider-${way}${childElCls}"`,
+    tabIdx == null || disabled ? '' : markup` tabindex="${tabIdx}"`,
     Format.attributes(data.ariaElAttributes),
     Format.attributes(data.inputElAriaAttributes),
-    `><div id="${cmpId}-endEl" data-ref="endEl" class="w-slider-end" role="presentation">`,
-    `<div id="${cmpId}-innerEl" data-ref="innerEl" class="w-slider-inner" role="presentation">`,
+    markup`><div id="${cmpId}-endEl" data-ref="endEl" class="w-slider-end" role="presentation">`,
+    markup`<div id="${cmpId}-innerEl" data-ref="innerEl" class="w-slider-inner" role="presentation">`,
     ...slider.thumbs.map((thumb: Thumb) => {
       const { id: thumbId, cls, role } = thumb.getElConfig();
-      return `<div id="${thumbId}" class="${cls}" role="${role}"></div>`;
+      return markup`<div id="${thumbId}" class="${cls}" role="${role}"></div>`;
     }),
     '</div></div></div>',
   );

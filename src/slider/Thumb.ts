@@ -1,6 +1,6 @@
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
-import { destroy } from '../core/lang';
+import { destroy, makeIdSelector } from '../core/lang';
 import { NumberUtil } from '../core/NumberUtil';
 import { DragTracker } from '../dd/DragTracker';
 import type { DovaElement } from '../dom/Element';
@@ -71,7 +71,7 @@ export class Thumb extends Base {
   onRender(): void {
     const { slider, disabled, value } = this;
     const { innerEl, vertical } = slider;
-    const el = get(innerEl.dom.querySelector(`[id="${this.getElConfig()['id']}"]`)) as DovaElement;
+    const el = get(innerEl.dom.querySelector(makeIdSelector(this.getElConfig()['id']))) as DovaElement;
     this.el = el;
     el.setTouchAction(vertical ? { panY: false } : { panX: false });
     this.move(slider.calculateThumbPosition(value), false);

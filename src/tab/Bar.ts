@@ -5,6 +5,7 @@ import type { ContainerEvents } from '../container/Container';
 import { define } from '../core/class/define';
 import { isObject, resumeLayouts, suspendLayouts } from '../core/lang';
 import type { Listeners } from '../core/Observable';
+import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { getBody } from '../dom/lookups';
@@ -136,14 +137,14 @@ export class TabBar extends Bar {
   openBody(out: string[], { id, ui, childElCls }: Record<string, any>): void {
     const { _baseBodyCls, bodyCls, bodyTargetCls } = this;
     const cls = [_baseBodyCls, `${_baseBodyCls}-${ui}`, bodyCls, bodyTargetCls].filter(Boolean).join(' ');
-    out.push(`<div id="${id}-body" data-ref="body" role="presentation" class="${cls}${childElCls}">`);
+    out.push(markup`<div id="${id}-body" data-ref="body" role="presentation" class="${cls}${childElCls}">`);
   }
 
   /** @internal */
   writeStrip(out: string[], { id, ui, childElCls }: Record<string, any>): void {
     const { _stripCls } = this;
     out.push(
-      `<div id="${id}-strip" data-ref="strip" role="presentation" class="${_stripCls} ${_stripCls}-${ui}${childElCls}"></div>`,
+      markup`<div id="${id}-strip" data-ref="strip" role="presentation" class="${_stripCls} ${_stripCls}-${ui}${childElCls}"></div>`,
     );
   }
 

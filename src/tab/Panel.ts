@@ -116,6 +116,9 @@ export class TabPanel extends Panel {
     // No card is active before all are there.
     this.activeTab = null;
     super.initComponent();
+    if (this.savesActiveTab()) {
+      this.addStateEvents('tabchange');
+    }
     if (first !== null) {
       this.activeTab = undefined;
       this.showFirst(first);
@@ -331,6 +334,9 @@ export class TabPanel extends Panel {
 
   /** Shows a card, given by itself, its id, item id or index, or by the config of a new one. Answers the one shown. */
   setActiveTab(given: any): any {
+    if (this.destroyed) {
+      return undefined;
+    }
     const config = isObject(given) && !(given as any).isComponent ? given : null;
     suspendLayouts();
     try {
@@ -380,6 +386,32 @@ export class TabPanel extends Panel {
     this.activeTab = card;
     layout.setActiveItem(card);
     return layout.getActiveItem();
+  }
+
+  // ---- State
+
+  /** Where it is asked for, the active card is saved by what finds it again: its id, or its place. */
+  override getState(): Record<string, any> | null {
+    const state = super.getState();
+    const card = this.savesActiveTab() && this.getActiveTab();
+    if (!card) {
+      return state;
+    }
+    const activeTab = card.itemId ?? (card.autoGenId ? this.items.indexOf(card) : card.id);
+    return { ...state, activeTab };
+  }
+
+  override applyState(state: Record<string, any> | null): void {
+    const { activeTab, ...others } = state ?? {};
+    super.applyState(others);
+    if (activeTab != null && this.savesActiveTab() && this.findCard(activeTab)) {
+      this.showFirst(activeTab);
+    }
+  }
+
+  private savesActiveTab(): boolean {
+    const stateful = this.getStateful();
+    return isObject(stateful) && !!stateful['activeTab'];
   }
 
   // ---- The bar's place

@@ -6,6 +6,7 @@ import { Fly } from '../dom/Fly';
 import { get, getDoc, getDom } from '../dom/lookups';
 import { type AlignedRegion, type AnchorSide, Region } from '../dom/Region';
 import type { DovaEvent } from '../event/Event';
+import { GlobalEvents } from '../event/GlobalEvents';
 import type { PanelEvents } from '../panel/options';
 import { Tip, type TipOptions } from './Tip';
 
@@ -94,6 +95,7 @@ export class ToolTip extends Tip {
   declare private anchorSize?: [width: number, height: number];
   declare private targetListeners?: ListenerHandle | null;
   declare private pageListeners?: ListenerHandle | null;
+  declare private ownerListeners?: ListenerHandle | null;
   declare private isFading?: boolean;
 
   constructor(options?: Partial<ToolTipOptions>) {
@@ -282,7 +284,7 @@ export class ToolTip extends Tip {
     const { currentTarget } = this;
     const { dom } = currentTarget;
     this.timers.show = undefined;
-    if (this.disabled || !dom?.isConnected) {
+    if (this.disabled || !dom?.isConnected || !currentTarget.isVisible(true)) {
       this.dropTarget();
       return;
     }
@@ -349,6 +351,12 @@ export class ToolTip extends Tip {
       capture: true,
       destroyable: true,
     });
+    this.ownerListeners ??= GlobalEvents.on({
+      hide: this.onOwnerGone,
+      removed: this.onOwnerGone,
+      scope: this,
+      destroyable: true,
+    });
     super.afterShow(animateTarget, callback, scope);
     if (this.isVisible()) {
       this.handleAfterShow();
@@ -377,6 +385,8 @@ export class ToolTip extends Tip {
     this.showAnchor();
     this.pageListeners?.destroy();
     this.pageListeners = null;
+    this.ownerListeners?.destroy();
+    this.ownerListeners = null;
     super.afterHide(callback, scope);
   }
 
@@ -400,6 +410,13 @@ export class ToolTip extends Tip {
   private hideOrphan(): void {
     const { dom } = this.currentTarget;
     if (dom && !dom.isConnected) {
+      this.hide();
+    }
+  }
+
+  /** The tip goes with what it explains. */
+  private onOwnerGone(component: any): void {
+    if (component !== this && component.rendered && component.el.contains(this.currentTarget)) {
       this.hide();
     }
   }
@@ -493,6 +510,7 @@ export class ToolTip extends Tip {
     this.unmute();
     this.targetListeners?.destroy();
     this.pageListeners?.destroy();
+    this.ownerListeners?.destroy();
     this.anchorEl?.destroy();
     super.doDestroy();
   }

@@ -159,7 +159,7 @@ export class Toolbar extends Container {
   }
 
   override getChildItemsToDisable(): any[] {
-    return [...new Set([...this.items.items, ...super.getChildItemsToDisable()])];
+    return [...new Set([...(this.items?.items ?? []), ...super.getChildItemsToDisable()])];
   }
 
   // ---- Menus that follow the pointer

@@ -2,6 +2,7 @@ import { define } from '../core/class/define';
 import { Dova } from '../core/namespace';
 import { htmlDecode, htmlEncode } from '../core/StringUtil';
 import { Format } from '../core/text/Format';
+import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import type { TreeNode } from '../data/tree/types';
 import { Glyph } from '../dom/Glyph';
@@ -63,7 +64,7 @@ const cellTpl = new XTemplate({
   fn(out: string[], data: TreeCellData) {
     const { childCls, elbowCls, expandable, isLast, checked, value, textCls } = data;
     const div = (cls: string, role = 'presentation', more = '') =>
-      out.push(`<div class="${htmlEncode(childCls + cls)}" role="${role}"${more}></div>`);
+      out.push(markup`<div class="${childCls + cls}" role="${role}"${more}></div>`);
     for (const line of data.lines) {
       div(`${elbowCls}-img ${elbowCls}-${line ? 'line' : 'empty'}`);
     }
@@ -88,7 +89,7 @@ const cellTpl = new XTemplate({
       };
       out.push(`<a${attributes(link)}>${value}</a>`);
     } else {
-      out.push(`<span class="${htmlEncode(childCls + textCls)}">${value}</span>`);
+      out.push(markup`<span class="${childCls + textCls}">${value}</span>`);
     }
   },
 });
@@ -173,7 +174,7 @@ export class TreeColumn extends Column {
     const [, metaData, record] = args;
     const { cls } = record.data;
     if (cls && metaData) {
-      metaData.tdCls += ` ${htmlEncode(cls)}`;
+      metaData.tdCls += ` ${cls}`;
     }
     return this.lookupTpl('cellTpl').apply(this.initTemplateRendererData(...args));
   }

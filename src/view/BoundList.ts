@@ -3,6 +3,7 @@ import { define } from '../core/class/define';
 import { destroy } from '../core/lang';
 import { Dova } from '../core/namespace';
 import { Format } from '../core/text/Format';
+import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import type { Model } from '../data/model/Model';
 import { DomHelper } from '../dom/DomHelper';
@@ -108,7 +109,7 @@ export class BoundList extends View {
 
   generateTpl(): void {
     this.tpl = makeItemsTemplate(
-      `li role="option" unselectable="on" class="${this.itemCls}" tabindex="-1"`,
+      markup`li role="option" unselectable="on" class="${this.itemCls}" tabindex="-1"`,
       this.getInnerTpl(this.displayField),
     );
   }
@@ -206,8 +207,8 @@ export class BoundList extends View {
   renderList(out: string[], ariaAttributes: Record<string, any>): void {
     const { id, baseCls, pagingToolbar } = this;
     out.push(
-      `<div id="${id}-listWrap" data-ref="listWrap" class="${baseCls}-list-ct w-unselectable">`,
-      `<ul id="${id}-listEl" data-ref="listEl" class="w-list-plain"${Format.attributes(ariaAttributes)}></ul></div>`,
+      markup`<div id="${id}-listWrap" data-ref="listWrap" class="${baseCls}-list-ct w-unselectable">`,
+      markup`<ul id="${id}-listEl" data-ref="listEl" class="w-list-plain"${Format.attributes(ariaAttributes)}></ul></div>`,
     );
     if (pagingToolbar) {
       pagingToolbar.ownerLayout = this.getComponentLayout();

@@ -1,5 +1,6 @@
 import { Cache } from '../core/Cache';
 import { isArray, isString } from '../core/lang';
+import { markup } from '../core/text/markup';
 import type { Template } from '../core/text/Template';
 import { XTemplate } from '../core/text/XTemplate';
 import type { Model } from '../data/model/Model';
@@ -41,7 +42,7 @@ export function makeItemsTemplate(tag: string, given: any): Template {
 /** The template of a data view from that of one item. */
 export function makeViewTemplate({ itemCls, itemAriaRole, focusable }: AbstractView, itemTpl: any): Template {
   const focus = focusable ? ' tabindex="-1"' : '';
-  return makeItemsTemplate(`div class="${itemCls}" role="${itemAriaRole}"${focus}`, itemTpl);
+  return makeItemsTemplate(markup`div class="${itemCls}" role="${itemAriaRole}"${focus}`, itemTpl);
 }
 
 /** Applies a view's template, which may ask for the records that the data are of. */
@@ -55,8 +56,8 @@ export function applyViewTemplate(view: AbstractView, records: readonly Model[],
     const before = tpl.describeItem;
     tpl.describeItem = (xindex: number) => {
       const internalId = records[xindex - 1]?.internalId;
-      const id = view.hasItemIds ? ` id="${view.id}-${internalId}"` : '';
-      return `${id} data-recordIndex="${startIndex + xindex - 1}" data-recordId="${internalId}" data-boundView="${view.id}"`;
+      const id = view.hasItemIds ? markup` id="${view.id}-${internalId}"` : '';
+      return markup`${id} data-recordIndex="${startIndex + xindex - 1}" data-recordId="${internalId}" data-boundView="${view.id}"`;
     };
     try {
       return tpl.apply(data);

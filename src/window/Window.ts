@@ -1,7 +1,7 @@
 import { widget } from '../component/widgets';
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
-import { isArray, isNumber, isString, resumeLayouts, suspendLayouts, validIdRe } from '../core/lang';
+import { isArray, isNumber, isString, validIdRe } from '../core/lang';
 import type { ListenerHandle, Listeners } from '../core/Observable';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { getBody } from '../dom/lookups';
@@ -9,6 +9,7 @@ import { pageSize } from '../dom/pageSize';
 import type { DovaEvent } from '../event/Event';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { Panel, type PanelEvents, type PanelOptions } from '../panel/Panel';
+import { type Axes, revealContent } from './cutContent';
 import { type Maximizing, maximizing } from './maximizing';
 
 export interface WindowEvents extends PanelEvents {
@@ -52,6 +53,8 @@ const leastInReach = 48;
 const canPageScroll = (): boolean =>
   [document.documentElement, document.body].every((node) => getComputedStyle(node).overflowY !== 'hidden');
 
+type Limits = Pick<PanelOptions, 'minWidth' | 'maxWidth' | 'minHeight' | 'maxHeight'>;
+
 const sizeFrom = (saved: unknown): number | null => (isNumber(saved) ? saved : null);
 
 /** A dialog above the page, which people move, resize, maximize and close. */
@@ -92,7 +95,7 @@ export class DovaWindow extends Panel {
       focusable: true,
       tabIndex: -1,
       tabGuard: true,
-      keyMap: { ESC: 'onEsc', scope: 'this' },
+      keyMap: { ESC: 'onEsc', 'SHIFT+TAB': 'onShiftTab', scope: 'this' },
       maskClickAction: 'focus',
       closeToolText: 'Close dialog',
       minimizeToolText: 'Minimize',
@@ -107,9 +110,11 @@ export class DovaWindow extends Panel {
   declare private isClosing?: boolean;
   /** Whether the place is one that people have left the window in, perhaps on a larger screen. */
   declare private hasSavedPlace?: boolean;
-  declare private resizeListener?: ListenerHandle | null;
-  /** The sizes of a window that was too high for the page. */
-  declare private sizesBeforeLimit?: Pick<PanelOptions, 'height' | 'maxHeight'>;
+  declare private pageListeners?: ListenerHandle | null;
+  /** The window's own limits, as long as a layout goes by those of the page. */
+  declare private ownLimits?: Limits | null;
+  /** Where the window takes up all of a page that it might need more of. */
+  declare private cut?: Axes;
 
   constructor(options?: Partial<WindowOptions>) {
     super(options as Partial<PanelOptions>);
@@ -219,10 +224,6 @@ export class DovaWindow extends Panel {
   override beforeShow(): void {
     super.beforeShow();
     this.isClosing = false;
-    if (this.sizesBeforeLimit) {
-      // The page may have another height than the last time.
-      this.limitHeight();
-    }
     this.initTabGuards();
     if (this.modal) {
       this.ariaEl.dom.setAttribute('aria-modal', 'true');
@@ -233,18 +234,18 @@ export class DovaWindow extends Panel {
 
   override onShow(animateTarget?: any, callback?: any, scope?: any): void {
     super.onShow(animateTarget, callback, scope);
-    this.limitHeight();
-    this.keepInReach();
     if (this.expandOnShow && this.collapsed) {
       this.expand(false);
     }
-    this.syncResizeListener();
+    this.syncPageListeners();
+    this.onPageLayout();
+    this.keepInReach();
     this.syncFilledContainer();
   }
 
   override afterHide(callback?: any, scope?: any): void {
     this.initTabGuards(false);
-    this.syncResizeListener();
+    this.syncPageListeners();
     this.syncFilledContainer();
     super.afterHide(callback, scope);
   }
@@ -287,54 +288,66 @@ export class DovaWindow extends Panel {
 
   // ---- The page gets another size
 
+  /** Whether people can't get to what lies beside the page. */
+  private isPageLimit(): boolean {
+    return this.container === getBody() && !canPageScroll();
+  }
+
+  /** In a page that can't be scrolled to the rest of it, a window is laid out no larger than what people see. */
+  override beforeLayout(): void {
+    super.beforeLayout();
+    if (this.isPageLimit()) {
+      const { minWidth, maxWidth, minHeight, maxHeight } = this.ownLimits ?? this;
+      const [width, height] = [pageSize.getViewportWidth(), pageSize.getViewportHeight()];
+      this.ownLimits = { minWidth, maxWidth, minHeight, maxHeight };
+      this.minWidth = Math.min(minWidth ?? 0, width);
+      this.maxWidth = Math.min(maxWidth ?? width, width);
+      this.minHeight = Math.min(minHeight ?? 0, height);
+      this.maxHeight = Math.min(maxHeight ?? height, height);
+    }
+  }
+
+  override afterComponentLayout(width: number, height: number, oldWidth?: number, oldHeight?: number): void {
+    const isLimited = !!this.ownLimits;
+    this.cut = {
+      x: isLimited && width === pageSize.getViewportWidth(),
+      y: isLimited && height === pageSize.getViewportHeight(),
+    };
+    Object.assign(this, this.ownLimits);
+    this.ownLimits = null;
+    super.afterComponentLayout(width, height, oldWidth, oldHeight);
+  }
+
   override onResize(width: number, height: number, oldWidth?: number, oldHeight?: number): void {
     super.onResize(width, height, oldWidth, oldHeight);
-    if (this.isTooHigh()) {
-      this.limitHeight();
+    if (!this.destroyed && !this.maximized && (this.cut?.x || this.cut?.y)) {
+      // It needs the whole page.
+      this.doConstrain();
     }
   }
 
-  /** Whether the window reaches out of a page that can't be scrolled to its buttons. */
-  private isTooHigh(): boolean {
-    const isInPage = !this.destroyed && this.container === getBody() && !this.maximized && !this.maximizing;
-    return isInPage && this.getHeight() > pageSize.getViewportHeight() && !canPageScroll();
-  }
-
-  /** Makes the window no higher than the page. Its content scrolls instead. */
-  limitHeight(): void {
-    const { height, maxHeight } = this;
-    if (!this.sizesBeforeLimit && !this.isTooHigh()) {
-      return;
-    }
-    const before = this.sizesBeforeLimit ?? { height, maxHeight };
-    this.sizesBeforeLimit = before;
-    suspendLayouts();
-    try {
-      if (this.getScrollable() == null) {
-        this.setScrollable('y');
-      }
-      this.setMaxHeight(Math.min(pageSize.getViewportHeight(), before.maxHeight ?? Number.POSITIVE_INFINITY));
-      // Unless people have made it lower
-      if (height === maxHeight && !this.maximized) {
-        this.setHeight(before.height);
-      }
-    } finally {
-      resumeLayouts(true);
+  /** @internal */
+  onPageLayout(): void {
+    const { cut } = this;
+    if (cut?.x || cut?.y) {
+      revealContent(this, cut);
     }
   }
 
   /** Listens as long as the window shows. */
-  syncResizeListener(): void {
-    const { resizeListener } = this;
+  syncPageListeners(): void {
+    const { pageListeners } = this;
     const isNeeded = !this.hidden && !this.destroying;
-    if (isNeeded && !resizeListener) {
-      this.resizeListener = GlobalEvents.on('resize', this.onPageResize, this, {
-        buffer: 1,
+    if (isNeeded && !pageListeners) {
+      this.pageListeners = GlobalEvents.on({
+        resize: { fn: this.onPageResize, buffer: 1 },
+        afterlayout: this.onPageLayout,
+        scope: this,
         destroyable: true,
       });
-    } else if (!isNeeded && resizeListener) {
-      resizeListener.destroy();
-      this.resizeListener = null;
+    } else if (!isNeeded && pageListeners) {
+      pageListeners.destroy();
+      this.pageListeners = null;
     }
   }
 
@@ -344,22 +357,19 @@ export class DovaWindow extends Panel {
     if (this.destroyed || this.maximizing) {
       return;
     }
-    this.limitHeight();
     if (this.maximized) {
       this.fitContainer();
       return;
     }
-    if (!constrain && !constrainHeader && !monitorResize) {
-      if (this.isHeaderLost()) {
-        this.moveHeaderIntoReach(!canPageScroll());
-      }
-      return;
-    }
-    const { width, height } = this.getSizeModel();
-    if (width.auto || height.auto) {
+    const isFollowing = constrain || constrainHeader || monitorResize;
+    if (isFollowing || this.isPageLimit()) {
       this.updateLayout();
     }
-    this.doConstrain();
+    if (isFollowing) {
+      this.doConstrain();
+    } else if (this.isHeaderLost()) {
+      this.moveHeaderIntoReach(!canPageScroll());
+    }
   }
 
   /**
@@ -449,6 +459,14 @@ export class DovaWindow extends Panel {
     (stops.at(isForward ? 0 : -1) ?? el).focus();
   }
 
+  /** Goes to the last stop from the window's own element, which lies before the first guard. */
+  onShiftTab(event: DovaEvent): void {
+    if (event.target === this.el.dom && this.tabGuard) {
+      event.preventDefault();
+      this.tabGuardAfterEl.focus();
+    }
+  }
+
   /** Both guards are tab stops as long as the window shows, so that nobody has to look for others at each change. */
   override initTabGuards(on = true): void {
     for (const guard of [this.tabGuardBeforeEl, this.tabGuardAfterEl]) {
@@ -477,12 +495,15 @@ export class DovaWindow extends Panel {
     };
   }
 
+  /** The size, but for what the page has cut off: the next page may be larger. */
   private getSizeToSave(): Partial<PanelOptions> {
-    const { sizesBeforeLimit, maxHeight } = this;
+    const { cut, width, height } = this;
     const size: Partial<PanelOptions> = this.getSize();
-    if (sizesBeforeLimit && size.height === maxHeight) {
-      // The next page may be higher.
-      size.height = sizesBeforeLimit.height;
+    if (cut?.x) {
+      size.width = width;
+    }
+    if (cut?.y) {
+      size.height = height;
     }
     const { data } = this.getMemento('collapse');
     const name = this.restoreDimension();
@@ -510,7 +531,7 @@ export class DovaWindow extends Panel {
     if (this.rendered) {
       this.animateTarget = null;
       this.hide();
-      this.syncResizeListener();
+      this.syncPageListeners();
       this.syncFilledContainer();
     }
     super.doDestroy();

@@ -52,7 +52,7 @@ export const maximizing = {
       if (!this.destroying && !this.destroyed) {
         this.maximizing = false;
         this.maximized = true;
-        this.syncResizeListener();
+        this.syncPageListeners();
         if (!initial) {
           this.fireEvent('maximize', this);
         }
@@ -88,12 +88,12 @@ export const maximizing = {
     const finish = () => {
       if (!this.destroying && !this.destroyed) {
         this.maximized = false;
+        this.setSize(restoreSize);
         this.setPosition(restorePos);
         if (this.el.shadow) {
           this.el.enableShadow(null, true);
         }
-        this.syncResizeListener();
-        this.limitHeight();
+        this.syncPageListeners();
         this.keepInReach();
         this.fireEvent('restore', this);
       }
@@ -103,7 +103,6 @@ export const maximizing = {
       const [x, y] = [restorePos[0] + from[0] - local[0], restorePos[1] + from[1] - local[1]];
       this.setBox({ ...restoreSize, x, y }, { ...(isObject(animate) ? animate : {}), callback: finish });
     } else {
-      this.setSize(restoreSize);
       finish();
     }
     return this;

@@ -85,6 +85,8 @@ test.each<object>([
       markInvalid: ['y'],
       setWidth: [9],
     },
+    ...{ getWidth: [], getSize: [], getPosition: [], getRegion: [], getXY: [], setX: [5], setUI: ['light'] },
+    ...{ alignTo: [document.body], animate: [{ to: { width: 5 } }], getDockedItems: [], addDocked: [{}] },
     ...{ setReadOnly: [true], updateLayout: [], fireEvent: ['change'], collapse: [], expand: [] },
   };
   for (const [name, args] of Object.entries(calls)) {

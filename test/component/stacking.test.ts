@@ -45,12 +45,15 @@ test('some stay on top, and what floats for another component lies above that on
   expect(order(WindowManager)).toBe('tip a b');
 });
 
-test('a tip or a line that shows where a drop goes leaves its window behind the others', () => {
+test('a tip or a line that shows where a drop goes stays with its window behind the others', () => {
   const [a, b] = [floater('a'), floater('b')];
   a.show();
   b.show();
-  a.add({ floating: true, activatable: false, html: 'tip' }).show();
+  const tip = a.add({ wtype: 'container', floating: true, activatable: false, html: 'tip' }).show();
+  const line = tip.add({ floating: true, activatable: false, html: 'line' }).show();
   expect(order(WindowManager)).toBe('a b');
+  const layers = [a, tip, line, b].map(zIndex);
+  expect(layers).toEqual([...new Set(layers)].sort((one, other) => one - other));
 });
 
 test('a manager that goes takes the visible ones along, the others find another', () => {

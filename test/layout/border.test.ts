@@ -252,3 +252,22 @@ test('regions of the whole page are marked', () => {
   const view = new Viewport({ layout: 'border', items: [region('center')] });
   expect(view.down('#center').isViewportBorderChild).toBe(true);
 });
+
+test('a container that scrolls is as large as its regions need it, beside the scroll bars', () => {
+  const items = () => [
+    region('north', { height: 80 }),
+    region('west', { width: 60 }),
+    region('south', { height: 50 }),
+    region('center', { minHeight: 120 }),
+  ];
+  const view = show(items(), { scrollable: true });
+  const width = view.el.dom.clientWidth;
+  expect(width).toBeLessThan(400);
+  expect(outline(view)).toBe(`\
+north 0,0 ${width}x80
+west 0,80 60x120
+south 0,200 ${width}x50
+center 60,80 ${width - 60}x120`);
+  view.setHeight(300);
+  expect(outline(view)).toBe(outline(show(items(), { scrollable: true, height: 300 })));
+});

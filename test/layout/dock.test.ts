@@ -240,3 +240,12 @@ test('a panel that grows for its bars shows them and its text whole', () => {
   const padding = bar.items.first().el.getX() - bar.el.getX();
   expect(bar.el.getRight() - bar.items.last().el.getRight()).toBeGreaterThanOrEqual(padding - 1);
 });
+
+test('text docked at the right stays as wide as it was', () => {
+  const panel: any = new Panel({ renderTo: document.body, floating: true, html: 'Some text' });
+  panel.show();
+  panel.addDocked({ wtype: 'component', dock: 'right', html: 'Docked words' });
+  const width = panel.getWidth();
+  panel.updateLayout();
+  expect(panel.getWidth()).toBe(width);
+});

@@ -332,6 +332,24 @@ test('a collapsed region floats out, stays while it is used and goes back', asyn
   expect([west.collapsed, west.el.isVisible(), west.height]).toEqual(['left', false, undefined]);
 });
 
+test('a region that floats stays as long as somebody types in it', async () => {
+  clock.stop();
+  const view = regions({ animCollapse: 10, items: [{ wtype: 'combobox', store: ['Trier'] }] });
+  const west = view.down('#west');
+  const center = view.down('#center').header.el.dom;
+  west.collapse(null, false);
+  west.floatCollapsedPanel();
+  await expect.poll(() => west.isSliding).toBe(false);
+  await userEvent.click(west.down('combobox').inputEl.dom);
+  await userEvent.hover(center);
+  clock.pass(1000);
+  await userEvent.keyboard('Tri');
+  expect([west.floated, west.down('combobox').getRawValue()]).toEqual(['left', 'Tri']);
+  await userEvent.click(center);
+  clock.pass(1000);
+  expect(west.floated).toBe(false);
+});
+
 test('a floated region stays beside its bar when that moves', async () => {
   const view = regions({ animCollapse: 10, region: 'east' });
   const east = view.down('#west');

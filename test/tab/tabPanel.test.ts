@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { TabPanel, type TabPanelOptions } from '../../src';
+import { LocalStorageProvider, StateManager, TabPanel, type TabPanelOptions } from '../../src';
 
 const make = (options: Partial<TabPanelOptions> = {}): any =>
   new TabPanel({
@@ -273,4 +273,28 @@ test('limits of the tabs hold along their text, on whatever side they stand', ()
     [true, false],
     [false, true],
   ]);
+});
+
+test('the active tab can be kept from one visit of the page to the next', () => {
+  const provider = StateManager.getProvider();
+  StateManager.setProvider(new LocalStorageProvider());
+  try {
+    const visit = (options: object = {}) =>
+      make({ stateful: { activeTab: true, items: true }, stateId: 'tabs', saveDelay: 0, ...options });
+    const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+    const first = visit();
+    first.setActiveTab('C');
+    // What can't be saved doesn't keep the rest from it.
+    expect(warn.mock.lastCall?.[0]).toContain('"items"');
+    first.destroy();
+    const second = visit({ items: [{ title: 'new' }, ...first.initialConfig.items] });
+    expect(state(second)).toBe('new A B [C] C');
+    second.setActiveTab(0);
+    second.destroy();
+    expect(state(visit())).toBe('[A] B C A');
+    warn.mockRestore();
+  } finally {
+    StateManager.clear('tabs');
+    StateManager.setProvider(provider);
+  }
 });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Button, Dova, get, QuickTip, QuickTipManager } from '../../src';
+import { Button, Dova, DovaWindow, get, QuickTip, QuickTipManager } from '../../src';
 import { show } from '../support/stage';
 
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
@@ -184,4 +184,25 @@ test('a second quick tip reads attributes of its own', async () => {
   await hover('within');
   await expect.poll(() => tip.body?.dom.textContent).toBe('wrong');
   expect([said, read(), tip.anchorEl.hasCls('w-tip-anchor-left')]).toEqual([['a'], '', true]);
+});
+
+test('a tip goes with the window of its button, and shows for none that has gone', async () => {
+  QuickTipManager.init(true, { showDelay: 30, dismissDelay: 0 });
+  const window = new DovaWindow({
+    title: 'W',
+    closeAction: 'hide',
+    items: [{ wtype: 'button', text: 'Save', tooltip: 'Saves' }],
+  });
+  const button = () => (window.show() as any).down('button').el.dom;
+  await userEvent.hover(button());
+  await shows('Saves');
+  await userEvent.keyboard('{Escape}');
+  expect([window.isVisible(), read()]).toEqual([false, '']);
+  getTip().showDelay = 100;
+  await userEvent.hover(document.body, { position: { x: 1, y: 1 } });
+  await wait(getTip().quickShowInterval + 50);
+  await userEvent.hover(button());
+  window.hide();
+  await wait(150);
+  expect(read()).toBe('');
 });

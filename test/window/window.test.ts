@@ -150,6 +150,17 @@ test('Tab goes round in a window, and closing it gives the focus back', async ()
   expect([window.destroyed, focused()]).toEqual([true, opener.id]);
 });
 
+test.each([true, false])(
+  'Shift and Tab lead from a window itself to its last field (modal: %s)',
+  async (modal) => {
+    const items = ['first', 'last'].map((itemId) => ({ wtype: 'textfield' as const, itemId }));
+    const window = show({ modal, items });
+    expect(document.activeElement).toBe(window.el.dom);
+    await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+    expect(document.activeElement).toBe(window.down('#last').inputEl.dom);
+  },
+);
+
 test('Escape leaves a window open whose form is being saved', async () => {
   const window = show({ items: [{ wtype: 'form', items: [{ wtype: 'textfield', name: 'town' }] }] });
   const url = '/test-server/form?delay=100';
@@ -399,31 +410,4 @@ test('a window that opens beside a page that does not scroll comes into it, and 
   opened.setPosition(width - 60, height - 30).focus();
   opened.down('button').focus();
   expect([document.body.scrollLeft, document.body.scrollTop, view.el.getX()]).toEqual([0, 0, 0]);
-});
-
-test('where the page does not scroll, a window is as high as that at most, and its content scrolls', async () => {
-  const { innerWidth: width, innerHeight: height } = window;
-  const items = Array.from({ length: 60 }, () => ({ wtype: 'textfield' as const }));
-  const options = { items, buttons: [{ text: 'OK' }], y: 0 };
-  const sizes = (opened: any) => [opened.getHeight(), opened.body.dom.scrollHeight > opened.body.getHeight()];
-  document.body.style.overflow = 'hidden';
-  try {
-    const [free, fixed] = [show({ ...options, height: null }), show({ ...options, height: height + 100 })];
-    expect([free, fixed].map(sizes)).toEqual([
-      [height, true],
-      [height, true],
-    ]);
-    expect(fixed.getState().size.height).toBe(height + 100);
-    await userEvent.click(fixed.down('button').el.dom);
-    fixed.hide();
-    await page.viewport(width, height + 300);
-    await expect.poll(() => free.getHeight()).toBe(height + 300);
-    expect(fixed.show().getHeight()).toBe(height + 100);
-    const other = show({ y: 0, height: height + 50 });
-    await page.viewport(width, height);
-    await expect.poll(() => [fixed, other].map((each) => each.getHeight())).toEqual([height, height]);
-  } finally {
-    document.body.style.overflow = '';
-    await page.viewport(width, height);
-  }
 });

@@ -1,6 +1,7 @@
 import { Component } from '../../component/Component';
 import { drawIcon, toGlyph } from '../../component/icon';
 import { raise } from '../../core/lang';
+import { markup } from '../../core/text/markup';
 import type { Glyph } from '../../dom/Glyph';
 import type { Button } from '../Button';
 
@@ -81,8 +82,8 @@ export const look = {
   /** The markup of the icon's element. An image, or the font of a glyph, follows once it is there. */
   renderIcon({ id, ui, baseIconCls, iconCls, glyph, glyphCls, childElCls }: Record<string, any>): string {
     return (
-      `<span id="${id}-btnIconEl" data-ref="btnIconEl" role="presentation" unselectable="on"` +
-      ` class="${baseIconCls} ${baseIconCls}-${ui} ${iconCls} ${glyph && glyphCls}${childElCls}">${glyph}</span>`
+      markup`<span id="${id}-btnIconEl" data-ref="btnIconEl" role="presentation" unselectable="on"` +
+      markup` class="${baseIconCls} ${baseIconCls}-${ui} ${iconCls} ${glyph && glyphCls}${childElCls}">${glyph}</span>`
     );
   },
 

@@ -23,7 +23,7 @@ export type DragResize = typeof dragResize & State;
 export const dragResize = {
   /** Animates the component; one that grows lays its content out for the final size first. */
   animate(this: Component, given: any): any {
-    if (Manager.hasFxBlock(this.id)) {
+    if (this.destroyed || Manager.hasFxBlock(this.id)) {
       return this;
     }
     const options = { ...given, to: { ...given.to } };
@@ -56,6 +56,10 @@ export const dragResize = {
         if (to[name] > from[name]) {
           const configured = this[name];
           this.setSize({ [name]: to[name] });
+          if (!this.lastBox?.invalid) {
+            // The layout may have had reasons to stop before.
+            to[name] = Math.min(to[name], this.getSize()[name]);
+          }
           el.setSize({ [name]: from[name] });
           if (!isNumber(configured)) {
             delete this[name];

@@ -118,7 +118,8 @@ export const sizing = {
       this.setStyle(cssLimits[name], limit === null ? '' : `${limit}px`);
     }
     if (this.rendered) {
-      this.updateLayout();
+      // Those beside it may get more or less room, too.
+      this.updateLayout(this._notAsLayoutRoot);
     }
   },
 

@@ -72,7 +72,7 @@ export const styling = {
   /** Gives the component another look of its theme, by name. */
   setUI(this: Component, ui: string): void {
     const { activeUI } = this;
-    if (ui === activeUI) {
+    if (ui === activeUI || this.destroyed) {
       return;
     }
     const names = this.uiCls;

@@ -168,7 +168,9 @@ function clearProperties(instance: any): void {
   delete instance.$pending;
   for (const name of Object.keys(instance)) {
     const value = instance[name];
-    if (value !== null && typeof value === 'object' && !kept.has(name)) {
+    // Elements that have gone along hold nothing, and answer who still asks for a size or a place.
+    const isGone = value?.isElement && value.destroyed;
+    if (value !== null && typeof value === 'object' && !isGone && !kept.has(name)) {
       instance[name] = null;
     }
   }

@@ -2,7 +2,7 @@ import { Component, type ComponentEvents, type ComponentOptions } from '../../co
 import { getTeller, tellEntry } from '../../core/app/entry';
 import { define } from '../../core/class/define';
 import { DelayedTask } from '../../core/DelayedTask';
-import { destroy, isObject } from '../../core/lang';
+import { destroy, isObject, makeIdSelector } from '../../core/lang';
 import type { ListenerHandle, Listeners } from '../../core/Observable';
 import { StringUtil } from '../../core/StringUtil';
 import { XTemplate } from '../../core/text/XTemplate';
@@ -246,7 +246,7 @@ export class BaseField extends Component {
 
   override applyRenderSelectors(): void {
     super.applyRenderSelectors();
-    this.inputEl ??= get(this.el.dom.querySelector(`[id="${this.getInputId()}"]`));
+    this.inputEl ??= get(this.el.dom.querySelector(makeIdSelector(this.getInputId())));
   }
 
   override onRender(container?: any, position?: any): void {

@@ -3,8 +3,8 @@ import { define } from '../../core/class/define';
 import { isArray, isNumber, isString, tell } from '../../core/lang';
 import { Dova } from '../../core/namespace';
 import type { Listeners } from '../../core/Observable';
-import { htmlEncode } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
+import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import type { DovaEvent } from '../../event/Event';
 import { CheckboxManager } from '../boxManagers';
@@ -350,8 +350,8 @@ function writeBoxLabel(out: string[], data: InputData): void {
   const empty = boxLabel ? '' : ` ${box.noBoxLabelCls}`;
   out.push(
     data['beforeBoxLabelTpl'],
-    `<label id="${cmpId}-boxLabelEl" data-ref="boxLabelEl" for="${id}"`,
-    ` class="${twin(box.boxLabelCls, ui)} ${box.boxLabelCls}-${box.boxLabelAlign}${empty}${childElCls}"`,
+    markup`<label id="${cmpId}-boxLabelEl" data-ref="boxLabelEl" for="${id}"`,
+    markup` class="${twin(box.boxLabelCls, ui)} ${box.boxLabelCls}-${box.boxLabelAlign}${empty}${childElCls}"`,
     data['boxLabelAttrTpl'] && ` ${data['boxLabelAttrTpl']}`,
     '>',
     data['beforeBoxLabelTextTpl'],
@@ -368,22 +368,22 @@ function writeBox(out: string[], data: InputData): void {
   const isBefore = box.boxLabelAlign === 'before';
   const classes = `${data.fieldCls} ${twin(typeCls, ui)} ${twin(inputCls as string, ui)}`;
   out.push(
-    `<div id="${cmpId}-innerWrapEl" data-ref="innerWrapEl" role="presentation" class="${box.wrapInnerCls}">`,
+    markup`<div id="${cmpId}-innerWrapEl" data-ref="innerWrapEl" role="presentation" class="${box.wrapInnerCls}">`,
   );
   if (isBefore) {
     writeBoxLabel(out, data);
   }
   out.push(
-    `<span id="${cmpId}-displayEl" data-ref="displayEl" role="presentation"`,
-    ` class="${classes}${childElCls}${isBefore ? ` ${box.afterLabelCls}` : ''}">`,
-    `<input type="${data.type}" id="${id}" data-ref="inputEl" name="${htmlEncode(data.name)}"`,
+    markup`<span id="${cmpId}-displayEl" data-ref="displayEl" role="presentation"`,
+    markup` class="${classes}${childElCls}${isBefore ? ` ${box.afterLabelCls}` : ''}">`,
+    markup`<input type="${data.type}" id="${id}" data-ref="inputEl" name="${data.name}"`,
     inputAttrTpl ? ` ${inputAttrTpl}` : '',
-    data.tabIdx == null ? '' : ` tabindex="${data.tabIdx}"`,
+    data.tabIdx == null ? '' : markup` tabindex="${data.tabIdx}"`,
     data.disabled ? ' disabled="disabled"' : '',
     data['checked'] ? ' checked="checked"' : '',
     Format.attributes(data.ariaElAttributes),
     Format.attributes(data.inputElAriaAttributes),
-    ` class="${box.nativeInputCls}" autocomplete="off" hidefocus="true"></span>`,
+    markup` class="${box.nativeInputCls}" autocomplete="off" hidefocus="true"></span>`,
   );
   if (!isBefore) {
     writeBoxLabel(out, data);

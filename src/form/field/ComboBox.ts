@@ -6,6 +6,7 @@ import { DelayedTask } from '../../core/DelayedTask';
 import { destroy } from '../../core/lang';
 import type { ListenerHandle, Listeners } from '../../core/Observable';
 import { StoreHolder } from '../../core/StoreHolder';
+import { markup } from '../../core/text/markup';
 import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
 import type { Model } from '../../data/model/Model';
 import { toList } from '../../data/store/AbstractStore';
@@ -338,7 +339,7 @@ export class ComboBox extends PickerField {
   override getSubTplMarkup(renderData: any): string {
     const { id, hiddenName, hiddenDataCls } = this;
     const hidden = hiddenName
-      ? `<div id="${id}-hiddenDataEl" data-ref="hiddenDataEl" class="${hiddenDataCls}" role="presentation"></div>`
+      ? markup`<div id="${id}-hiddenDataEl" data-ref="hiddenDataEl" class="${hiddenDataCls}" role="presentation"></div>`
       : '';
     return hidden + super.getSubTplMarkup(renderData);
   }

@@ -3,6 +3,7 @@ import { define } from '../../core/class/define';
 import { callback } from '../../core/lang';
 import { htmlEncode } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
+import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import { BaseField, type BaseFieldOptions } from './BaseField';
 import type { InputData } from './inputMarkup';
@@ -114,10 +115,10 @@ export class DisplayField extends BaseField {
 function writeValue(out: string[], data: InputData): void {
   const { $comp, id, cmpId, ui, fieldCls, tabIdx, inputAttrTpl, childElCls } = data;
   out.push(
-    `<div id="${id}" data-ref="inputEl" role="textbox" aria-readonly="true"`,
+    markup`<div id="${id}" data-ref="inputEl" role="textbox" aria-readonly="true"`,
     Format.attributes({ 'aria-labelledby': `${cmpId}-labelEl`, ...$comp.ariaAttributes }),
     inputAttrTpl ? ` ${inputAttrTpl}` : '',
-    ` tabindex="${tabIdx ?? -1}" class="${fieldCls} ${fieldCls}-${ui}${childElCls}">${data.value}</div>`,
+    markup` tabindex="${tabIdx ?? -1}" class="${fieldCls} ${fieldCls}-${ui}${childElCls}">${data.value}</div>`,
   );
 }
 

@@ -2,8 +2,8 @@ import { Button, type ButtonEvents, type ButtonOptions } from '../../button/Butt
 import { define } from '../../core/class/define';
 import { destroy } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
-import { htmlEncode } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
+import { markup } from '../../core/text/markup';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { get } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/Event';
@@ -71,10 +71,10 @@ export class FileButton extends Button {
     // The browser says itself what the input is.
     const { role: _role, ...attributes } = values['ariaAttributes'] ?? {};
     return (
-      `<input id="${id}-fileInputEl" data-ref="fileInputEl" class="${inputCls}${childElCls}" type="file" size="1"` +
-      ` name="${htmlEncode(inputName)}" unselectable="on"` +
-      (accept ? ` accept="${htmlEncode(accept)}"` : '') +
-      (tabIndex === null ? '' : ` tabindex="${tabIndex}"`) +
+      markup`<input id="${id}-fileInputEl" data-ref="fileInputEl" class="${inputCls}${childElCls}" type="file" size="1"` +
+      markup` name="${inputName}" unselectable="on"` +
+      (accept ? markup` accept="${accept}"` : '') +
+      (tabIndex === null ? '' : markup` tabindex="${tabIndex}"`) +
       `${Format.attributes(attributes)}>`
     );
   }

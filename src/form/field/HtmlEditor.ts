@@ -7,6 +7,7 @@ import { Dova } from '../../core/namespace';
 import type { Listeners } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
+import { markup } from '../../core/text/markup';
 import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
 import { FieldContainer, type FieldContainerEvents, type FieldContainerOptions } from '../FieldContainer';
 import type { Insertion } from '../Labelable';
@@ -337,17 +338,17 @@ function writeArea(out: string[], data: Record<string, any>): void {
   const extra = (attributes: string) => (attributes ? ` ${attributes}` : '');
   out.push(
     data['beforeTextAreaTpl'],
-    `<textarea id="${id}-textareaEl" data-ref="textareaEl" tabindex="-1"`,
+    markup`<textarea id="${id}-textareaEl" data-ref="textareaEl" tabindex="-1"`,
     Format.attributes({ name, ...areaAttributes }),
     extra(data['inputAttrTpl']),
     // The parser drops the first line break.
-    ` class="${data['textareaCls']}" autocomplete="off">\n${htmlEncode(text)}</textarea>`,
+    markup` class="${data['textareaCls']}" autocomplete="off">\n${htmlEncode(text)}</textarea>`,
     data['afterTextAreaTpl'],
     data['beforeIFrameTpl'],
-    `<iframe id="${id}-iframeEl" data-ref="iframeEl" name="${data['iframeName']}" frameborder="0"`,
+    markup`<iframe id="${id}-iframeEl" data-ref="iframeEl" name="${data['iframeName']}" frameborder="0"`,
     Format.attributes(areaAttributes),
     extra(data['iframeAttrTpl']),
-    ` src="${data['iframeSrc']}" class="${data['iframeCls']}"></iframe>`,
+    markup` src="${data['iframeSrc']}" class="${data['iframeCls']}"></iframe>`,
     data['afterIFrameTpl'],
   );
 }

@@ -5,6 +5,7 @@ import { isPlainObject, merge } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
+import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import { CompositeElement } from '../../dom/CompositeElement';
 import type { DovaEvent } from '../../event/Event';
@@ -457,8 +458,8 @@ function openWraps(out: string[], data: any): void {
   const { $comp: field, cmpId, ui, childElCls, ariaEl } = data;
   const role = ariaEl === 'triggerWrap' ? Format.attributes(data.ariaElAttributes) : ' role="presentation"';
   out.push(
-    `<div id="${cmpId}-triggerWrap" data-ref="triggerWrap"${role} class="${twin(field.triggerWrapCls, ui)}${childElCls}">`,
-    `<div id="${cmpId}-inputWrap" data-ref="inputWrap" role="presentation" class="${twin(field.inputWrapCls, ui)}${childElCls}">`,
+    markup`<div id="${cmpId}-triggerWrap" data-ref="triggerWrap"${role} class="${twin(field.triggerWrapCls, ui)}${childElCls}">`,
+    markup`<div id="${cmpId}-inputWrap" data-ref="inputWrap" role="presentation" class="${twin(field.inputWrapCls, ui)}${childElCls}">`,
   );
 }
 
@@ -467,7 +468,7 @@ function closeWraps(out: string[], data: any): void {
   if (field.usesPlaceholderLabel()) {
     const hidden = field.getRawValue() ? ' w-hidden-display' : '';
     out.push(
-      `<label id="${cmpId}-placeholderLabel" data-ref="placeholderLabel" for="${id}" class="${twin(field.placeholderCoverCls, ui)}${hidden}">`,
+      markup`<label id="${cmpId}-placeholderLabel" data-ref="placeholderLabel" for="${id}" class="${twin(field.placeholderCoverCls, ui)}${hidden}">`,
       htmlEncode(field.emptyText),
       '</label>',
     );

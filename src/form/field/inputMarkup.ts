@@ -1,5 +1,6 @@
 import { htmlEncode } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
+import { markup } from '../../core/text/markup';
 
 /** What an input is written from. Its style follows once it is there: strict pages drop styles from markup. */
 export interface InputData extends Record<string, any> {
@@ -43,13 +44,13 @@ function writeCommon(out: string[], data: InputData): void {
     attribute('tabindex', data.tabIdx),
     roleAttributes(data),
     Format.attributes(data.inputElAriaAttributes),
-    ` class="${data.fieldCls} ${data.typeCls} ${data.typeCls}-${data.ui} ${data.editableCls ?? ''} ${data.inputCls ?? ''}${data.childElCls}" autocomplete="off"`,
+    markup` class="${data.fieldCls} ${data.typeCls} ${data.typeCls}-${data.ui} ${data.editableCls ?? ''} ${data.inputCls ?? ''}${data.childElCls}" autocomplete="off"`,
   );
 }
 
 export function writeInput(out: string[], data: InputData): void {
   out.push(
-    `<input id="${data.id}" data-ref="inputEl" type="${data.type}"`,
+    markup`<input id="${data.id}" data-ref="inputEl" type="${data.type}"`,
     data.inputAttrTpl ? ` ${data.inputAttrTpl}` : '',
     ' size="1"',
     attribute('name', data.name),
@@ -61,7 +62,7 @@ export function writeInput(out: string[], data: InputData): void {
 
 export function writeTextArea(out: string[], data: InputData): void {
   out.push(
-    `<textarea id="${data.id}" data-ref="inputEl"`,
+    markup`<textarea id="${data.id}" data-ref="inputEl"`,
     data.inputAttrTpl ? ` ${data.inputAttrTpl}` : '',
     attribute('name', data.name),
   );

@@ -1,5 +1,6 @@
 import { htmlEncode, StringUtil } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
+import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import type { Model } from '../../data/model/Model';
 import { fly } from '../../dom/lookups';
@@ -111,11 +112,11 @@ export function writeTagItems(out: string[], records: readonly Model[], field: T
   const childElCls = field._getChildElCls();
   records.forEach((record, index) => {
     const selectedCls = selectionModel.isSelected(record) ? ` ${tagSelectedCls}` : '';
-    const tip = field.tipTpl ? ` data-qtip="${htmlEncode(field.getTagTip(record))}"` : '';
+    const tip = field.tipTpl ? markup` data-qtip="${field.getTagTip(record)}"` : '';
     out.push(
-      `<li data-selectionIndex="${index}" data-recordId="${record.internalId}" role="presentation" class="${tagItemCls}${childElCls}${selectedCls}"${tip}>`,
-      `<div role="presentation" class="${tagItemTextCls}">${htmlEncode(field.getTagLabel(record))}</div>`,
-      `<div role="presentation" class="${tagItemCloseCls}${childElCls}"></div></li>`,
+      markup`<li data-selectionIndex="${index}" data-recordId="${record.internalId}" role="presentation" class="${tagItemCls}${childElCls}${selectedCls}"${tip}>`,
+      markup`<div role="presentation" class="${tagItemTextCls}">${htmlEncode(field.getTagLabel(record))}</div>`,
+      markup`<div role="presentation" class="${tagItemCloseCls}${childElCls}"></div></li>`,
     );
   });
 }
@@ -125,7 +126,7 @@ export function writeTagOptions(out: string[], records: readonly Model[], field:
   for (const record of records) {
     const { internalId } = record;
     out.push(
-      `<li id="${field.id}-${internalId}" role="option" class="w-tagfield-arialist-item" aria-selected="true" data-recordid="${internalId}">`,
+      markup`<li id="${field.id}-${internalId}" role="option" class="w-tagfield-arialist-item" aria-selected="true" data-recordid="${internalId}">`,
       `${htmlEncode(field.getTagLabel(record))}</li>`,
     );
   }
@@ -139,17 +140,17 @@ export function writeTagArea(out: string[], data: any): void {
   const optional = { name: data.name, size: 1, tabindex: data.tabIdx };
   const attributes = Object.fromEntries(Object.entries(optional).filter(([, value]) => value != null));
   out.push(
-    `<div id="${cmpId}-listWrapper" data-ref="listWrapper" class="w-tagfield ${data.fieldCls} ${typeCls} ${typeCls}-${ui}${childElCls}"`,
+    markup`<div id="${cmpId}-listWrapper" data-ref="listWrapper" class="w-tagfield ${data.fieldCls} ${typeCls} ${typeCls}-${ui}${childElCls}"`,
     Format.attributes(data.ariaElAttributes),
-    `><span id="${cmpId}-selectedText" data-ref="selectedText" class="w-hidden-clip"></span>`,
-    `<ul id="${cmpId}-itemList" data-ref="itemList" role="presentation" class="w-tagfield-list${listCls}${childElCls}">`,
-    `<li id="${cmpId}-inputElCt" data-ref="inputElCt" role="presentation" class="w-tagfield-input${childElCls}">`,
-    `<input id="${id}" data-ref="inputEl" type="${data.type}"${Format.attributes(attributes)}`,
+    markup`><span id="${cmpId}-selectedText" data-ref="selectedText" class="w-hidden-clip"></span>`,
+    markup`<ul id="${cmpId}-itemList" data-ref="itemList" role="presentation" class="w-tagfield-list${listCls}${childElCls}">`,
+    markup`<li id="${cmpId}-inputElCt" data-ref="inputElCt" role="presentation" class="w-tagfield-input${childElCls}">`,
+    markup`<input id="${id}" data-ref="inputEl" type="${data.type}"${Format.attributes(attributes)}`,
     data.disabled ? ' disabled="disabled"' : '',
     data.readOnly ? ' readonly="readonly"' : '',
     Format.attributes(data.inputElAriaAttributes),
-    ` class="w-tagfield-input-field ${inputCls}${childElCls}" autocomplete="off"></li></ul>`,
-    `<ul id="${cmpId}-ariaList" data-ref="ariaList" role="listbox"${label ? ` aria-label="${htmlEncode(label)}"` : ''}`,
+    markup` class="w-tagfield-input-field ${inputCls}${childElCls}" autocomplete="off"></li></ul>`,
+    markup`<ul id="${cmpId}-ariaList" data-ref="ariaList" role="listbox"${label ? markup` aria-label="${label}"` : ''}`,
     `${field.multiSelect ? ' aria-multiselectable="true"' : ''} class="w-tagfield-arialist w-hidden-clip"></ul></div>`,
   );
 }

@@ -1,5 +1,6 @@
 import { define } from '../../core/class/define';
 import { destroy } from '../../core/lang';
+import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import { CompositeElement } from '../../dom/CompositeElement';
 import { get } from '../../dom/lookups';
@@ -102,7 +103,7 @@ export class SpinnerTrigger extends Trigger {
 function writeHalves(out: string[], data: any): void {
   const { ui, childElCls, spinnerCls, spinnerUpCls, spinnerDownCls, upDisabledCls, downDisabledCls } = data;
   const half = (cls: string, disabledCls: string) =>
-    `<div class="${spinnerCls} ${spinnerCls}-${ui} ${cls} ${cls}-${ui}${childElCls} ${disabledCls}"></div>`;
+    markup`<div class="${spinnerCls} ${spinnerCls}-${ui} ${cls} ${cls}-${ui}${childElCls} ${disabledCls}"></div>`;
   const halves = [half(spinnerUpCls, upDisabledCls), half(spinnerDownCls, downDisabledCls)];
   out.push(...(data.vertical ? halves : halves.reverse()));
 }

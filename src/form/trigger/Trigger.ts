@@ -2,8 +2,9 @@ import { setTip } from '../../component/tip';
 import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
 import { Factoryable } from '../../core/class/Factoryable';
-import { callback, destroy } from '../../core/lang';
+import { callback, destroy, makeIdSelector } from '../../core/lang';
 import { htmlEncode } from '../../core/StringUtil';
+import { markup } from '../../core/text/markup';
 import type { Template } from '../../core/text/Template';
 import { XTemplate } from '../../core/text/XTemplate';
 import { DovaElement } from '../../dom/Element';
@@ -141,7 +142,7 @@ export class Trigger extends Base {
   }
 
   onFieldRender(): void {
-    const node = this.field.triggerWrap.dom.querySelector(`[id="${this.domId}"]`);
+    const node = this.field.triggerWrap.dom.querySelector(makeIdSelector(this.domId));
     this.el = get(node);
     this.el.setVisibilityMode(DovaElement.DISPLAY);
     if (this.width) {
@@ -295,7 +296,7 @@ function writeTrigger(out: string[], data: any): void {
   const { baseCls, cls, extraCls, ariaRole } = trigger as Trigger;
   const classes = [baseCls, `${baseCls}-${ui}`, ...(cls ? [cls, `${cls}-${ui}`] : []), extraCls ?? ''];
   out.push(
-    `<div id="${triggerId}" class="${classes.join(' ')}${childElCls}" role="${ariaRole || 'presentation'}">`,
+    markup`<div id="${triggerId}" class="${classes.join(' ')}${childElCls}" role="${ariaRole || 'presentation'}">`,
     trigger.renderBody(data),
     '</div>',
   );

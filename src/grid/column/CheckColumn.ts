@@ -2,7 +2,7 @@ import { define } from '../../core/class/define';
 import { FunctionUtil } from '../../core/FunctionUtil';
 import { destroy, resumeLayouts, suspendLayouts } from '../../core/lang';
 import type { ListenerHandle, Listeners } from '../../core/Observable';
-import { htmlEncode } from '../../core/StringUtil';
+import { markup } from '../../core/text/markup';
 import { markNode } from '../../dom/nodeClasses';
 import type { DovaEvent } from '../../event/Event';
 import type { CellValues } from '../view/cellValues';
@@ -195,12 +195,12 @@ export class CheckColumn extends Column {
       cell.tdCls += ` ${this.disabledCls}`;
     }
     if (tip) {
-      cell.tdAttr += ` data-qtip="${htmlEncode(tip)}"`;
+      cell.tdAttr += markup` data-qtip="${tip}"`;
     }
     if (this.useAriaElements) {
       // Selection models know themselves what is checked.
       const isChecked = record ? !!this.isRecordChecked(record) !== !!this.invert : isOn;
-      cell.tdAttr += ` aria-describedby="${id}-cell-description${isChecked ? '' : '-not'}-selected"`;
+      cell.tdAttr += markup` aria-describedby="${id}-cell-description${isChecked ? '' : '-not'}-selected"`;
     }
     if (this.isHeaderStale || this.initialConfig.updateHeaderState) {
       this.updateHeaderState();
@@ -208,8 +208,8 @@ export class CheckColumn extends Column {
     const cls = isOn ? `${this.checkboxCls} ${this.checkboxCheckedCls}` : this.checkboxCls;
     const more = this.ariaStaticRoles[role]
       ? ''
-      : ` tabindex="0" aria-labelledby="${id}-textInnerEl" ${stateOf(role)}="${isOn}"`;
-    return `<span class="${cls}" role="${role}"${more}></span>`;
+      : markup` tabindex="0" aria-labelledby="${id}-textInnerEl" ${stateOf(role)}="${isOn}"`;
+    return markup`<span class="${cls}" role="${role}"${more}></span>`;
   }
 
   /** Brings a cell up to date after a change of its value. */
@@ -274,7 +274,7 @@ export class CheckColumn extends Column {
 
   override afterText(out: string[]): void {
     const { id } = this;
-    out.push(`<span role="presentation" class="${this.headerCheckboxCls}"></span>`);
+    out.push(markup`<span role="presentation" class="${this.headerCheckboxCls}"></span>`);
     if (this.useAriaElements) {
       for (const [name, text] of [
         ['header-description-selected', this.headerDeselectText],
@@ -282,7 +282,7 @@ export class CheckColumn extends Column {
         ['cell-description-selected', this.rowDeselectText],
         ['cell-description-not-selected', this.rowSelectText],
       ]) {
-        out.push(`<span id="${id}-${name}" class="w-hidden-offsets">${text ?? ''}</span>`);
+        out.push(markup`<span id="${id}-${name}" class="w-hidden-offsets">${text ?? ''}</span>`);
       }
     }
   }

@@ -5,6 +5,7 @@ import { destroy, resumeLayouts, suspendLayouts } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
+import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import type { TextFieldOptions } from '../../form/field/TextField';
 import { measure } from '../../layout/measure';
@@ -483,23 +484,23 @@ export class Column extends HeaderContainer {
   /** @internal Writes what stands above the cells. */
   writeHeader(out: string[]): void {
     const { id, text, tooltip, tooltipType } = this;
-    const part = (name: string) => `id="${id}-${name}" data-ref="${name}" role="presentation"`;
+    const part = (name: string) => markup`id="${id}-${name}" data-ref="${name}" role="presentation"`;
     const tip = tooltip ? ` ${tooltipType === 'qtip' ? 'data-qtip' : 'title'}="${htmlEncode(tooltip)}"` : '';
     const leaf = this.isGroupHeader ? '' : ' w-leaf-column-header';
     const empty = this.isEmptyText(text) ? ' w-column-header-inner-empty' : '';
     const wrap = this.headerWrap ? ' w-column-header-inner-wrap' : '';
     out.push(
-      `<div ${part('titleEl')}${tip} class="w-column-header-inner${leaf}${empty}${wrap}">`,
+      markup`<div ${part('titleEl')}${tip} class="w-column-header-inner${leaf}${empty}${wrap}">`,
       `<div ${part('textContainerEl')} class="w-column-header-text-container">`,
       '<div role="presentation" class="w-column-header-text-wrapper">',
-      `<div ${part('textEl')} class="w-column-header-text ${this._getChildElCls()}">`,
+      markup`<div ${part('textEl')} class="w-column-header-text ${this._getChildElCls()}">`,
       `<span ${part('textInnerEl')} class="w-column-header-text-inner">${text ?? ''}</span></div>`,
     );
     this.afterText(out);
     out.push('</div></div>');
     if (!this.menuDisabled) {
       out.push(
-        `<div ${part('triggerEl')} unselectable="on" class="w-column-header-trigger ${this._getChildElCls()}"></div>`,
+        markup`<div ${part('triggerEl')} unselectable="on" class="w-column-header-trigger ${this._getChildElCls()}"></div>`,
       );
     }
     out.push('</div>');
@@ -510,7 +511,7 @@ export class Column extends HeaderContainer {
     const { dirtyText } = this;
     if (dirtyText && !this.isGroupHeader) {
       this.dirtyTextElementId = `${this.id}-dirty-cell-text`;
-      out.push(`<span id="${this.dirtyTextElementId}" class="w-hidden-offsets">${dirtyText}</span>`);
+      out.push(markup`<span id="${this.dirtyTextElementId}" class="w-hidden-offsets">${dirtyText}</span>`);
     }
   }
 
@@ -583,7 +584,7 @@ export class Column extends HeaderContainer {
 
   getCellSelector(): string {
     const cellSelector = this.getView()?.cellSelector ?? 'td.w-grid-cell';
-    return `${cellSelector}.${this.getCellId()}`;
+    return `${cellSelector}.${CSS.escape(this.getCellId())}`;
   }
 
   getCellInnerSelector(): string {

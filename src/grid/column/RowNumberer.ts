@@ -1,5 +1,6 @@
 import { define } from '../../core/class/define';
 import { join } from '../../core/class/join';
+import { markup } from '../../core/text/markup';
 import type { CellValues } from '../view/cellValues';
 import type { TableView } from '../view/TableView';
 import { Column, type ColumnOptions } from './Column';
@@ -64,7 +65,7 @@ export class RowNumberer extends Column {
     view: TableView = this.getView(),
   ): string {
     if (cell && this.rowspan) {
-      cell.tdAttr += ` rowspan="${this.rowspan}"`;
+      cell.tdAttr += markup` rowspan="${this.rowspan}"`;
     }
     return this.getRowNumber(view.store, recordIndex ?? view.store.indexOf(record));
   }
@@ -100,7 +101,7 @@ export class RowNumberer extends Column {
     const probe: HTMLElement = document.createElement('div');
     probe.className = `w-grid-cell ${this.tdCls}`;
     probe.style.cssText = 'position: absolute; visibility: hidden; width: max-content';
-    probe.innerHTML = `<div class="w-grid-cell-inner ${this.innerCls}">${'0'.repeat(length)}</div>`;
+    probe.innerHTML = markup`<div class="w-grid-cell-inner ${this.innerCls}">${'0'.repeat(length)}</div>`;
     view.el.dom.append(probe);
     const needed = Math.ceil(probe.getBoundingClientRect().width);
     probe.remove();

@@ -1,5 +1,6 @@
 import { define } from '../../core/class/define';
 import { id as makeId } from '../../core/lang';
+import { markup } from '../../core/text/markup';
 import { fly } from '../../dom/lookups';
 import { selectorOf } from '../../view/items';
 import type { RowValues, TableValues } from '../view/cellValues';
@@ -157,10 +158,10 @@ function writeRow(this: any, out: any[], values: RowValues, parent?: any): void 
   feature.setupRowData(record, recordIndex, values);
   // Of two attributes with one name the first counts.
   out.push(
-    `<tr class="${joinClasses('w-grid-rowbody-tr', values.rowBodyCls, values.rowIdCls)}" ${values.ariaRowAttr} role="${view.rowAriaRole}">`,
-    values.addSpacerCell ? `<td class="${values.spacerCellCls}" role="presentation"></td>` : '',
-    `<td class="w-grid-td w-grid-cell-rowbody" colspan="${values.rowBodyColspan}" ${values.ariaCellAttr} role="${view.cellAriaRole}">`,
-    `<div class="${joinClasses('w-grid-rowbody', values.rowBodyDivCls)}" ${values.ariaCellInnerAttr}>`,
+    markup`<tr class="${joinClasses('w-grid-rowbody-tr', values.rowBodyCls, values.rowIdCls)}" ${values.ariaRowAttr} role="${view.rowAriaRole}">`,
+    values.addSpacerCell ? markup`<td class="${values.spacerCellCls}" role="presentation"></td>` : '',
+    markup`<td class="w-grid-td w-grid-cell-rowbody" colspan="${values.rowBodyColspan}" ${values.ariaCellAttr} role="${view.cellAriaRole}">`,
+    markup`<div class="${joinClasses('w-grid-rowbody', values.rowBodyDivCls)}" ${values.ariaCellInnerAttr}>`,
     values.rowBody ?? '',
     '</div></td></tr>',
   );

@@ -1,6 +1,7 @@
 import { define } from '../../core/class/define';
 import { isFunction } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
+import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import { Model } from '../../data/model/Model';
 import { getScrollbarSize } from '../../dom/pageSize';
@@ -338,7 +339,7 @@ export class Summary extends AbstractSummary {
       !(values.rows?.[0] as any)?.isSummary
     ) {
       out.push(
-        `<table cellpadding="0" cellspacing="0" role="presentation" class="${feature.summaryItemCls}"><tbody>`,
+        markup`<table cellpadding="0" cellspacing="0" role="presentation" class="${feature.summaryItemCls}"><tbody>`,
       );
       feature.outputSummaryRecord(feature.getSummaryRecord(), values, out, parent);
       out.push('</tbody></table>');
@@ -444,9 +445,9 @@ export class Summary extends AbstractSummary {
 }
 
 const barTpl = new XTemplate(
-  '<div id="{id}-innerCt" data-ref="innerCt" role="presentation">',
-  '<table id="{id}-item" data-ref="item" role="table" cellpadding="0" cellspacing="0" class="{tableCls}">',
-  '<tbody><tr class="{rowCls}"></tr></tbody></table></div>',
+  '<div id="{id:htmlEncode}-innerCt" data-ref="innerCt" role="presentation">',
+  '<table id="{id:htmlEncode}-item" data-ref="item" role="table" cellpadding="0" cellspacing="0" class="{tableCls:htmlEncode}">',
+  '<tbody><tr class="{rowCls:htmlEncode}"></tr></tbody></table></div>',
 );
 
 function writeLastRow(this: any, out: any[], values: RowValues, parent?: any): void {

@@ -1,4 +1,5 @@
 import { htmlEncode } from '../../core/StringUtil';
+import { markup } from '../../core/text/markup';
 import { fly } from '../../dom/lookups';
 import type { RowValues, TableValues } from '../view/cellValues';
 import type { Grouping } from './Grouping';
@@ -29,8 +30,6 @@ export interface GroupRowsState {
   groupRenderInfo: GroupRenderInfo;
   pass: Pass | null;
 }
-
-const attribute = (value: unknown): string => htmlEncode(String(value));
 
 /** The rows with titles and sums, which stand in the items of the groups' first and last records. */
 export const groupRows = {
@@ -119,11 +118,11 @@ export const groupRows = {
     const tip = isCollapsedGroup ? this.expandTip : this.collapseTip;
     view.renderColumnSizer(values, out);
     out.push(
-      `<tr data-boundView="${view.id}" data-recordId="${attribute(record.internalId)}" data-recordIndex="${isCollapsedGroup ? -1 : recordIndex}" class="${groupHeaderCls ?? ''}" role="${view.rowAriaRole}">`,
-      `<td class="${this.ctCls}" colspan="${view.getGridColumns().length}" role="${view.cellAriaRole}">`,
-      `<div data-groupname="${attribute(groupName)}" class="w-grid-group-hd ${collapsibleCls}" nottabindex="0" hidefocus="on" ${values.ariaCellInnerAttr ?? ''}>`,
+      markup`<tr data-boundView="${view.id}" data-recordId="${record.internalId}" data-recordIndex="${isCollapsedGroup ? -1 : recordIndex}" class="${groupHeaderCls ?? ''}" role="${view.rowAriaRole}">`,
+      markup`<td class="${this.ctCls}" colspan="${view.getGridColumns().length}" role="${view.cellAriaRole}">`,
+      markup`<div data-groupname="${groupName}" class="w-grid-group-hd ${collapsibleCls}" nottabindex="0" hidefocus="on" ${values.ariaCellInnerAttr ?? ''}>`,
       `<div class="w-grid-group-title" ${values.ariaGroupTitleAttr ?? ''}`,
-      this.collapsible ? ` data-qtip="${attribute(tip)}">` : '>',
+      this.collapsible ? markup` data-qtip="${tip}">` : '>',
       title || '&#160;',
       '</div></div></td></tr>',
     );

@@ -110,7 +110,7 @@ export class HeaderContainer extends Container {
       childHideCount: 0,
       // A table has nothing but rows of cells.
       tabGuardTpl: new XTemplate(
-        '<span id="{id}-{tabGuardEl}" data-ref="{tabGuardEl}" class="w-tab-guard w-tab-guard-{tabGuard}" role="row">',
+        '<span id="{id:htmlEncode}-{tabGuardEl}" data-ref="{tabGuardEl}" class="w-tab-guard w-tab-guard-{tabGuard}" role="row">',
         '<span role="gridcell"></span></span>',
       ),
       sortAscText: 'Sort Ascending',

@@ -1,4 +1,5 @@
 import { htmlEncode } from '../../core/StringUtil';
+import { markup } from '../../core/text/markup';
 import type { Model } from '../../data/model/Model';
 import { fly, getDom } from '../../dom/lookups';
 import { markNode } from '../../dom/nodeClasses';
@@ -255,7 +256,7 @@ export const rowRendering = {
     if (isDirty) {
       classes.push(this.dirtyCls);
       if (column.dirtyTextElementId) {
-        cellValues.tdAttr += ` aria-describedby="${column.dirtyTextElementId}"`;
+        cellValues.tdAttr += markup` aria-describedby="${column.dirtyTextElementId}"`;
       }
     }
     if (plan.edgeCls) {
@@ -302,7 +303,7 @@ export const rowRendering = {
     const columns: any[] = values.columns ?? this.getVisibleColumnManager().getColumns();
     out.push('<colgroup role="presentation">');
     for (const column of columns) {
-      out.push(`<col role="presentation" class="${column.getCellId()}">`);
+      out.push(markup`<col role="presentation" class="${column.getCellId()}">`);
     }
     out.push('</colgroup>');
   },
@@ -384,7 +385,7 @@ export const rowRendering = {
 
   /** Finds whatever has a column's width: its cells, and what stands for them in tables with other rows. */
   getColumnSizerSelector(this: TableView, column: Column): string {
-    const sizer = `${this.sizerSelector}-${column.getItemId()}`;
+    const sizer = `${this.sizerSelector}-${CSS.escape(column.getItemId())}`;
     return `td${sizer},col${sizer}`;
   },
 

@@ -1,4 +1,5 @@
 import { Format } from '../../core/text/Format';
+import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import type { CellValues, RowValues, TableValues } from './cellValues';
 import type { TableView } from './TableView';
@@ -36,7 +37,7 @@ export type TemplateChains = typeof templateChains & State;
 const { attributes } = Format;
 
 /** Only what renderers ask for: strict pages drop styles from markup. */
-const styleOf = (style: string) => (style ? ` style="${style}"` : '');
+const styleOf = (style: string) => (style ? markup` style="${style}"` : '');
 
 /** The steps that every chain ends with. They are shared by all views, so they never get a step behind them. */
 export const baseSteps = {
@@ -63,7 +64,7 @@ export const baseSteps = {
     fn(this: any, out: any[], values: RowValues, parent?: any) {
       const { rowId, view, recordId, rowIndex, itemClasses, itemStyle } = values;
       out.push(
-        `<table id="${rowId}" role="presentation" data-boundView="${view.id}" data-recordId="${recordId}" data-recordIndex="${rowIndex}" class="${itemClasses.join(' ')}" cellpadding="0" cellspacing="0"${styleOf(itemStyle)}>`,
+        markup`<table id="${rowId}" role="presentation" data-boundView="${view.id}" data-recordId="${recordId}" data-recordIndex="${rowIndex}" class="${itemClasses.join(' ')}" cellpadding="0" cellspacing="0"${styleOf(itemStyle)}>`,
       );
       this.nextTpl.applyOut(values, out, parent);
       out.push('</table>');
@@ -78,9 +79,9 @@ export const baseSteps = {
       const columns = values.columns as any[];
       const own = rowClasses.length ? `${rowClasses.join(' ')} ` : '';
       const isItem = recordIndex !== -1;
-      const number = isItem ? ` aria-rowindex="${view.getRowNumber(rowIndex)}"` : '';
+      const number = isItem ? markup` aria-rowindex="${view.getRowNumber(rowIndex)}"` : '';
       const cls = isItem ? `${own}w-grid-row` : own;
-      out.push(`<tr class="${cls}" role="${rowRole}"${number}${attributes(rowAttr)}>`);
+      out.push(markup`<tr class="${cls}" role="${rowRole}"${number}${attributes(rowAttr)}>`);
       for (let index = 0; index < columns.length; index++) {
         view.renderCell(columns[index], record, recordIndex, rowIndex, index, out);
       }
@@ -93,11 +94,13 @@ export const baseSteps = {
     fn(out: any[], values: CellValues) {
       const { column, tdCls, tdAttr, tdStyle, cellAttr, cellInnerAttr, innerCls, align, style } = values;
       const role =
-        column.cellFocusable === false ? 'role="presentation"' : `role="${values.cellRole}" tabindex="-1"`;
+        column.cellFocusable === false
+          ? 'role="presentation"'
+          : markup`role="${values.cellRole}" tabindex="-1"`;
       const alignCls = align && align !== 'left' ? ` w-grid-cell-align-${align}` : '';
       out.push(
-        `<td class="${tdCls}" ${tdAttr}${attributes(cellAttr)}${styleOf(tdStyle)} ${role} data-columnid="${column.getItemId()}">`,
-        `<div ${values.unselectableAttr} class="w-grid-cell-inner${alignCls} ${innerCls}"${styleOf(style)}${attributes(cellInnerAttr)}>`,
+        markup`<td class="${tdCls}" ${tdAttr}${attributes(cellAttr)}${styleOf(tdStyle)} ${role} data-columnid="${column.getItemId()}">`,
+        markup`<div ${values.unselectableAttr} class="w-grid-cell-inner${alignCls} ${innerCls}"${styleOf(style)}${attributes(cellInnerAttr)}>`,
         values.value,
         '</div></td>',
       );

@@ -303,6 +303,9 @@ export class Dock extends ComponentLayout {
     const { owner, lastWidthModel, lastHeightModel } = this;
     const { widthModel, heightModel, collapsedVert, collapsedHorz } = ownerContext;
     super.beginLayoutCycle(ownerContext, firstCycle);
+    for (const entry of firstCycle ? (ownerContext.dockedItems as ContextEntry[]) : []) {
+      entry.offerWholeWidth();
+    }
     const { body } = owner;
     if (owner.manageHeight === false) {
       if (this.lastBodyDisplay !== 'inline-block') {

@@ -1,4 +1,5 @@
 import { define } from '../../core/class/define';
+import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import { unitizeBox } from '../../dom/elementStyles';
 import { getScrollbarSize } from '../../dom/pageSize';
@@ -29,8 +30,8 @@ export class AutoLayout extends ContainerLayout {
         fn(this: any, out: string[], values: any) {
           const { $comp, ownerId, outerCtCls, innerCtCls } = values;
           out.push(
-            `<div id="${ownerId}-outerCt" data-ref="outerCt" class="${outerCtCls}" role="presentation">`,
-            `<div id="${ownerId}-innerCt" data-ref="innerCt" class="${innerCtCls}"`,
+            markup`<div id="${ownerId}-outerCt" data-ref="outerCt" class="${outerCtCls}" role="presentation">`,
+            markup`<div id="${ownerId}-innerCt" data-ref="innerCt" class="${innerCtCls}"`,
             $comp.html ? '>' : ' role="presentation">',
           );
           this.renderBody(out, values);

@@ -1,6 +1,7 @@
 import { define } from '../../core/class/define';
 import { isNumber, isString } from '../../core/lang';
 import { parseBox } from '../../dom/elementStyles';
+import { getScrollbarSize } from '../../dom/pageSize';
 import type { ContextEntry } from '../ContextEntry';
 import { SizeModel } from '../SizeModel';
 import type { ContainerLayoutOptions, SizeModelPair, SizePolicy } from '../types';
@@ -288,11 +289,8 @@ export class Border extends ContainerLayout {
 
   override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
     super.beginLayoutCycle(ownerContext, firstCycle);
-    for (const { widthModel, el } of firstCycle ? (ownerContext.childItems as ContextEntry[]) : []) {
-      if (widthModel.auto && el.lastBox?.x) {
-        // Further right the document gives it less room to find its width in.
-        el.dom.style.left = '0';
-      }
+    for (const entry of firstCycle ? (ownerContext.childItems as ContextEntry[]) : []) {
+      entry.offerWholeWidth();
     }
   }
 
@@ -363,6 +361,35 @@ export class Border extends ContainerLayout {
     } else if (!open.length) {
       this.finishPositions(childItems);
     }
+  }
+
+  /** A container that scrolls is as large as its regions need it, besides the scroll bars. */
+  override getContainerSize(ownerContext: ContextEntry, inDom?: boolean): ContainerSize {
+    const size = super.getContainerSize(ownerContext, inDom);
+    const scroller = ownerContext.target.getScrollable();
+    if (scroller) {
+      const width = this.getLeastSize(ownerContext, ownerContext.borderAxisHorz);
+      const height = this.getLeastSize(ownerContext, ownerContext.borderAxisVert);
+      const needed = this.getScrollbarsNeeded(size.width, size.height, width, height);
+      const bars = getScrollbarSize();
+      size.width = Math.max(size.width - (needed & 2 && scroller.getY() ? bars.width : 0), width);
+      size.height = Math.max(size.height - (needed & 1 && scroller.getX() ? bars.height : 0), height);
+    }
+    return size;
+  }
+
+  /** The room that the regions along an axis can't do without, as far as it is known yet. */
+  private getLeastSize({ childItems }: ContextEntry, axis: Axis): number {
+    const { sizeProp, sizePropCap } = axis;
+    let size = 0;
+    for (const entry of childItems as ContextEntry[]) {
+      if (entry.isCenter || isOfAxis(entry, axis)) {
+        const isShare = entry.flex || entry.percentage !== undefined || mustLeaveRoom(entry.target, sizeProp);
+        const least = isShare ? (entry.target[`min${sizePropCap}`] ?? 0) : entry.getProp(sizeProp);
+        size += (least || 0) + entry.getMarginInfo()[sizeProp];
+      }
+    }
+    return size;
   }
 
   /** Tells how large a container is that leaves an axis to its items: so that each has the size that it wants. */

@@ -2,6 +2,7 @@ import { ComponentManager } from '../../component/ComponentManager';
 import { ComponentQuery } from '../../component/ComponentQuery';
 import { define } from '../../core/class/define';
 import { isString, merge } from '../../core/lang';
+import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import { DomHelper } from '../../dom/DomHelper';
 import { parseBox } from '../../dom/elementStyles';
@@ -77,8 +78,8 @@ export class Box extends ContainerLayout {
           const [before, after] = overflowHandler?.getControls() ?? [];
           DomHelper.generateMarkup(before, out);
           out.push(
-            `<div id="${ownerId}-innerCt" data-ref="innerCt" role="presentation" class="${cls}">`,
-            `<div id="${ownerId}-targetEl" data-ref="targetEl" class="${targetElCls}" role="presentation">`,
+            markup`<div id="${ownerId}-innerCt" data-ref="innerCt" role="presentation" class="${cls}">`,
+            markup`<div id="${ownerId}-targetEl" data-ref="targetEl" class="${targetElCls}" role="presentation">`,
           );
           this.renderBody(out, values);
           out.push('</div></div>');

@@ -1,5 +1,6 @@
 import { define } from '../../core/class/define';
 import { isString } from '../../core/lang';
+import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import type { ContextEntry } from '../ContextEntry';
 import type { ContainerLayoutOptions, SizePolicy } from '../types';
@@ -23,7 +24,7 @@ export class Center extends Fit {
         fn(this: any, out: string[], values: any) {
           const { ownerId, targetElCls } = values;
           out.push(
-            `<div id="${ownerId}-targetEl" data-ref="targetEl" class="${targetElCls}" role="presentation">`,
+            markup`<div id="${ownerId}-targetEl" data-ref="targetEl" class="${targetElCls}" role="presentation">`,
           );
           this.renderBody(out, values);
           out.push('</div>');

@@ -1,5 +1,6 @@
 import { define } from '../../core/class/define';
 import { isArray, resumeLayouts, suspendLayouts } from '../../core/lang';
+import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import { DomHelper } from '../../dom/DomHelper';
 import type { ContextEntry } from '../ContextEntry';
@@ -29,12 +30,12 @@ export class CheckboxGroup extends ContainerLayout {
         fn(this: any, out: string[], values: any) {
           const { ownerId, columns, colCls } = values;
           out.push(
-            `<table id="${ownerId}-innerCt" data-ref="innerCt" class="w-table-plain" cellpadding="0"`,
+            markup`<table id="${ownerId}-innerCt" data-ref="innerCt" class="w-table-plain" cellpadding="0"`,
             ` role="presentation">`,
             '<tbody role="presentation"><tr role="presentation">',
           );
           columns.forEach((_column: unknown, index: number) => {
-            out.push(`<td class="${colCls}" valign="top" role="presentation">`);
+            out.push(markup`<td class="${colCls}" valign="top" role="presentation">`);
             this.renderColumn(out, values, index);
             out.push('</td>');
           });

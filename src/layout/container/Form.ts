@@ -1,4 +1,5 @@
 import { define } from '../../core/class/define';
+import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import type { ContextEntry } from '../ContextEntry';
 import { AutoLayout, type AutoLayoutOptions } from './Auto';
@@ -21,11 +22,11 @@ export class Form extends AutoLayout {
         fn(this: any, out: string[], values: any) {
           const { ownerId, formWrapCls, formColGroupCls, formColumnCls, formLabelColumnCls } = values;
           out.push(
-            `<div id="${ownerId}-formWrap" data-ref="formWrap" class="${formWrapCls}">`,
-            `<div class="${formColGroupCls}">`,
-            `<div id="${ownerId}-labelColumn" data-ref="labelColumn"`,
-            ` class="${formColumnCls} ${formLabelColumnCls}"></div>`,
-            `<div class="${formColumnCls}"></div></div>`,
+            markup`<div id="${ownerId}-formWrap" data-ref="formWrap" class="${formWrapCls}">`,
+            markup`<div class="${formColGroupCls}">`,
+            markup`<div id="${ownerId}-labelColumn" data-ref="labelColumn"`,
+            markup` class="${formColumnCls} ${formLabelColumnCls}"></div>`,
+            markup`<div class="${formColumnCls}"></div></div>`,
           );
         },
       }),

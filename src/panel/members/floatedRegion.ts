@@ -1,3 +1,4 @@
+import { ComponentManager } from '../../component/ComponentManager';
 import { DelayedTask } from '../../core/DelayedTask';
 import { isNumber } from '../../core/lang';
 import { getDoc } from '../../dom/lookups';
@@ -13,6 +14,7 @@ interface State {
   ownerLayoutListener: any;
   phHoverListeners: any;
   elHoverListeners: any;
+  focusLeaveListener: any;
 }
 
 export type FloatedRegion = typeof floatedRegion & State;
@@ -37,7 +39,7 @@ export const floatedRegion = {
       return;
     }
     const size = this.getExpandedSize(side);
-    this.slideOutTask ??= new DelayedTask(this.slideOutFloatedPanel, this);
+    this.slideOutTask ??= new DelayedTask(this.leaveFloatedPanel, this);
     this.pointerLeaveListener = getDoc().on({
       mousedown: this.onFloatedPointerEvent,
       mousemove: this.onFloatedPointerEvent,
@@ -63,6 +65,10 @@ export const floatedRegion = {
     };
     this.phHoverListeners = placeholder.el.on(hovering);
     this.elHoverListeners = el.on(hovering);
+    this.focusLeaveListener = this.on({
+      focusleave: () => this.slideOutTask.delay(patience),
+      destroyable: true,
+    });
     el.addCls(this.self.floatCls);
     this.floated = side;
     this.floatedFromCollapse = side;
@@ -188,6 +194,15 @@ export const floatedRegion = {
 
   // ---- Back
 
+  /** Sends the panel back, unless people point at it or are filling in a field. */
+  leaveFloatedPanel(this: Panel): void {
+    const active = this.containsFocus ? ComponentManager.getActiveComponent() : null;
+    const isInField = active?.isFormField || active?.up('[isFormField]');
+    if (!isInField && !this.el.dom.matches(':hover')) {
+      this.slideOutFloatedPanel();
+    }
+  },
+
   slideOutFloatedPanel(this: Panel, immediate?: boolean): void {
     const { el, floated, animCollapse } = this;
     if (this.destroyed || this.isSliding || !floated) {
@@ -236,6 +251,7 @@ export const floatedRegion = {
       'ownerLayoutListener',
       'phHoverListeners',
       'elHoverListeners',
+      'focusLeaveListener',
     ] as const) {
       this[name]?.destroy();
       this[name] = null;

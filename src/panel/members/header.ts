@@ -19,6 +19,9 @@ export const headerMembers = {
   /** Adds a tool to the header, or several; the header is made when there is none. */
   addTool(this: Panel, given: ToolGiven | ToolGiven[]): void {
     const { header } = this;
+    if (this.destroyed) {
+      return;
+    }
     const tools = [given].flat().map((tool) => this.ownTool(tool as ToolGiven));
     if (header?.isHeader) {
       for (const tool of tools) {

@@ -1,6 +1,6 @@
 import { Component, type ComponentOptions } from '../../../component/Component';
 import { define } from '../../../core/class/define';
-import { htmlEncode } from '../../../core/StringUtil';
+import { markup } from '../../../core/text/markup';
 import { XTemplate } from '../../../core/text/XTemplate';
 import type { HtmlEditor } from '../HtmlEditor';
 
@@ -19,9 +19,9 @@ export class FontList extends Component {
       maskOnDisable: false,
       renderTpl: new XTemplate({
         fn(out: string[], { id, $comp }: any) {
-          const label = htmlEncode($comp.editor.fontText);
+          const { fontText } = $comp.editor;
           out.push(
-            `<select id="${id}-selectEl" data-ref="selectEl" class="w-font-select" aria-label="${label}"></select>`,
+            markup`<select id="${id}-selectEl" data-ref="selectEl" class="w-font-select" aria-label="${fontText}"></select>`,
           );
         },
       }),

@@ -1,3 +1,4 @@
+import { markup } from '../../../core/text/markup';
 import { Field } from '../Field';
 import type { HtmlEditor } from '../HtmlEditor';
 
@@ -122,7 +123,7 @@ export const value = {
   readFrameMarkup(this: HtmlEditor): string {
     const { innerHTML, style } = (this.frameDoc as Document).body;
     const [alignment] = this.textAlignRE.exec(`${style.cssText};`) ?? [];
-    return alignment ? `<div style="${alignment}">${innerHTML}</div>` : innerHTML;
+    return alignment ? markup`<div style="${alignment}">${innerHTML}</div>` : innerHTML;
   },
 
   /** Markup without what the browser or the editor has added for itself. */

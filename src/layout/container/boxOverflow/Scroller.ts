@@ -1,5 +1,5 @@
 import { define } from '../../../core/class/define';
-import { isNumber } from '../../../core/lang';
+import { isNumber, makeIdSelector } from '../../../core/lang';
 import { Observable } from '../../../core/Observable';
 import { get } from '../../../dom/lookups';
 import { ClickRepeater } from '../../../event/ClickRepeater';
@@ -93,7 +93,7 @@ export class BoxOverflowScroller extends BoxOverflow {
 
   createScroller(suffix: string, repeaterName: string, handlerName: 'scrollLeft' | 'scrollRight'): any {
     const { scrollerCls, layout } = this;
-    const node = layout.owner.el.dom.querySelector(`[id="${layout.owner.id}${suffix}"]`);
+    const node = layout.owner.el.dom.querySelector(makeIdSelector(`${layout.owner.id}${suffix}`));
     const scroller = get(node) as any;
     scroller.setVisibilityMode(scroller.self.DISPLAY);
     scroller.addClsOnOver(`${scrollerCls}-hover`);
