@@ -156,6 +156,7 @@ export class Bindable extends Base {
       return null;
     }
     const bindings: Record<string, Binding> = {};
+    const written = this.getTwoWayBindable();
     for (const name of Object.keys(expressions as Values)) {
       const expression = (expressions as Values)[name];
       if (expression) {
@@ -169,7 +170,8 @@ export class Bindable extends Base {
           undefined,
           {
             forMarkup: markupConfigs.has(name),
-            beforeMove: this.getTwoWayBindable()?.[name] ? () => this.beforeBindMove(name) : undefined,
+            beforeMove: written?.[name] && (() => this.beforeBindMove(name)),
+            afterSave: written?.[name] && (() => this.afterBindSave?.(name)),
           },
         );
       }

@@ -217,7 +217,7 @@ test.each([
   },
 );
 
-test('what a binding brings is the original value', () => {
+test('what a binding brings is the original value, and so is what has been saved', () => {
   const { fields, orders } = show([{ wtype: 'textfield', bind: '{order.name}' }], { name: 'Ann' });
   const [field] = fields;
   expect(field.isDirty()).toBe(false);
@@ -225,6 +225,9 @@ test('what a binding brings is the original value', () => {
   expect([field.isDirty(), orders[0]?.get('name')]).toEqual([true, 'Bob']);
   field.reset();
   expect([field.isDirty(), orders[0]?.get('name')]).toEqual([false, 'Ann']);
+  field.setValue('Eve');
+  orders[0]?.commit();
+  expect(field.isDirty()).toBe(false);
 });
 
 test('a name that comes late is selected for those who haven’t typed yet', async () => {

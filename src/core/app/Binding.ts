@@ -16,6 +16,8 @@ export interface BindOptions {
   forMarkup?: boolean;
   /** Called when the value is about to come from another object: what is to be written to the one before goes now. */
   beforeMove?: () => void;
+  /** Called when the record that has the value has been saved. */
+  afterSave?: () => void;
 }
 
 /** A value, a text with values, or several of them by name or in a list. */
@@ -190,6 +192,12 @@ export class Binding extends Schedulable {
   /** The program has set the value: who writes it back hears of that, also where it is the same as before. */
   renew(): void {
     this.isRenewed = !!this.options.beforeMove;
+  }
+
+  onSave(record: object): void {
+    if (record === this.source) {
+      this.options.afterSave?.();
+    }
   }
 
   /**

@@ -234,6 +234,9 @@ export class ViewModel extends Evented {
 
   afterCommit(record: object): void {
     this.recordChanged(record);
+    for (const binding of this.bindings) {
+      binding.onSave(record);
+    }
   }
 
   afterReject(record: object): void {

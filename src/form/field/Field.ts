@@ -234,6 +234,14 @@ export class Field extends Base {
     }
   }
 
+  /** So is what has been saved, unless people have gone on typing. */
+  afterBindSave(this: Host, name: string): void {
+    const value = this.getBind()?.[name]?.getValue();
+    if (name === 'value' && this.mergeValue(this.getValue(), value) === value) {
+      this.resetOriginalValue(true);
+    }
+  }
+
   beforeReset(): void {}
 
   reset(this: Host): void {
