@@ -49,9 +49,10 @@ export const comboValue = {
 
   /** Has the field stand for records, or for values that have none yet. */
   stand(this: ComboBox, parts: any[]): void {
+    const former = this.parts;
     this.parts = this.multiSelect ? parts : parts.slice(0, 1);
     this.lookup = this.lateEntry = null;
-    this.findParts(true);
+    this.findParts(true, former);
     this.lookUpParts();
   },
 
@@ -67,7 +68,7 @@ export const comboValue = {
    * Finds the records of the parts among those that there are now, and shows them. Values that have just been given may
    * have one that filters hide, such as a carrier that nobody can choose any more.
    */
-  findParts(this: ComboBox, areGiven?: boolean): void {
+  findParts(this: ComboBox, areGiven?: boolean, former?: any[]): void {
     const { forceSelection } = this;
     const parts = this.parts.map((part) => {
       const record = this.findRecordFor(part, areGiven);
@@ -83,7 +84,7 @@ export const comboValue = {
       // Somebody may have typed over it.
       this.updateValue();
     } else {
-      this.selectQuietly(records);
+      this.selectQuietly(records, former);
     }
   },
 
@@ -125,8 +126,8 @@ export const comboValue = {
   },
 
   /** Selects these records alone, in their order. It is no choice, so there is no "select". */
-  selectQuietly(this: ComboBox, records: readonly Model[]): void {
-    const { valueCollection, pickerSelectionModel: model } = this;
+  selectQuietly(this: ComboBox, records: readonly Model[], former?: any[]): void {
+    const { valueCollection, pickerSelectionModel: model, parts } = this;
     this.isFollowing = true;
     valueCollection.beginUpdate();
     try {
@@ -141,7 +142,7 @@ export const comboValue = {
       }
       if (!records.every((record) => valueCollection.contains(record))) {
         // Somebody was against it.
-        this.parts = valueCollection.getRange();
+        this.parts = former ?? parts;
       }
     } finally {
       if (!valueCollection.destroyed) {
@@ -201,7 +202,10 @@ export const comboValue = {
   showSelection(this: ComboBox): void {
     const { store, valueCollection } = this;
     const records = valueCollection.getRange();
-    this.updateBindSelection(this.pickerSelectionModel, records);
+    if (records.length || !this.parts.length) {
+      // Whoever has bound the selected record keeps one that the store lacks.
+      this.updateBindSelection(this.pickerSelectionModel, records);
+    }
     suspendLayouts();
     try {
       this.updateValue();
