@@ -366,6 +366,7 @@ export class BufferedStore extends ProxyStore {
       return () => {
         if (answer.wasSuccessful()) {
           this.shownOrder = order;
+          this.needsSync &&= this.hasChanges();
         } else {
           this.bringPagesBack?.();
         }
@@ -452,10 +453,12 @@ export class BufferedStore extends ProxyStore {
     const putBack = this.takePages();
     const wait = this.waitForReload(range, (records, answer, successful) => {
       this.loading = false;
-      if (!successful) {
+      if (successful) {
+        this.needsSync &&= this.hasChanges();
+        this.loadCount++;
+      } else {
         putBack();
       }
-      this.loadCount += successful ? 1 : 0;
       this.fireEvent('load', this, records, successful);
       if (!this.destroyed) {
         // After a failure too: a view may have drawn the empty cache.

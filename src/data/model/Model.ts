@@ -6,7 +6,7 @@ import { isString } from '../../core/lang';
 import { Field, type FieldOptions, isEqual } from '../field/Field';
 import { Generator } from '../identifier/Generator';
 import type { Operation } from '../operation/Operation';
-import { isOnTheWay, noteAnswered, noteOnTheWay, onceAnswered } from '../operation/onTheWay';
+import { isOnTheWay, noteAnswered, noteOnTheWay, onceAnswered, type Sent } from '../operation/onTheWay';
 import type { DataProxy } from '../proxy/Proxy';
 import { ResultSet } from '../reader/ResultSet';
 import type { FieldConfig, ProxyConfig } from '../types';
@@ -114,8 +114,8 @@ export class Model extends Base {
   declare erasing: boolean;
   /** Stores that the record is in; one alone stands without a list. */
   declare private stores?: any;
-  /** The store that the record was taken out of last, until it comes into another one. */
-  declare leftStore?: any;
+  /** The stores that the record was taken out of, until it comes into one again. */
+  declare leftStores?: readonly any[];
   /** While edits are grouped: the values before them. */
   declare private beforeEdit?: Values | null;
   // Marks that views leave on records.
@@ -289,7 +289,7 @@ export class Model extends Base {
       }
     }
     if (needsId) {
-      data[idProperty] = model.getIdentifier()?.generate() ?? `Record-${this.internalId}`;
+      data[idProperty] = this.makeId();
       if (!isRead) {
         this.phantom = true;
         this.crudState = 'C';
@@ -298,6 +298,10 @@ export class Model extends Base {
     this.id = data[idProperty];
     // Here from the start, since one added later takes much more room.
     this.stores = undefined;
+  }
+
+  private makeId(): unknown {
+    return (this.self as ModelClass).getIdentifier()?.generate() ?? `Record-${this.internalId}`;
   }
 
   getId(): any {
@@ -453,6 +457,52 @@ export class Model extends Base {
     return copy;
   }
 
+  /** A record that is what this one is: saved or new, with the same id and the same changes. */
+  makeStandIn(): this {
+    const { id, data, phantom, dirty, modified, crudState, erasing } = this;
+    return Object.assign(this.copy(id), {
+      id,
+      data: { ...data },
+      phantom,
+      dirty,
+      modified: modified && { ...modified },
+      crudState,
+      erasing,
+    });
+  }
+
+  /** Goes on as the record that has stood in for this one, with what has been changed here since. */
+  replaceStandIn(standIn: Model, before: Values): void {
+    const { data, idProperty } = this;
+    const names = Object.keys(data).filter(
+      (name) => name !== idProperty && !isEqual(data[name], before[name]),
+    );
+    const changes = Object.fromEntries(names.map((name) => [name, data[name]]));
+    this.phantom = standIn.phantom;
+    this.takeState(standIn.data, standIn.modified);
+    this.set(changes, { convert: false });
+  }
+
+  /** Becomes a new record with an id of its own. It counts as changed, so that nobody takes it for an empty one. */
+  startAnew(): void {
+    this.phantom = true;
+    this.takeState({ [this.idProperty]: this.makeId() }, {});
+  }
+
+  private takeState(values: Values, modified: Values | null): void {
+    const { idProperty, id: oldId } = this;
+    Rows.part(this);
+    Object.assign(this.data, values);
+    this.id = this.data[idProperty];
+    this.modified = modified && { ...modified };
+    this.erasing = false;
+    this.updateState();
+    if (this.id !== oldId) {
+      this.callJoined('onIdChanged', [oldId, this.id]);
+    }
+    this.callJoined('afterEdit', [null]);
+  }
+
   /** The values as an object of their own. */
   getData(withAssociated?: boolean | { associated?: boolean }): Values {
     const isWhole = typeof withAssociated === 'object' ? withAssociated.associated : withAssociated;
@@ -528,7 +578,7 @@ export class Model extends Base {
 
   /** The server has the record no longer. Where it has been put back since, it is a new one. */
   noteDestroyed(): void {
-    const isInOthers = this.leftStore && this.isJoined();
+    const isInOthers = this.leftStores && this.isJoined();
     if (!isInOthers) {
       this.phantom = true;
       this.updateState();
@@ -547,15 +597,19 @@ export class Model extends Base {
     if (!this.erasing || !proxy) {
       return null;
     }
+    const sent: Sent = { record: this };
     let isSent = false;
     const end = () => {
-      this.erasing = false;
+      const { record } = sent;
+      record.erasing = false;
       if (operation.wasSuccessful()) {
-        this.noteDestroyed();
+        record.noteDestroyed();
       } else {
-        this.leftStore?.noteRemoval(this);
+        for (const store of record.leftStores ?? []) {
+          store.noteRemoval(record);
+        }
       }
-      noteAnswered(isSent ? [this] : []);
+      noteAnswered(isSent ? [sent] : []);
     };
     const operation: Operation = proxy.createOperation('destroy', {
       ...options,
@@ -569,7 +623,7 @@ export class Model extends Base {
         operation.finish(new ResultSet({ records: [] }));
       } else if (!operation.aborted) {
         isSent = true;
-        noteOnTheWay([this]);
+        noteOnTheWay([sent]);
         try {
           operation.execute();
         } catch (error) {

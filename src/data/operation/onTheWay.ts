@@ -1,21 +1,27 @@
 import { tell } from '../../core/lang';
 import type { Model } from '../model/Model';
 
-/** Records that have been sent to be saved and aren't answered yet, with what waits for that. */
-const sent = new Map<Model, (() => void)[]>();
+/** A record that has been sent to be saved. */
+export interface Sent {
+  /** Who gets the answer. */
+  record: Model;
+}
 
-export const isOnTheWay = (record: Model): boolean => sent.has(record);
+/** What isn't answered yet, by record, with what waits for that. */
+const open = new Map<Model, { sent: Sent; calls: (() => void)[] }>();
 
-export function noteOnTheWay(records: readonly Model[]): void {
-  for (const record of records) {
-    sent.set(record, []);
+export const isOnTheWay = (record: Model): boolean => open.has(record);
+
+export function noteOnTheWay(list: readonly Sent[]): void {
+  for (const sent of list) {
+    open.set(sent.record, { sent, calls: [] });
   }
 }
 
-export function noteAnswered(records: readonly Model[]): void {
-  const calls = records.flatMap((record) => sent.get(record) ?? []);
-  for (const record of records) {
-    sent.delete(record);
+export function noteAnswered(list: readonly Sent[]): void {
+  const calls = list.flatMap(({ record }) => open.get(record)?.calls ?? []);
+  for (const { record } of list) {
+    open.delete(record);
   }
   for (const call of calls) {
     tell(call);
@@ -24,10 +30,20 @@ export function noteAnswered(records: readonly Model[]): void {
 
 /** Calls back at once when nobody is saving the record, else after the answer. */
 export function onceAnswered(record: Model, call: () => void): void {
-  const calls = sent.get(record);
+  const calls = open.get(record)?.calls;
   if (calls) {
     calls.push(call);
   } else {
     call();
+  }
+}
+
+/** An answer that is still to come is for another record from now on. */
+export function passOnAnswer(from: Model, to: Model): void {
+  const entry = open.get(from);
+  if (entry) {
+    open.delete(from);
+    entry.sent.record = to;
+    open.set(to, entry);
   }
 }

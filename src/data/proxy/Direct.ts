@@ -1,7 +1,7 @@
 import { define } from '../../core/class/define';
 import { DirectManager } from '../../core/direct/DirectManager';
 import { isFunction, isString, raise } from '../../core/lang';
-import type { Operation } from '../operation/Operation';
+import type { Action, Operation } from '../operation/Operation';
 import type { DataRequest } from '../operation/Request';
 import { Server } from './Server';
 
@@ -55,12 +55,9 @@ export class Direct extends Server {
   }
 
   override doRequest(operation: Operation): DataRequest {
-    if (!this.methodsResolved) {
-      this.resolveMethods();
-    }
     const request = this.buildRequest(operation);
     const action = request.getAction();
-    const fn = this.getApi()?.[action] ?? this.getDirectFn();
+    const fn = this.getAddress(action);
     const writer = this.getWriter();
     if (operation.allowWrite()) {
       writer.write(request);
@@ -81,6 +78,13 @@ export class Direct extends Server {
     request.setConfig({ args, directFn: fn });
     fn.apply(window, args);
     return request;
+  }
+
+  protected override getAddress(action: Action): any {
+    if (!this.methodsResolved) {
+      this.resolveMethods();
+    }
+    return this.getApi()?.[action] ?? this.getDirectFn();
   }
 
   override createRequestCallback(request: DataRequest, operation: Operation) {

@@ -63,6 +63,11 @@ export class Memory extends Client {
     return operation;
   }
 
+  /** Whoever keeps records in the page alone knows them by their ids. Other classes may stand for a server. */
+  override takesAsTheyAre(): boolean {
+    return this.self === (Memory as unknown);
+  }
+
   /** Whether a tree's own nodes are all that there is to read. */
   keepsNodes(): boolean {
     return this.hasSavedNodes || !this.getData();

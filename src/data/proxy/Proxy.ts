@@ -97,9 +97,23 @@ export class DataProxy extends Evented {
   erase(_operation: Operation): any {}
   abort(_request?: any): void {}
 
-  /** Whether the other proxy loads and saves the same records. */
+  /** Whether the other proxy saves to the same place, so that it changes the same records. */
   isSameAs(other: DataProxy): boolean {
-    return this === other;
+    if (this === other || other.self !== this.self) {
+      return this === other;
+    }
+    const [place, otherPlace] = [this.getPlace(), other.getPlace()];
+    return !!place && !!otherPlace && place.every((part, index) => part === otherPlace[index]);
+  }
+
+  /** What leads to the place where records are saved; null when only this very proxy does. */
+  protected getPlace(): readonly unknown[] | null {
+    return null;
+  }
+
+  /** Whether records that come from another place stay what they are. Else they are new ones here. */
+  takesAsTheyAre(): boolean {
+    return false;
   }
 
   /** Ends an operation that has failed, once others have heard of it. */

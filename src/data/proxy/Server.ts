@@ -147,18 +147,20 @@ export class Server extends DataProxy {
     return JSON.stringify(filters.map((filter) => filter.serialize()));
   }
 
-  buildUrl(request: DataRequest): string {
-    const url = this.getApi()?.[request.getAction()] ?? this.getUrl();
-    return url ?? raise(`${this.$className} has no "url" for the action "${request.getAction()}"`);
+  /** Where an action is asked for. */
+  protected getAddress(action: Action): any {
+    return this.getApi()?.[action] ?? this.getUrl();
   }
 
-  override isSameAs(other: DataProxy): boolean {
-    const describe = (proxy: DataProxy) =>
-      JSON.stringify([proxy.getUrl(), proxy.getApi(), proxy.getExtraParams()]);
-    return (
-      super.isSameAs(other) ||
-      (!!this.getUrl() && other.self === this.self && describe(other) === describe(this))
-    );
+  buildUrl(request: DataRequest): string {
+    const action = request.getAction();
+    return this.getAddress(action) ?? raise(`${this.$className} has no "url" for the action "${action}"`);
+  }
+
+  protected override getPlace(): readonly unknown[] | null {
+    const addresses = (['create', 'update', 'destroy'] as const).map((action) => this.getAddress(action));
+    const params = Object.entries(this.getExtraParams() ?? {}).sort(([a], [b]) => (a < b ? -1 : 1));
+    return addresses.some(Boolean) ? [...addresses, JSON.stringify(params)] : null;
   }
 
   // ---- The answer

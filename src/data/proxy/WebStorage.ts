@@ -33,6 +33,10 @@ export class WebStorage extends Client {
     return this.getId() ?? raise('A proxy for a storage needs an "id"');
   }
 
+  protected override getPlace(): readonly unknown[] {
+    return [this.getKey()];
+  }
+
   private keyFor(id: unknown): string {
     return `${this.getKey()}#${id}`;
   }

@@ -12,6 +12,7 @@ import type { Operation } from '../operation/Operation';
 import type { DataProxy } from '../proxy/Proxy';
 import type { FieldConfig, ProxyConfig } from '../types';
 import { AbstractStore, type StoreOptions } from './AbstractStore';
+import { type RecordMoves, recordMoves } from './recordMoves';
 import type { Save } from './Save';
 import { type StoreSync, storeSync } from './storeSync';
 import { type UnsavedRecords, unsavedRecords } from './unsavedRecords';
@@ -48,6 +49,7 @@ export interface ProxyStoreOptions extends StoreOptions {
 export interface ProxyStore
   extends Pick<ProxyStoreOptions, 'autoLoad' | 'pageSize' | 'autoSync'>,
     StoreSync,
+    RecordMoves,
     UnsavedRecords {
   getModel(): ModelClass;
   setModel(model: string | ModelClass): this;
@@ -75,7 +77,7 @@ const turnBack = ([sorter, direction]: DirectedSorter): Sorter => sorter.setDire
 /** A store that gets its records through a proxy, and saves their changes there. */
 export class ProxyStore extends AbstractStore {
   static {
-    join(this, storeSync, unsavedRecords);
+    join(this, storeSync, recordMoves, unsavedRecords);
     define(this, 'Dova.data.ProxyStore', {
       implicitModel: 'Dova.data.Model',
       currentPage: 1,
@@ -125,6 +127,8 @@ export class ProxyStore extends AbstractStore {
   declare autoSyncSuspended: number;
   /** Changed records that are in none of the rows loaded last, by id. */
   declare unplaced?: Map<string, Model>;
+  /** Removals that were to be saved, and wait until something has arrived in another place. */
+  declare owed?: Set<Model>;
   /** The save that is under way, and the one that waits for its end. */
   declare saves?: Save[];
   /** Stores that share nodes and have exchanged some, this one among them. */
@@ -332,7 +336,7 @@ export class ProxyStore extends AbstractStore {
         this.startRead(operation);
       }
     }
-    if (this.destroyed && !this.isSaving()) {
+    if (this.destroyed && !this.isSaving() && !this.getAwaited().size) {
       this.ownProxy?.destroy();
     }
   }
@@ -390,6 +394,7 @@ export class ProxyStore extends AbstractStore {
         records = this.withChanges(records, operation.givenUp);
         operation.records = records;
         this.loadRecords(records);
+        this.needsSync &&= this.hasChanges();
       } else if (!this.loading) {
         this.restoreOrder(this.shownOrder);
       }

@@ -4,6 +4,7 @@ import type { Operation } from '../operation/Operation';
 import { isOnTheWay, noteAnswered, noteOnTheWay, onceAnswered } from '../operation/onTheWay';
 import { matchAnswers, noteSent, readAnswers, type SentRecord, settle } from './answers';
 import type { ProxyStore } from './ProxyStore';
+import { findTraveller, noteSaved } from './recordMoves';
 
 export interface SyncOptions {
   /** Parameters of the requests. */
@@ -39,14 +40,30 @@ export class Save {
     for (const record of store.getChangedRecords()) {
       changes.set(record, false);
     }
-    for (const record of store.getRawRemovedRecords() ?? []) {
-      changes.set(record, true);
+    this.addRemovals(store.getRawRemovedRecords() ?? []);
+  }
+
+  addRemovals(records: Iterable<Model>): void {
+    for (const record of records) {
+      this.changes.set(record, true);
     }
   }
 
   /** Somebody else sees to the record. */
   leaveOut(record: Model): void {
     this.changes.delete(record);
+  }
+
+  /** Another record stands for one that has gone to another place. */
+  replace(record: Model, standIn: Model): void {
+    const isRemoval = this.changes.get(record);
+    if (isRemoval !== undefined) {
+      this.changes.delete(record);
+      this.changes.set(standIn, isRemoval);
+    }
+    if (this.sent.delete(record)) {
+      this.sent.add(standIn);
+    }
   }
 
   hasBegun(): boolean {
@@ -60,7 +77,10 @@ export class Save {
   /** Sends what comes next, or ends. What another store is saving needn't be sent once more. */
   goOn(): void {
     this.steps ??= this.makeSteps();
-    const sentElsewhere = [...this.changes.keys()].find(isOnTheWay);
+    const records = [...this.changes.keys()];
+    const sentElsewhere = [...records, ...records.flatMap((each) => findTraveller(each) ?? [])].find(
+      isOnTheWay,
+    );
     if (sentElsewhere) {
       onceAnswered(sentElsewhere, () => this.goOn());
       return;
@@ -74,7 +94,6 @@ export class Save {
     let open = operations.length;
     for (const operation of operations) {
       operation.onceOver = () => {
-        noteAnswered(operation.getRecords());
         if (!--open) {
           this.goOn();
         }
@@ -109,40 +128,54 @@ export class Save {
     }
   }
 
+  /** Removals that wait until something has arrived elsewhere. */
+  getOwed(): Model[] {
+    const awaited = this.store.getAwaited();
+    return [...awaited].filter((record) => this.changes.get(record) && !this.sent.has(record));
+  }
+
   /** Records still to be sent. Those removed since need only their removal, which the next save brings. */
   private getOpen(action: WriteAction): Model[] {
     const { store, sent } = this;
     const removed = new Set(store.getRawRemovedRecords());
+    const awaited = action === 'destroy' ? store.getAwaited() : null;
     const isDue = (record: Model) =>
       action === 'create'
         ? store.filterNew(record)
         : action === 'update'
           ? store.filterUpdated(record)
-          : !record.phantom;
+          : !record.phantom && !awaited?.has(record);
     return [...this.changes]
       .filter(
         ([record, isRemoval]) => isRemoval === (action === 'destroy') && isRemoval === removed.has(record),
       )
       .map(([record]) => record)
-      .filter((record) => !sent.has(record) && isDue(record));
+      .filter((record) => !sent.has(record) && isDue(record) && !store.isElsewhere(record));
   }
 
   private makeOperation(action: WriteAction, records: Model[]): Operation {
     const { callback: _callback, scope: _scope, ...options } = Object.assign({}, ...this.calls);
     const sent = records.map(noteSent);
+    const end = () => {
+      noteAnswered(sent);
+      for (const { record } of sent) {
+        noteSaved(record);
+      }
+      operation.onceOver();
+    };
     const operation: Operation = this.store.createOperation(action, {
       ...options,
       records,
       internalCallback: () => {
         this.onAnswer(operation, sent);
-        operation.onceOver();
+        end();
       },
-      onAbort: () => operation.onceOver(),
+      onAbort: end,
     });
     for (const record of records) {
       this.sent.add(record);
     }
-    noteOnTheWay(records);
+    noteOnTheWay(sent);
     this.operations.push(operation);
     return operation;
   }
@@ -152,7 +185,8 @@ export class Save {
     const successful = operation.wasSuccessful();
     const takeOver = () => {
       if (operation.action === 'destroy') {
-        store.onDestroyRecords(operation.getRecords(), operation, successful);
+        const records = sent.map(({ record }) => record);
+        store.onDestroyRecords(records, operation, successful);
       } else if (successful) {
         const values = readAnswers(operation.getResultSet()?.records ?? []);
         const answers: Map<Model, Values> = tell(matchAnswers, null, [sent, values]) ?? new Map();

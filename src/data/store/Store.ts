@@ -103,6 +103,9 @@ export class Store extends ProxyStore {
   /** Inserts records. Where sorters keep the order they find their own places, and those held already are moved. */
   insert(index: number, given: any): any[] {
     const records = new Set(toList(given).map((each) => this.toRecord(each)));
+    for (const record of records) {
+      this.receiveRecord(record);
+    }
     // Records on the move, and others whose ids the new ones have.
     const held = [...records].flatMap(({ id }) => this.getAll().get(id) ?? []);
     this.batch(() => {
@@ -248,7 +251,7 @@ export class Store extends ProxyStore {
   /** Forgets removed records whose ids are back. */
   private keepRemoved(): void {
     if (this.removed?.length) {
-      this.removed = this.removed.filter((record) => !this.getAll().containsKey(record.id));
+      this.removed = this.removed.filter((record) => !this.getAll().containsKey(record.getSavedId()));
     }
   }
 
@@ -320,8 +323,8 @@ export class Store extends ProxyStore {
     for (const record of records) {
       this.internalIds?.set(record.internalId, record);
       if (this.moving?.[record.id] !== record) {
-        this.noteArrival(record);
         this.joinRecord(record);
+        this.noteArrival(record);
         if (record.phantom || record.dirty) {
           this.noteChange();
         }
@@ -347,6 +350,14 @@ export class Store extends ProxyStore {
 
   unjoinRecord(record: Model): void {
     record.unjoin(this);
+  }
+
+  /** A record is about to come. In another place it gets another id. */
+  receiveRecord(record: Model): void {
+    this.noteArrival(record);
+    if (record.isJoined() && !this.getAll().contains(record)) {
+      this.noteShared(record);
+    }
   }
 
   trackRemoval(record: Model): void {

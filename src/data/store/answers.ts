@@ -1,8 +1,8 @@
 import type { Model, Values } from '../model/Model';
+import type { Sent } from '../operation/onTheWay';
 
 /** A record as it was when it was sent. */
-export interface SentRecord {
-  record: Model;
+export interface SentRecord extends Sent {
   /** The id that the server knows it by. */
   id: unknown;
   data: Values;

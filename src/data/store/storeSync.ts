@@ -60,18 +60,6 @@ export const storeSync = {
     this.removed = records;
   },
 
-  /** A record has gone. The next save has it destroyed, unless that is being done already. */
-  noteRemoval(this: ProxyStore, record: Model): void {
-    const removed = this.getRawRemovedRecords();
-    record.leftStore = this;
-    if (record.erasing) {
-      this.leaveOut(record);
-    } else if (removed && this.mayBeSaved(record)) {
-      removed.push(record);
-      this.noteChange();
-    }
-  },
-
   /** Nothing that waits to be saved concerns the record any more. */
   leaveOut(this: ProxyStore, record: Model): void {
     for (const save of this.saves ?? []) {
@@ -79,36 +67,14 @@ export const storeSync = {
     }
   },
 
-  /** A record has come. From a store that shares its records with this one it was moved, not removed. */
-  noteArrival(this: ProxyStore, record: Model): void {
-    const left: ProxyStore | undefined = record.leftStore;
-    if (!left) {
-      return;
-    }
-    record.leftStore = undefined;
-    if (left !== this && !left.destroyed && left.sharesRecordsWith(this)) {
-      const removed = left.getRawRemovedRecords() ?? [];
-      const place = removed.indexOf(record);
-      if (place >= 0) {
-        removed.splice(place, 1);
-      }
-      left.leaveOut(record);
-      left.noteExchange(this);
-    }
-  },
-
-  /** Whether records that go to the other store stay what they are on the server. */
-  sharesRecordsWith(this: ProxyStore, other: ProxyStore): boolean {
-    return this.getProxy() === other.getProxy();
-  },
-
-  /** A record has gone to another store that shares records with this one. */
-  noteExchange(this: ProxyStore, _other: ProxyStore): void {},
-
   /** There is something to send. */
   noteChange(this: ProxyStore): void {
     this.needsSync = true;
     this.isSyncDue = true;
+  },
+
+  hasChanges(this: ProxyStore): boolean {
+    return this.getRejectRecords().length > 0 || !!this.getRawRemovedRecords()?.length;
   },
 
   /** Takes the records as they are for saved, and forgets the removed ones. */
@@ -129,19 +95,34 @@ export const storeSync = {
    * server refuses; the next call sends both.
    */
   sync(this: ProxyStore, options: SyncOptions = {}): ProxyStore {
+    this.forgetLostMoves();
+    this.needsSync = false;
+    this.isSyncDue = false;
+    this.addToSave((save) => save.add(options));
+    return this;
+  },
+
+  /** Adds to the save that waits, or begins one. */
+  addToSave(this: ProxyStore, add: (save: Save) => void): void {
     this.saves ??= [];
     const last = this.saves.at(-1);
     const save = last && !last.hasBegun() ? last : new Save(this);
-    save.add(options);
-    this.needsSync = false;
-    this.isSyncDue = false;
+    add(save);
     if (save !== last) {
       this.saves.push(save);
     }
     if (!last) {
       save.goOn();
     }
-    return this;
+  },
+
+  /** Destroys what earlier saves had to leave. */
+  destroyOwed(this: ProxyStore): void {
+    const { owed } = this;
+    if (owed) {
+      this.owed = undefined;
+      this.addToSave((save) => save.addRemovals(owed));
+    }
   },
 
   /** Whether the store is sending changes, or waits for the answer. */
@@ -161,13 +142,17 @@ export const storeSync = {
   onSaveEnd(this: ProxyStore, save: Save): void {
     const saves = this.saves as Save[];
     saves.shift();
+    const owed = save.getOwed();
+    if (owed.length) {
+      this.owed = new Set([...(this.owed ?? []), ...owed]);
+    }
     const removed = this.getRawRemovedRecords();
     if (removed?.some((record) => record.phantom)) {
       // New records that were removed on their way, and never arrived.
       this.setRemovedRecords(removed.filter((record) => this.mayBeSaved(record)));
     }
-    this.needsSync = this.getRejectRecords().length > 0 || !!this.getRawRemovedRecords()?.length;
     this.reviewUnplaced();
+    this.needsSync = this.hasChanges();
     const [next] = saves;
     save.report();
     next?.goOn();

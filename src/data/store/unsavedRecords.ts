@@ -13,9 +13,11 @@ const idOf = (record: Model) => String(record.getSavedId());
  * does everything when the server only sorts, filters, groups or turns the page.
  */
 export const unsavedRecords = {
-  /** What the application gives up by loading now. */
+  /** What the application gives up by loading now. What is on its way to another place is changed there, too. */
   getGivenUp(this: ProxyStore): GivenUp {
-    const removed = this.getRawRemovedRecords() ?? [];
+    this.forgetLostMoves();
+    const awaited = this.getAwaited();
+    const removed = (this.getRawRemovedRecords() ?? []).filter((record) => !awaited.has(record));
     const changes = [
       ...this.getRejectRecords().map((record) => [record, { ...record.data }] as const),
       ...removed.map((record) => [record, null] as const),
@@ -37,6 +39,9 @@ export const unsavedRecords = {
   withChanges(this: ProxyStore, rows: Model[], givenUp?: GivenUp): Model[] {
     const changed = this.getKeptRecords(givenUp);
     const removed = (this.getRawRemovedRecords() ?? []).filter((record) => givenUp?.get(record) !== null);
+    if (this.getRawRemovedRecords()) {
+      this.setRemovedRecords(removed);
+    }
     this.unplaced = undefined;
     if (!changed.length && !removed.length) {
       return rows;

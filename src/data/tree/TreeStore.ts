@@ -276,6 +276,7 @@ export class TreeStore extends Store implements TreeStoreHooks {
     } else if (root.treeStore && root.treeStore !== this) {
       root.treeStore.setRoot(null);
     }
+    this.noteArrivalBelow(root);
     root.store = this;
     root.treeStore = this;
     root.set('root', true, { commit: true });
@@ -454,10 +455,6 @@ export class TreeStore extends Store implements TreeStoreHooks {
     return (record as unknown) !== this.getRoot() && super.filterNew(record);
   }
 
-  override filterRejects(record: Model): boolean {
-    return (record as unknown) !== this.getRoot() && super.filterRejects(record);
-  }
-
   override getRawRemovedRecords(): Model[] | null {
     return this.removedNodes as Model[] | null;
   }
@@ -515,6 +512,8 @@ export class TreeStore extends Store implements TreeStoreHooks {
   override joinRecord(): void {}
 
   override unjoinRecord(): void {}
+
+  override receiveRecord(): void {}
 
   override trackRemoval(): void {}
 

@@ -163,7 +163,10 @@ export const nodeChanges = {
     childNodes.forEach((child, index) => {
       child.previousSibling = childNodes[index - 1] ?? null;
       child.nextSibling = childNodes[index + 1] ?? null;
-      writePosition(child, index, childNodes.length);
+      // Written as it is: nobody wants to save how nodes are sorted for now.
+      child.data.index = index;
+      child.data.isFirst = index === 0;
+      child.data.isLast = index === childNodes.length - 1;
       if (recursive && !child.isLeaf()) {
         child.sort(order, true, true);
       }
@@ -176,18 +179,19 @@ export const nodeChanges = {
     }
   },
 
-  /** Writes fields of the tree without telling anybody; answers the names of those that changed. */
+  /**
+   * Writes fields of the tree without telling anybody; answers the names of those that changed. Those that are saved,
+   * as the parent is, count as changes unless they are committed.
+   */
   updateInfo(this: TreeNode, commit: boolean | undefined, values: Record<string, unknown>): string[] {
-    const { data, phantom } = this;
-    const { parentId, ...own } = values;
-    const changed = Object.keys(own).filter((name) => data[name] !== own[name]);
+    const { data } = this;
+    const changed = Object.keys(values).filter((name) => data[name] !== values[name]);
     for (const name of changed) {
-      data[name] = own[name];
-    }
-    if ('parentId' in values && data.parentId !== parentId) {
-      this.set({ parentId }, { silent: true, commit });
-      this.phantom = phantom;
-      changed.push('parentId');
+      if (name === 'parentId' || this.getField(name)?.persist) {
+        this.set(name, values[name], { silent: true, commit });
+      } else {
+        data[name] = values[name];
+      }
     }
     if (changed.includes('depth')) {
       for (const child of this.childNodes) {
@@ -259,6 +263,7 @@ function moveTo(
   }
   store?.beginUpdate();
   try {
+    store?.noteArrivalBelow(node);
     const index = reference ? reference.data.index : parent.childNodes.length;
     const changed = link(parent, node, index, !!store?.bulkUpdate, commit);
     store?.registerNode(node, true);
@@ -308,9 +313,7 @@ function link(
   }
   if (next) {
     next.previousSibling = node;
-    for (let i = index + 1; i < childNodes.length; i++) {
-      (childNodes[i] as TreeNode).data.index = i;
-    }
+    writeIndexes(childNodes, index + 1, commit);
   } else {
     parent.lastChild = node;
   }
@@ -362,19 +365,24 @@ function unlink(child: TreeNode): void {
   } else {
     parent.lastChild = previousSibling;
   }
-  for (let i = index; i < childNodes.length; i++) {
-    writePosition(childNodes[i] as TreeNode, i, childNodes.length);
-  }
-  if (!nextSibling && previousSibling) {
+  writeIndexes(childNodes, index);
+  if (nextSibling) {
+    nextSibling.data.isFirst = !previousSibling;
+  } else if (previousSibling) {
     previousSibling.data.isLast = true;
   }
 }
 
-function writePosition(node: TreeNode, index: number, count: number): void {
-  const { data } = node;
-  data.index = index;
-  data.isFirst = index === 0;
-  data.isLast = index === count - 1;
+/** Numbers nodes from a place on. Applications may have the numbers saved. */
+function writeIndexes(nodes: readonly TreeNode[], start: number, commit?: boolean): void {
+  for (let index = start; index < nodes.length; index++) {
+    const node = nodes[index] as TreeNode;
+    if (node.getField('index')?.persist) {
+      node.updateInfo(commit, { index });
+    } else {
+      node.data.index = index;
+    }
+  }
 }
 
 function cutLinks(node: TreeNode): void {

@@ -4,6 +4,7 @@ import { Store } from '../store/Store';
 import type { GivenUp } from '../store/unsavedRecords';
 import type { TreeStore } from './TreeStore';
 import type { Completion, TreeNode } from './types';
+import { isUnread, readAgain } from './unreadFolders';
 
 export interface NodeLoadOptions extends LoadOptions {
   /** The node whose children are loaded; the root by default. */
@@ -148,7 +149,10 @@ export const treeLoading = {
     let records: TreeNode[] = operation.getRecords() ?? [];
     this.loadingNodes.delete(node);
     this.loading = this.loadingNodes.size > 0;
-    if (this.getNodeById(node.getId()) !== node) {
+    const { id } = operation.initialConfig;
+    const isSame = id === node.getId() || id === node.getSavedId();
+    if (!isSame || this.getNodeById(node.getId()) !== node) {
+      // The node has gone, or is back as another one.
       node.data.loading = false;
       this.callOffNode(operation);
       return;
@@ -167,6 +171,7 @@ export const treeLoading = {
         } else {
           this.clearForLoad(node, operation.givenUp);
           records = this.takeAnswer(node, records);
+          this.needsSync &&= this.hasChanges();
         }
       }
       if (isRoot && !successful) {
@@ -254,8 +259,9 @@ export const treeLoading = {
     };
     if (node.isLoaded()) {
       complete();
-    } else if (node.isLoading()) {
+    } else if (node.isLoading() || isUnread(node)) {
       this.whenNodeLoaded(node, complete, onCalledOff);
+      readAgain(node);
     } else if (this.fillFromData(node) || (node.phantom && node !== this.getRoot())) {
       // The server knows nothing of a new node.
       complete();

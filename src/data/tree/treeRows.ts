@@ -125,12 +125,6 @@ export const treeRows = {
 
   onNodeInsert(this: TreeStore, parent: TreeNode | null, node: TreeNode, _index: number): void {
     this.filterNewNode(parent, node);
-    node.cascade((each) => {
-      this.noteArrival(each);
-    });
-    if (this.removedNodes?.length) {
-      this.removedNodes = this.removedNodes.filter((each) => this.getNodeById(each.getId()) !== each);
-    }
     if (node !== this.getRoot() && (node.phantom || node.dirty)) {
       this.noteChange();
     }

@@ -5,6 +5,7 @@ import { Store } from '../store/Store';
 import type { GivenUp } from '../store/unsavedRecords';
 import type { TreeStore } from './TreeStore';
 import type { TreeNode } from './types';
+import { followNode, isUnread, readAgain } from './unreadFolders';
 
 /** The id of the parent that the server has for a node. */
 const savedParentOf = (node: TreeNode): string =>
@@ -28,11 +29,34 @@ const asRecords = (nodes: readonly TreeNode[]) => nodes as unknown as Model[];
 
 /** How a tree's changes get to the server, and what becomes of them when it is loaded anew. */
 export const treeSaving = {
-  /** The place of a node is saved with it, so that it can go between trees with proxies of their own. */
-  sharesRecordsWith(this: TreeStore, other: ProxyStore): boolean {
-    return other.isTreeStore
-      ? this.getProxy().isSameAs(other.getProxy())
-      : Store.prototype.sharesRecordsWith.call(this, other);
+  /** A node has come, with all that is in it. In another place it has another id, by which its children know it. */
+  noteArrivalBelow(this: TreeStore, top: TreeNode): void {
+    top.cascade((node) => {
+      if (node.leftStores) {
+        const standIn = this.noteArrival(node) as TreeNode | undefined;
+        if (node !== top) {
+          node.updateInfo(node.phantom, { parentId: node.parentNode?.getId() });
+        }
+        followNode(node, standIn, this);
+      }
+    });
+  },
+
+  /** Whether a reject would change something about the node. One that isn't all here yet counts as changed. */
+  filterRejects(this: TreeStore, record: Model): boolean {
+    const node = record as unknown as TreeNode;
+    return node !== this.getRoot() && (Store.prototype.filterRejects.call(this, record) || isUnread(node));
+  },
+
+  /** With what has to stay, the folders in which it is. */
+  getAwaited(this: TreeStore): Set<Model> {
+    const nodes = this.getAllRemoved();
+    const awaited = this.getRelated().flatMap((store) => [
+      ...Store.prototype.getAwaited.call(store as Store),
+    ]);
+    const kept = [...asNodes(awaited), ...nodes.filter(isUnread)];
+    const removed = kept.length ? mapById(nodes) : new Map();
+    return new Set(asRecords(kept.flatMap((node) => [node, ...findAbove(node, removed)])));
   },
 
   noteExchange(this: TreeStore, other: ProxyStore): void {
@@ -100,8 +124,12 @@ export const treeSaving = {
   /** Saves this tree. What another one has removed from folders that are removed here goes with them. */
   sync(this: TreeStore, options?: SyncOptions): TreeStore {
     const removed = mapById(this.getAllRemoved());
+    const own = new Set(this.removedNodes);
+    for (const node of own) {
+      readAgain(node);
+    }
     for (const node of removed.values()) {
-      if (node.leftStore !== this && findAbove(node, removed).some(({ leftStore }) => leftStore === this)) {
+      if (!own.has(node) && findAbove(node, removed).some((each) => own.has(each))) {
         this.noteArrival(node);
         this.noteRemoval(node);
       }
@@ -132,7 +160,7 @@ export const treeSaving = {
       return !!above;
     };
     // Other stores may have removed some since.
-    const held = nodes.filter((node) => !node.leftStore);
+    const held = nodes.filter((node) => !node.leftStores);
     for (const node of held.toSorted((a, b) => a.data.depth - b.data.depth)) {
       const parent = node.parentNode as TreeNode;
       if (canMeet ? isSaved(parent) || chosen.has(parent) : isSaved(parent) && !hasOpenAbove(node)) {
@@ -191,7 +219,7 @@ export const treeSaving = {
     const kept = new Set(asNodes(this.getKeptRecords(givenUp)));
     for (const each of asNodes(this.getRejectRecords())) {
       const home = node.data.root ? null : this.getNodeById(savedParentOf(each));
-      if (home && home !== node && !node.contains(home)) {
+      if (isUnread(each) || (home && home !== node && !node.contains(home))) {
         // The folder from which it has come isn't loaded with this one, and would lack it.
         kept.add(each);
       }

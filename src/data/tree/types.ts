@@ -54,6 +54,7 @@ export interface TreeStoreHooks {
   beginFill(): void;
   endFill(parent: TreeNode, nodes: TreeNode[]): void;
   registerNode(node: TreeNode, deep?: boolean): void;
+  noteArrivalBelow(node: TreeNode): void;
   onNodeAppend(parent: TreeNode | null, node: TreeNode, index: number): void;
   onNodeInsert(parent: TreeNode | null, node: TreeNode, index: number): void;
   beforeNodeRemove(parent: TreeNode | null, nodes: TreeNode[], isMove: boolean, range: RowRange): void;
@@ -80,4 +81,5 @@ export interface TreeStoreHooks {
   fireEventArgs(name: string, args: any[]): boolean;
   hasListeners: Record<string, number>;
   getProxy(): DataProxy;
+  sharesRecordsWith(other: unknown): boolean;
 }

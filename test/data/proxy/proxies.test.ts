@@ -373,3 +373,29 @@ test('remote functions bring records, and their arguments follow the order given
   );
   DirectManager.removeProvider(provider);
 });
+
+test.each<[string, string, object, object, boolean]>([
+  ['one address', 'ajax', { url: '/a' }, { url: '/a', reader: { rootProperty: 'rows' } }, true],
+  ['two addresses', 'ajax', { url: '/a' }, { url: '/b' }, false],
+  ['other parameters', 'ajax', { url: '/a', extraParams: { x: 1 } }, { url: '/a' }, false],
+  [
+    'parameters in another order',
+    'ajax',
+    { url: '/a', extraParams: { x: 1, y: 2 } },
+    { url: '/a', extraParams: { y: 2, x: 1 } },
+    true,
+  ],
+  [
+    'one address to write to',
+    'ajax',
+    { url: '/a', api: { read: '/open' } },
+    { api: { read: '/done', create: '/a', update: '/a', destroy: '/a' } },
+    true,
+  ],
+  ['no address', 'ajax', {}, {}, false],
+  ['one storage', 'sessionstorage', { id: 'a' }, { id: 'a' }, true],
+  ['two memories', 'memory', {}, {}, false],
+])('proxies lead to the same place or not: %s', (_, type, one, other, isSame) => {
+  const [a, b]: any[] = [one, other].map((config) => create(`proxy.${type}`, config));
+  expect([a.isSameAs(b), b.isSameAs(a), a.isSameAs(a)]).toEqual([isSame, isSame, true]);
+});

@@ -1,4 +1,25 @@
+import type { FieldConfig } from '../../../src/data';
+
 export type Row = Record<string, any>;
+
+export const fields: FieldConfig[] = [
+  { name: 'id', type: 'int' },
+  'key',
+  'name',
+  'city',
+  { name: 'stock', type: 'int' },
+  'version',
+];
+
+export const makeRows = (count: number, letter = 'k'): Row[] =>
+  Array.from({ length: count }, (_, index) => ({
+    id: index + 1,
+    key: `${letter}${index}`,
+    name: `n${index}`,
+    city: 'Ulm',
+    stock: index,
+    version: 1,
+  }));
 
 /** Rows on a server, which is as strict as a database. Those with a `parentId` are a tree below "root". */
 export class Table {

@@ -19,7 +19,7 @@ export class TableProxy extends Ajax {
   }
 
   declare isHealthy: boolean;
-  declare private table: Table;
+  declare readonly table: Table;
   declare private random: (below: number) => number;
   declare private calls: Call[];
 

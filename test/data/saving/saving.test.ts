@@ -1,18 +1,10 @@
 import { expect, test } from 'vitest';
 import { define } from '../../../src/core';
-import { BufferedStore, type FieldConfig, Store, TreeStore } from '../../../src/data';
+import { BufferedStore, Store, TreeStore } from '../../../src/data';
 import { numbersFrom } from '../../support/random';
-import { type Row, Table } from './Table';
+import { fields, makeRows, type Row, Table } from './Table';
 import { TableProxy } from './TableProxy';
 
-const fields: FieldConfig[] = [
-  { name: 'id', type: 'int' },
-  'key',
-  'name',
-  'city',
-  { name: 'stock', type: 'int' },
-  'version',
-];
 const seeds = Array.from({ length: 15 }, (_, index) => index + 1);
 
 /** Somebody at work in a store, and the server behind it. */
@@ -104,16 +96,6 @@ class Scene {
     return pairs.filter(([shown, saved]) => shown !== saved).map((pair) => pair.join(' instead of '));
   }
 }
-
-const makeRows = (count: number): Row[] =>
-  Array.from({ length: count }, (_, index) => ({
-    id: index + 1,
-    key: `k${index}`,
-    name: `n${index}`,
-    city: 'Ulm',
-    stock: index,
-    version: 1,
-  }));
 
 test.each([
   ['all at once', {}, {}],
@@ -208,9 +190,7 @@ test.each([
 });
 
 test.each([
-  ['moved between stores of one proxy', 'move', {}],
-  ['moved, each change by itself', 'move', { autoSync: true }],
-  ['moved between stores of two proxies', 'move', {}, true],
+  ['removed and put into another store, each change by itself', 'move', { autoSync: true }, true],
   ['moved, and erased by their own proxy', 'erase', {}],
   ['in both stores', 'share', {}],
   ['in both, each change by itself', 'share', { autoSync: true }, true],
@@ -351,89 +331,5 @@ test.each([
       }
     }
     scene.finish(() => store.load());
-  }
-});
-
-test.each([
-  ['all at once', {}, {}],
-  ['each change by itself', { autoSync: true }, {}],
-  ['node by node', {}, { batchActions: false }],
-])('nodes move between trees of one server, sent %s', (_, config, options) => {
-  const folders: Row[] = makeRows(30).map((row) => ({
-    ...row,
-    parentId: row.id < 3 ? 'root' : row.id < 9 ? 1 + (row.id % 2) : 3 + (row.id % 6),
-    leaf: row.id > 8,
-  }));
-  for (const seed of seeds) {
-    const scene = new Scene(seed, folders, options);
-    const { random, table, entered } = scene;
-    const proxies = [scene.proxy, new TableProxy({ table, random, ...options })];
-    const stores: any[] = proxies.map(
-      (proxy, index) =>
-        new TreeStore({ fields, proxy, root: { id: index + 1, expanded: true }, ...config } as object),
-    );
-    const answerAll = () => {
-      while (!proxies.every((each) => each.isIdle())) {
-        proxies[random(2)]?.step();
-      }
-    };
-    const pick = () => {
-      const nodes: any[] = Object.values(stores[random(2)].byIdMap);
-      return nodes[random(nodes.length)];
-    };
-    for (; scene.step < 300; scene.step++) {
-      const [node, other] = [pick(), pick()];
-      const action = random(12);
-      if (action < 2 && !node.isRoot()) {
-        scene.edit(node);
-      } else if (action === 2 && other.isLoaded() && !other.isLeaf()) {
-        const row = { key: `new${scene.step}`, name: 'new', city: 'Bonn', leaf: random(2) === 0 };
-        other.appendChild(row);
-        entered.set(row.key, row);
-      } else if (action < 6 && !node.isRoot() && other.isLoaded() && !other.isLeaf()) {
-        other.appendChild(node);
-      } else if (action === 6 && !node.isRoot()) {
-        const below: any[] = [];
-        node.cascade((each: any) => void below.push(each));
-        if (below.every((each) => each.isLeaf() || each.isLoaded())) {
-          node.remove();
-          for (const each of below) {
-            entered.set(each.get('key'), null);
-          }
-        }
-      } else if (action === 7) {
-        stores[random(2)].sync();
-      } else if (action === 8) {
-        node.expand();
-      } else {
-        proxies[random(2)]?.step();
-      }
-    }
-    for (const each of proxies) {
-      each.isHealthy = true;
-    }
-    answerAll();
-    for (const store of random(2) ? stores : stores.toReversed()) {
-      store.sync();
-    }
-    answerAll();
-    const show = (rows: any[]) => rows.map(({ key, name, parentId }) => `${key} ${name} ${parentId}`).sort();
-    const shown = stores.flatMap((store) => Object.values<any>(store.byIdMap)).map(({ data }) => data);
-    const keys = new Set(shown.map(({ key }) => key));
-    const saved = [...table.rows.values()];
-    expect([table.faults, stores.map((store) => store.needsSync)], `seed ${seed}`).toEqual([
-      [],
-      [false, false],
-    ]);
-    expect(show(shown.filter(({ root }) => !root)), `seed ${seed}`).toEqual(
-      show(saved.filter(({ key }) => keys.has(key))),
-    );
-    const lost = [...folders.map(({ key }) => key), ...entered.keys()].filter(
-      (key) => entered.get(key) !== null && !saved.some((row) => row.key === key),
-    );
-    expect(lost, `seed ${seed}`).toEqual([]);
-    for (const store of stores) {
-      store.destroy();
-    }
   }
 });

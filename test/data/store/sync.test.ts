@@ -333,6 +333,18 @@ test.each([
   expect(sent()).toEqual([method === 'load' ? ['update', 'x'] : ['update', 'a', 'x']]);
 });
 
+test('a load gives up what was changed and removed before it, also where the answer has other rows', () => {
+  const { store, proxy, sent } = makeStore();
+  const [mia, ole] = store.getRange();
+  mia.set('name', 'a');
+  store.remove(ole);
+  proxy.setData([{ id: 8, name: 'b' }]);
+  store.load();
+  expect([store.removed, store.needsSync]).toEqual([[], false]);
+  store.sync();
+  expect(sent()).toEqual([]);
+});
+
 test('changes of rows on other pages are saved with the rest', () => {
   const { store, proxy, sent } = makeStore({ pageSize: 1 });
   proxy.isSlow = true;

@@ -232,6 +232,24 @@ test.each([
   expect([sent(), a1.dirty]).toEqual([[['destroy', 'a']], false]);
 });
 
+test('the order of nodes is saved where its field is', () => {
+  const fields = ['id', { name: 'index', type: 'int', persist: true }];
+  const children = ['a', 'b', 'c', 'd'].map((id) => ({ id, leaf: true }));
+  const store = makeStore({ fields, root: { expanded: true, children } });
+  const root = store.getRoot();
+  const changed = () => store.getUpdatedRecords().map(({ id, data }: any) => `${id}${data.index}`);
+  root.insertBefore(root.lastChild, root.firstChild);
+  expect([changed(), store.needsSync]).toEqual([['a1', 'b2', 'c3', 'd0'], true]);
+  root.appendChild(root.firstChild);
+  expect(changed()).toEqual([]);
+  root.insertBefore(root.childNodes[1], root.firstChild);
+  expect(changed()).toEqual(['a1', 'b0']);
+  store.commitChanges();
+  // That is how they are shown for now.
+  store.sort('id', 'DESC');
+  expect(changed()).toEqual([]);
+});
+
 test('a tree is loaded without what another one has taken from it, as long as that has a say', () => {
   const proxy = new SlowProxy({ enablePaging: false, rows: () => [{ id: 'a' }, { id: 'b' }] });
   const [store, other]: any[] = ['one', 'two'].map((id) => makeStore({ root: { id, children: [] }, proxy }));

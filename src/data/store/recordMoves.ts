@@ -1,0 +1,208 @@
+import type { Model, Values } from '../model/Model';
+import { isOnTheWay, passOnAnswer } from '../operation/onTheWay';
+import type { ProxyStore } from './ProxyStore';
+
+/** How a record has gone from place to place. A place is where the proxies of some stores save to. */
+interface Journey {
+  readonly record: Model;
+  /** The store that it came into last. */
+  store?: ProxyStore;
+  /** What stands for it in the places that it has left, with the values that it had then. */
+  readonly standIns: Map<Model, Values>;
+}
+
+/** By the record, and by each of its stand-ins. */
+const journeys = new WeakMap<Model, Journey>();
+
+/** Records that another store has got while they were in one, by the code that is running now. */
+const shared = new Map<Model, ProxyStore>();
+
+/**
+ * What becomes of records that go from one store to another. Where both save to the same place they stay what they are,
+ * and only their changes are saved. In another place they are new. The old one removes them once they have arrived;
+ * until then a stand-in is what they were, and one that comes back takes its place.
+ */
+export const recordMoves = {
+  /** Whether both stores save to the same place. */
+  sharesRecordsWith(this: ProxyStore, other: ProxyStore): boolean {
+    return this === other || this.getProxy().isSameAs(other.getProxy());
+  },
+
+  /** A record has gone. The next save has it destroyed, unless that is being done already. */
+  noteRemoval(this: ProxyStore, record: Model): void {
+    const removed = this.getRawRemovedRecords();
+    const left = record.leftStores ?? [];
+    record.leftStores = left.includes(this) ? left : [...left, this];
+    if (record.erasing) {
+      this.leaveOut(record);
+    } else if (removed && this.mayBeSaved(record)) {
+      removed.push(record);
+      this.noteChange();
+    }
+    // Whoever adds a record there and removes it here has moved it.
+    const target = shared.get(record);
+    if (target !== this) {
+      target?.noteArrival(record);
+    }
+  },
+
+  /** A record has come. Answers what stands for it in another place that it has left. */
+  noteArrival(this: ProxyStore, record: Model): Model | undefined {
+    const left: readonly ProxyStore[] | undefined = record.leftStores;
+    if (!left) {
+      return undefined;
+    }
+    const isNear = (store: ProxyStore) => store.sharesRecordsWith(this);
+    const far = left.filter((store) => !isNear(store));
+    const isMoved = far.length === left.length;
+    const standIn = far.some((store) => store.mayBeSaved(record)) ? leaveStandIn(record, far) : undefined;
+    if (!standIn) {
+      // It may have been destroyed by others since.
+      for (const store of far) {
+        store.forgetRemoval(record);
+      }
+    } else if (isMoved) {
+      passOnAnswer(record, standIn);
+    }
+    const near = isMoved ? comeBack(record, isNear) : left.filter(isNear);
+    record.leftStores = undefined;
+    for (const store of near) {
+      store.forgetRemoval(record);
+      if (store !== this) {
+        store.leaveOut(record);
+        store.noteExchange(this);
+      }
+    }
+    if (!near.length && !this.getProxy().takesAsTheyAre()) {
+      record.startAnew();
+    }
+    const journey = journeys.get(record);
+    if (journey?.record === record) {
+      journey.store = this;
+    }
+    return standIn;
+  },
+
+  /** A record has come that is in another store, too. It may be about to leave that. */
+  noteShared(this: ProxyStore, record: Model): void {
+    if (!shared.size) {
+      queueMicrotask(() => shared.clear());
+    }
+    shared.set(record, this);
+  },
+
+  forgetRemoval(this: ProxyStore, record: Model): void {
+    const removed = this.getRawRemovedRecords() ?? [];
+    const index = removed.indexOf(record);
+    if (index >= 0) {
+      removed.splice(index, 1);
+    }
+  },
+
+  /** Whether the record is in another place by now. */
+  isElsewhere(this: ProxyStore, record: Model): boolean {
+    const journey = journeys.get(record);
+    return journey?.record === record && !!journey.store && !this.sharesRecordsWith(journey.store);
+  },
+
+  // ---- Removals that wait for an arrival
+
+  /** Whether the store has the record, shown or not, or is saving it. */
+  isKeeping(this: ProxyStore, record: Model): boolean {
+    const isUnplaced = this.unplaced?.get(String(record.getSavedId())) === record;
+    return this.isBeingSaved(record) || (!this.destroyed && (isUnplaced || this.fireChangeEvent(record)));
+  },
+
+  /** Removed records that have to stay until what has gone elsewhere has arrived there. */
+  getAwaited(this: ProxyStore): Set<Model> {
+    return new Set((this.getRawRemovedRecords() ?? []).filter((record) => findTraveller(record)));
+  },
+
+  /** What another store gave up before it was saved there has never left. */
+  forgetLostMoves(this: ProxyStore): void {
+    for (const record of this.getAwaited()) {
+      const traveller = findTraveller(record);
+      if (traveller && !journeys.get(record)?.store?.isKeeping(traveller)) {
+        this.forgetRemoval(record);
+      }
+    }
+  },
+
+  /** A record has gone to another store of the same place. */
+  noteExchange(this: ProxyStore, _other: ProxyStore): void {},
+};
+
+export type RecordMoves = typeof recordMoves;
+
+/** The record that a removed one stands for, as long as it is still to arrive where it has gone. */
+export function findTraveller(removed: Model): Model | undefined {
+  const { record, store } = journeys.get(removed) ?? {};
+  const isOther = record && record !== removed && !record.leftStores;
+  const isUnderWay = isOther && (record.phantom || isOnTheWay(record));
+  return isUnderWay && !store?.getProxy().takesAsTheyAre() ? record : undefined;
+}
+
+/** What stands for a record where the server may still have it, with its values then and the stores that it left. */
+function getStandIns(record: Model): [Model, Values, readonly ProxyStore[]][] {
+  const { standIns } = journeys.get(record) ?? {};
+  return [...(standIns ?? [])].flatMap(([standIn, before]) => {
+    const stores: readonly ProxyStore[] = standIn.leftStores ?? [];
+    if (stores.some((store) => store.mayBeSaved(standIn))) {
+      return [[standIn, before, stores]];
+    }
+    standIns?.delete(standIn);
+    return [];
+  });
+}
+
+/** A record has been saved. What has waited for that is removed now from the places that it has left. */
+export function noteSaved(record: Model): void {
+  for (const [, , stores] of getStandIns(record)) {
+    for (const store of stores) {
+      store.destroyOwed();
+    }
+  }
+}
+
+/** Puts a stand-in where a record was. */
+function leaveStandIn(record: Model, stores: readonly ProxyStore[]): Model {
+  const standIn = record.makeStandIn();
+  const journey = journeys.get(record) ?? { record, standIns: new Map() };
+  journeys.set(record, journey);
+  journeys.set(standIn, journey);
+  journey.standIns.set(standIn, { ...record.data });
+  standIn.leftStores = stores;
+  for (const store of stores) {
+    const removed = store.getRawRemovedRecords() ?? [];
+    const index = removed.indexOf(record);
+    if (index >= 0) {
+      removed[index] = standIn;
+    }
+  }
+  replaceInSaves(record, standIn, stores);
+  return standIn;
+}
+
+/** Puts a record back where a stand-in is what it was. Answers the stores that it has left there, if there is one. */
+function comeBack(record: Model, isNear: (store: ProxyStore) => boolean): readonly ProxyStore[] {
+  for (const [standIn, before, stores] of getStandIns(record)) {
+    if (stores.some(isNear)) {
+      journeys.get(record)?.standIns.delete(standIn);
+      for (const store of stores) {
+        store.forgetRemoval(standIn);
+      }
+      record.replaceStandIn(standIn, before);
+      replaceInSaves(standIn, record, stores);
+      passOnAnswer(standIn, record);
+      return stores;
+    }
+  }
+  return [];
+}
+
+/** Gives another record the part of one in all that waits to be saved. */
+function replaceInSaves(record: Model, other: Model, stores: readonly ProxyStore[]): void {
+  for (const save of stores.flatMap((store) => store.saves ?? [])) {
+    save.replace(record, other);
+  }
+}

@@ -1,0 +1,89 @@
+import type { Model } from '../model/Model';
+import type { Operation } from '../operation/Operation';
+import type { TreeStore } from './TreeStore';
+import type { TreeNode } from './types';
+
+/** A folder that went to another place before anybody had opened it. */
+interface UnreadFolder {
+  readonly node: TreeNode;
+  /** Stands for it in the place that it has left, which keeps it until what is in it has followed. */
+  readonly standIn: TreeNode;
+  readonly source: TreeStore;
+}
+
+/** By the folder, and by its stand-in. */
+const unread = new WeakMap<TreeNode, UnreadFolder>();
+
+export const isUnread = (node: TreeNode): boolean => unread.has(node);
+
+/** A node has come from another place, or is back there. */
+export function followNode(node: TreeNode, standIn: TreeNode | undefined, target: TreeStore): void {
+  const folder = unread.get(node);
+  const source = standIn?.leftStores?.find((store) => store.isTreeStore);
+  if (folder) {
+    if (folder.source.sharesRecordsWith(target)) {
+      forget(folder);
+      node.data.loading = false;
+    }
+  } else if (standIn && source && !source.getProxy().takesAsTheyAre()) {
+    if (!standIn.phantom && !standIn.isLeaf() && !standIn.isLoaded()) {
+      const added = { node, standIn, source };
+      unread.set(node, added);
+      unread.set(standIn, added);
+      read(added);
+    }
+  }
+}
+
+/** Tries once more to read what is in a folder, where that has failed. */
+export function readAgain(node: TreeNode): void {
+  const folder = unread.get(node);
+  if (folder && !folder.node.isLoading()) {
+    read(folder);
+  }
+}
+
+function forget({ node, standIn }: UnreadFolder): void {
+  unread.delete(node);
+  unread.delete(standIn);
+}
+
+/** Has what is in a folder follow it. */
+function read(folder: UnreadFolder): void {
+  const { node, standIn, source } = folder;
+  const onAnswer = (operation: Operation) => {
+    const store = node.getTreeStore() as TreeStore | null;
+    // A folder that was put aside, since its own place is being loaded, takes nothing now.
+    const isRead = operation.wasSuccessful() && !!(store || node.leftStores);
+    source.endRead(operation);
+    if (unread.get(node) !== folder) {
+      return;
+    }
+    node.set('loading', false, { commit: true });
+    if (isRead) {
+      forget(folder);
+      const others = [...source.getMoved(), ...source.getAllRemoved()];
+      const gone = new Set(others.map((each) => String(each.getSavedId())));
+      const nodes = (operation.getRecords() as TreeNode[]).filter(({ id }) => !gone.has(String(id)));
+      for (const each of store ? nodes : []) {
+        source.noteRemoval(each as unknown as Model);
+      }
+      if (store) {
+        node.appendChild(nodes);
+        node.set('loaded', true, { commit: true });
+      }
+    }
+    store?.nodeLoaded(node, isRead);
+    source.destroyOwed();
+    source.syncIfDue();
+  };
+  const operation = source.createOperation('read', {
+    node: standIn,
+    id: standIn.getId(),
+    params: {},
+    internalCallback: onAnswer,
+    onAbort: onAnswer,
+  });
+  node.set('loading', true, { commit: true });
+  source.startRead(operation);
+}
