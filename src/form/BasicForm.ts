@@ -471,7 +471,13 @@ export class BasicForm extends Observable {
 }
 
 /** Whether a field lies in a set whose check box says that it isn't wanted. */
-const isSwitchedOff = (field: any): boolean => !!field.up('fieldset[checkboxToggle][collapsed]');
+function isSwitchedOff(field: any): boolean {
+  let owner = field.ownerCt;
+  while (owner && !(owner.checkboxToggle && owner.collapsed)) {
+    owner = owner.ownerCt;
+  }
+  return !!owner;
+}
 
 /** Leaving a field doesn't take away what others have said of its value, only changing it does. */
 function keepMarks(field: any): void {
