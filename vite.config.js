@@ -1,13 +1,13 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { testServer } from './test/server/plugin.js';
-import { findChromium } from './tools/chromium.js';
+import { ensureChromium } from './tools/chromium.js';
 import { frameworkInOneFile } from './tools/framework.js';
 
 const browser = playwright({
   actionTimeout: 60_000,
   launchOptions: {
-    executablePath: findChromium(),
+    executablePath: ensureChromium(),
     // Layouts reckon with scroll bars, so tests must have them.
     ignoreDefaultArgs: ['--hide-scrollbars'],
     args: [

@@ -1,4 +1,4 @@
-import { onReady, QuickTipManager } from '../src';
+import { ComponentQuery, onReady, QuickTipManager } from '../src';
 import { highlight } from './highlight';
 import { groups, type Section } from './section';
 
@@ -53,6 +53,10 @@ function show(): void {
     return;
   }
   shown = path;
+  // Windows that the reader has opened go with their example.
+  for (const opened of ComponentQuery.query('window{isVisible()}')) {
+    opened.close();
+  }
   leave?.();
   document.title = `${section.title} – Dova examples`;
   find('h1').textContent = section.title;

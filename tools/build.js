@@ -56,6 +56,8 @@ for (const folder of themes) {
     cpSync(resources.path, 'dist/resources', { recursive: true });
   }
 }
+// Says to TypeScript that sheets and scripts of themes can be imported, and give nothing.
+writeFileSync('dist/theme.d.ts', 'export {};\n');
 const packCount = await buildPacks('dist');
 if (!runTool('typescript', ['--project', 'tools/types.json'])) {
   process.exit(1);

@@ -38,6 +38,7 @@ const files = {
     import 'dova/locale/de';
     window.Dova = Dova;`,
   'types.ts': `
+    import 'dova/dova.css';
     import german from 'dova/locale/de';
     import { applyLocale, Component, Container, define, widget } from 'dova';
     applyLocale({ ...german, code: 'de_CH', texts: { 'tab.Tab': { closeText: 'Weg' } } });
@@ -53,7 +54,11 @@ const files = {
     export const text: string = widget('greeting', { html: 'Dova' }).greet();
     export const box: Container = widget('container', { items: [{ wtype: 'greeting', html: 'Dova' }] });
     // @ts-expect-error
-    widget('greting');`,
+    widget('greting');
+    export const dress = async () => {
+      await import('dova/dova-marlin.css');
+      await import('dova/dova-marlin.js');
+    };`,
   'tsconfig.json': JSON.stringify({
     compilerOptions: {
       target: 'ES2022',

@@ -12,13 +12,20 @@ const file = `${folder}dova.js`;
  */
 export function frameworkInOneFile() {
   let bundle;
-  let time = 0;
-  const getBundle = () => {
-    bundle ??= bundleSources().catch((error) => {
+  /** The newest state of the sources, also for those who began to wait for an older one. */
+  const getBundle = async () => {
+    bundle ??= bundleSources();
+    const current = bundle;
+    try {
+      const chunks = await current;
+      return current === bundle ? chunks : getBundle();
+    } catch (error) {
+      if (current !== bundle) {
+        return getBundle();
+      }
       bundle = null;
       throw error;
-    });
-    return bundle;
+    }
   };
   return {
     name: 'dova-framework',
@@ -26,6 +33,18 @@ export function frameworkInOneFile() {
     enforce: 'pre',
 
     configureServer(server) {
+      // With each change of a source, all modules get other names for what they take from the file.
+      server.watcher.on('all', (_event, path) => {
+        if (normalizePath(path).startsWith(folder)) {
+          bundle = null;
+          const { moduleGraph } = server.environments.client;
+          for (const module of moduleGraph.idToModuleMap.values()) {
+            if (module.id.startsWith(folder)) {
+              moduleGraph.invalidateModule(module);
+            }
+          }
+        }
+      });
       server.middlewares.use(async (request, response, next) => {
         // Whatever page is asked for will want it.
         getBundle().catch(() => {});
@@ -57,14 +76,9 @@ export function frameworkInOneFile() {
       if (!id.startsWith(folder) || id.includes('?')) {
         return null;
       }
-      // A change of a source makes the server drop the file, since it's told below what that is made of.
-      const dropped = this.environment.moduleGraph.getModuleById(file)?.lastInvalidationTimestamp ?? 0;
-      if (dropped > time) {
-        time = dropped;
-        bundle = null;
-      }
       const chunk = (await getBundle()).get(id);
       if (id === file) {
+        // Pages are loaded anew when one of these changes.
         for (const source of Object.keys(chunk.modules)) {
           if (source.startsWith(folder)) {
             this.addWatchFile(source);

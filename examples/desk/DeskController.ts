@@ -23,7 +23,7 @@ export class DeskController extends ViewController {
     view.mon(
       lines,
       'load',
-      (_store: unknown, _lines: unknown, isDone: boolean) => isDone || lines.removeAll(),
+      (_store: unknown, _lines: unknown, isDone: boolean) => isDone || lines.loadData([]),
     );
     view.mon(getWin(), 'beforeunload', this.onBeforeUnload, this);
     this.getViewModel().set('list', lists.findNode('name', 'In the warehouse'));
@@ -72,7 +72,7 @@ export class DeskController extends ViewController {
   onLoad(_store: unknown, _records: unknown, isDone: boolean): void {
     if (!isDone) {
       this.showNotice(notArrived);
-      orders.removeAll();
+      orders.loadData([]);
     } else {
       this.showList();
     }

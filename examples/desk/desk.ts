@@ -11,8 +11,8 @@ import { customerCard } from './windows';
 
 type Region = 'north' | 'west' | 'east' | 'south';
 
-/** Where a region stands, and that it waits behind a bar where there is no room for it. */
-const aside = (wide: string, region: Region, narrow: Region, height: number | string) => ({
+/** Where a region stands in a wide window and in a narrow one, and when there is room for more of it than a bar. */
+const aside = (wide: Region, narrow: Region, open: string, height: number | string) => ({
   split: true,
   collapsible: true,
   listeners: { beforeexpand: 'onOpenAside' },
@@ -20,8 +20,10 @@ const aside = (wide: string, region: Region, narrow: Region, height: number | st
   plugins: {
     ptype: 'responsive' as const,
     responsiveConfig: {
-      [wide]: { region, collapsed: false },
-      [`!(${wide})`]: { region: narrow, collapsed: true },
+      'width >= 700': { region: wide },
+      'width < 700': { region: narrow },
+      [open]: { collapsed: false },
+      [`!(${open})`]: { collapsed: true },
     },
   },
 });
@@ -38,17 +40,17 @@ export const desk: ConfigOf<'panel'> = {
   viewModel: { data: { list: null, order: null, title: 'Order', changes: 0, saveText: 'Save' } },
   dockedItems: [bar],
   items: [
-    { ...listPanel, ...aside('width >= 700', 'west', 'north', 300), width: 224 },
+    { ...listPanel, ...aside('west', 'north', 'width >= 980', 300), width: 212 },
     { ...orderList, region: 'center', minHeight: 112 },
     // The others reach down to the end of the page.
-    { ...lineList, ...aside('width >= 700 && height >= 600', 'south', 'south', 240), weight: -20 },
+    { ...lineList, ...aside('south', 'south', 'width >= 700 && height >= 720', 240), weight: -20 },
     {
       wtype: 'orderform',
       reference: 'form',
       bind: { title: '{title}' },
       keyMap: { ESC: 'onBackToList' },
-      ...aside('width >= 700', 'east', 'south', '64%'),
-      width: 312,
+      ...aside('east', 'south', 'width >= 1236', '64%'),
+      width: 304,
       minWidth: 240,
       // It would slide back as soon as the pointer leaves it, though somebody may be typing.
       floatable: false,

@@ -64,6 +64,7 @@ export const lists = new TreeStore({ fields: ['name', 'count'], root: { expanded
 export const listPanel: ConfigOf<'panel'> = {
   wtype: 'panel',
   reference: 'lists',
+  cls: 'desk-lists',
   title: 'Lists',
   ui: 'light',
   scrollable: 'y',

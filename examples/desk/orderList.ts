@@ -11,7 +11,8 @@ const money = {
   summaryFormatter: 'number("0,000.00")',
 } as const;
 
-const showOrder = (id: number, _cell: unknown, order: Model) => (order.phantom ? 'New' : String(id));
+/** New orders have no number yet. */
+const showNumber = (id: number | string) => (typeof id === 'number' ? String(id) : 'New');
 
 const countOrders = (count: number) => (count === 1 ? '1 order' : `${Format.number(count, '0,000')} orders`);
 
@@ -52,7 +53,7 @@ const grid: ConfigOf<'grid'> = {
   ],
   plugins: [{ ptype: 'cellediting' }, { ptype: 'gridfilters' }],
   columns: [
-    { text: 'Order', dataIndex: 'id', width: 68, renderer: showOrder, summaryRenderer: () => 'Total' },
+    { text: 'Order', dataIndex: 'id', width: 68, renderer: showNumber, summaryRenderer: () => 'Total' },
     {
       text: 'Customer',
       dataIndex: 'customer',
@@ -66,7 +67,7 @@ const grid: ConfigOf<'grid'> = {
       text: 'Reference',
       dataIndex: 'reference',
       flex: 1,
-      minWidth: 96,
+      minWidth: 92,
       renderer: showWithNote,
       editor: inputs.reference,
       filter: 'string',
@@ -84,7 +85,7 @@ const grid: ConfigOf<'grid'> = {
     {
       text: 'State',
       dataIndex: 'state',
-      width: 92,
+      width: 88,
       renderer: showState,
       editor: inputs.state,
       filter: { type: 'list', options: states },
@@ -93,7 +94,7 @@ const grid: ConfigOf<'grid'> = {
     {
       text: 'Parcels',
       dataIndex: 'parcels',
-      width: 72,
+      width: 68,
       align: 'end',
       editor: inputs.parcels,
       summaryType: 'sum',
@@ -126,9 +127,10 @@ const board: ConfigOf<'dataview'> = {
   itemSelector: '.desk-card',
   tpl: [
     '<tpl for=".">',
-    '<div class="desk-card desk-card-{state}"><strong>{id}</strong> {customer:htmlEncode}',
+    '<div class="desk-card desk-card-{state}"><strong>{id:this.showNumber}</strong> {customer:htmlEncode}',
     '<div>{due:date("j M")} <span class="desk-state desk-state-{state}">{state}</span></div></div>',
     '</tpl>',
+    { showNumber },
   ],
   listeners: { selectionchange: 'onSelectionChange', itemcontextmenu: 'onContextMenu', click: onHelp },
   keyMap: { DELETE: 'onDelete' },

@@ -131,7 +131,7 @@ application({
           region: 'center',
           wtype: 'panel',
           cls: 'customer',
-          bodyPadding: 12,
+          bodyPadding: '12 var(--inset)',
           bind: { title: '{customer.name:htmlEncode}', data: '{customer}' },
           tpl: [
             '<tpl if="id">',

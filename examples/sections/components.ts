@@ -23,7 +23,7 @@ class Tiles extends Container {
   }
 }
 
-const dialog = () =>
+const makeDialog = () =>
   widget({
     wtype: 'container',
     floating: true,
@@ -39,7 +39,7 @@ const dialog = () =>
         wtype: 'component',
         html: '<h2>Above the page</h2><p>Drag me. The page below waits, and Tab stays in here.</p>',
       },
-      { wtype: 'button', text: 'Close', handler: (button) => button.up('container').destroy() },
+      { wtype: 'button', text: 'Close', handler: (button) => button.up('container').hide() },
     ],
   });
 
@@ -56,6 +56,7 @@ export function render(host: HTMLElement) {
     html: 'My width outlives a reload.',
   });
 
+  const dialog = makeDialog();
   const view = new Container({
     renderTo: host,
     cls: 'demo plain',
@@ -67,7 +68,7 @@ export function render(host: HTMLElement) {
         layout: 'hbox',
         defaults: { margin: '0 8 0 0' },
         items: [
-          { wtype: 'button', text: 'Open a dialog', handler: () => dialog().show() },
+          { wtype: 'button', text: 'Open a dialog', handler: () => dialog.show() },
           {
             wtype: 'button',
             text: 'Load for two seconds',
@@ -114,6 +115,7 @@ export function render(host: HTMLElement) {
   observer.observe(host);
   return () => {
     observer.disconnect();
+    dialog.destroy();
     view.destroy();
     StateManager.setProvider(former);
   };

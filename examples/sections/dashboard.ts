@@ -8,7 +8,7 @@ export const title = 'Dashboard';
 export const summary =
   'Drag panels by their titles: into a column, or to its edge for a new one. The arrangement is there again the next time.';
 
-/** What each kind of panel shows, by a template for its config. */
+/** What each kind of panel shows, by a template for its config. What `views` says fills the braces, but not those in `bind`. */
 const parts = {
   figure: {
     viewTemplate: {
@@ -20,8 +20,8 @@ const parts = {
     },
   },
   list: {
-    // Its slots are for the records of the store.
-    viewTemplateOptions: { excludeProperties: ['itemTpl'] },
+    // Its slots are for the records of the store. Who lists exceptions has to name "bind", too.
+    viewTemplateOptions: { excludeProperties: ['itemTpl', 'bind'] },
     viewTemplate: {
       title: '{title}',
       iconCls: 'w-icon-truck',

@@ -9,11 +9,13 @@ export const summary =
 
 const states = ['New', 'Packed', 'Shipped', 'On hold'];
 
+const carriers = ['Nordfracht', 'Alpenkurier', 'Stadtbote'].map((name, index) => ({ id: index + 1, name }));
+
 const orders = [
-  { id: 1, customer: 'Brinkmann Elektro', state: 'New', due: new Date(2024, 4, 3), pieces: 12, paid: true },
-  { id: 2, customer: 'Kita Sonnenhof', state: 'Packed', due: new Date(2024, 4, 7), pieces: 3, paid: false },
-  { id: 3, customer: 'Hotel Adler', state: 'Shipped', due: new Date(2024, 4, 12), pieces: 40, paid: true },
-  { id: 4, customer: 'Radhaus Süd', state: 'On hold', due: new Date(2024, 5, 1), pieces: 7, paid: false },
+  ['Brinkmann Elektro', 'New', 2, new Date(2024, 4, 3), 12, true],
+  ['Kita Sonnenhof', 'Packed', 1, new Date(2024, 4, 7), 3, false],
+  ['Hotel Adler', 'Shipped', 3, new Date(2024, 4, 12), 40, true],
+  ['Radhaus Süd', 'On hold', 1, new Date(2024, 5, 1), 7, false],
 ];
 
 const articles = ['Desk lamp', 'Shelf board', 'Coat rack', 'Door stop', 'Floor lamp', 'Drawer', 'Mirror'].map(
@@ -54,10 +56,13 @@ class StrictServer extends Memory {
 }
 
 function makeOrders(host: HTMLElement) {
+  const names = new Store({ fields: ['id', 'name'], data: carriers });
+  const nameOf = (id: number): string => names.getById(id)?.get('name') ?? '';
   const store = new Store({
     fields: [
       'customer',
       'state',
+      { name: 'carrier', type: 'int', allowNull: true },
       { name: 'due', type: 'date' },
       { name: 'pieces', type: 'int' },
       { name: 'paid', type: 'bool' },
@@ -80,17 +85,33 @@ function makeOrders(host: HTMLElement) {
         minWidth: 140,
         editor: { wtype: 'textfield', allowBlank: false },
       },
-      { text: 'State', dataIndex: 'state', width: 140, editor: { wtype: 'combobox', store: states } },
-      { wtype: 'datecolumn', text: 'Due', dataIndex: 'due', width: 140, editor: 'datefield' },
+      { text: 'State', dataIndex: 'state', width: 110, editor: { wtype: 'combobox', store: states } },
+      {
+        // Orders have only its id. People see, sort and choose the name.
+        text: 'Carrier',
+        dataIndex: 'carrier',
+        width: 130,
+        renderer: (id) => StringUtil.htmlEncode(nameOf(id)),
+        sorter: { property: 'carrier', transform: nameOf },
+        editor: {
+          wtype: 'combobox',
+          store: names,
+          queryMode: 'local',
+          valueField: 'id',
+          displayField: 'name',
+          forceSelection: true,
+        },
+      },
+      { wtype: 'datecolumn', text: 'Due', dataIndex: 'due', width: 130, editor: 'datefield' },
       {
         text: 'Pieces',
         align: 'end',
         dataIndex: 'pieces',
-        width: 100,
+        width: 80,
         // What is typed replaces the number, or a 5 would make 125 of the 12.
         editor: { wtype: 'numberfield', minValue: 1, selectOnFocus: true },
       },
-      { wtype: 'checkcolumn', text: 'Paid', dataIndex: 'paid', width: 80 },
+      { wtype: 'checkcolumn', text: 'Paid', dataIndex: 'paid', width: 64 },
     ],
   });
 }

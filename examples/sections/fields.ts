@@ -53,7 +53,7 @@ const table = () =>
   widget('container', {
     layout: { type: 'table', columns: 7 },
     scrollable: 'x',
-    defaults: { margin: '0 12 8 0' },
+    defaults: { margin: '0 10 8 0' },
     items: [
       ...['', ...Object.keys(states)].map(caption),
       ...Object.entries(kinds).flatMap(([name, kind]) => [

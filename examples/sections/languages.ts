@@ -61,8 +61,7 @@ function createWidgets(host: HTMLElement): Container {
         wtype: 'pagingtoolbar',
         cls: 'demo-bar',
         store,
-        displayInfo: host.offsetWidth >= 680,
-        overflowHandler: 'menu',
+        displayInfo: true,
       },
       {
         wtype: 'button',

@@ -52,9 +52,7 @@ export function render(host: HTMLElement) {
         wtype: 'pagingtoolbar',
         dock: 'bottom',
         store: articles,
-        overflowHandler: 'menu',
-        // Where there is no room for it.
-        displayInfo: host.offsetWidth >= 500,
+        displayInfo: true,
       },
     ],
     items: [

@@ -36,7 +36,7 @@ export function render(host: HTMLElement) {
         wtype: 'tabpanel',
         height: 260,
         maxWidth: 760,
-        defaults: { layout: 'fit', bodyPadding: 12 },
+        defaults: { layout: 'fit', bodyPadding: '12 var(--inset)' },
         items: [
           {
             title: 'Letter',

@@ -50,7 +50,7 @@ export function render(host: HTMLElement) {
         <tbody name="body"></tbody>
       </table>
       <p class="plain-note" name="note" role="status"></p>
-      <div><button class="demo-button" name="save">Save</button> <button class="demo-button" name="revert">Revert</button></div>
+      <div class="demo-row"><button class="demo-button" name="save">Save</button><button class="demo-button" name="revert">Revert</button></div>
       <pre class="plain-output" name="sent" hidden></pre>
     </div>`,
   );

@@ -92,7 +92,7 @@ export function render(host: HTMLElement) {
       {
         flex: 1,
         border: false,
-        bodyPadding: 12,
+        bodyPadding: '12 var(--inset)',
         tbar: [
           {
             iconCls: 'w-icon-menu',

@@ -56,7 +56,7 @@ const desk = (): Item => ({
       constrainHeader: true,
       closable: false,
       x: 60,
-      y: 130,
+      y: 150,
       width: 230,
       bodyPadding: inset,
       html: 'Ring twice, the bell is faint.',
@@ -159,9 +159,6 @@ export function render(host: HTMLElement) {
   observer.observe(host);
   return () => {
     observer.disconnect();
-    for (const opened of Dova.ComponentQuery.query('window{isVisible()}')) {
-      opened.close();
-    }
     page.destroy();
     StateManager.setProvider(former);
   };

@@ -13,6 +13,7 @@ export interface PartOptions {
   dashboard: Dashboard;
   /** The config of a view, with slots for what its record says: `{ title: '{title}' }`. */
   viewTemplate: object;
+  /** The properties whose braces aren't slots: only `bind`, unless others are named. */
   viewTemplateOptions: { excludeProperties?: readonly string[] | Record<string, unknown> };
 }
 

@@ -22,16 +22,18 @@ const root = () => (document.compatMode === 'CSS1Compat' ? document.documentElem
 
 let scrollbarSize: { width: number; height: number } | undefined;
 
-/** What scroll bars take of an element: 0 where they lie over the content. */
+/** What scroll bars take of an element, in whole pixels: 0 where they lie over the content. */
 export function getScrollbarSize(force?: boolean): { width: number; height: number } {
   if (!scrollbarSize || force) {
     const probe = document.createElement('div');
     probe.style.cssText = 'position:absolute;top:-1000px;width:100px;height:100px;overflow:scroll';
+    const inside = probe.appendChild(document.createElement('div'));
+    inside.style.height = '100%';
     document.body.append(probe);
-    scrollbarSize = {
-      width: probe.offsetWidth - probe.clientWidth,
-      height: probe.offsetHeight - probe.clientHeight,
-    };
+    const { width, height } = getComputedStyle(inside);
+    // In a magnified page they end within a pixel.
+    const take = (room: string) => Math.max(0, Math.ceil(99.99 - Number.parseFloat(room)));
+    scrollbarSize = { width: take(width), height: take(height) };
     probe.remove();
   }
   return scrollbarSize;

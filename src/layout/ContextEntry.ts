@@ -2,7 +2,7 @@ import { registerName } from '../core/registry';
 import { get } from '../dom/lookups';
 import type { Context } from './Context';
 import type { Layout } from './Layout';
-import { measures } from './measure';
+import { measureRoom, measures } from './measure';
 import type { SizeModel } from './SizeModel';
 import type { Edges, InvalidateOptions } from './types';
 
@@ -515,7 +515,7 @@ export class ContextEntry {
     const { el, props, widthModel, heightModel } = this;
     return (
       (!widthModel.shrinkWrap || measures(el, 'width', props.width)) &&
-      (!widthModel.natural || el.getWidth() === props.width) &&
+      (!widthModel.natural || measureRoom(el) === props.width) &&
       (!heightModel.shrinkWrap || measures(el, 'height', props.height))
     );
   }

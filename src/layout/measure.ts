@@ -6,6 +6,13 @@ export function measure({ dom }: any, name: 'width' | 'height'): number {
   return Math.abs(exact - whole) < 1 ? Math.ceil(exact - 0.01) : whole;
 }
 
+/** The width that an element has from the document, rounded down: items in a row would not fit, or be cut off. */
+export function measureRoom({ dom }: any): number {
+  const whole = dom.offsetWidth;
+  const exact = dom.getBoundingClientRect().width;
+  return Math.abs(exact - whole) < 1 ? Math.floor(exact + 0.01) : whole;
+}
+
 /** Whether measuring would give a size; quicker than that when it does. */
 export const measures = (element: any, name: 'width' | 'height', size: number): boolean =>
   Math.ceil(element.dom.getBoundingClientRect()[name] - 0.01) === size || measure(element, name) === size;

@@ -66,6 +66,7 @@ export class PagingToolbar extends Toolbar {
       defaultBindProperty: 'store',
       store: null,
       displayInfo: false,
+      enableOverflow: true,
       prependButtons: false,
       displayMsg: 'Displaying {0} - {1} of {2}',
       emptyMsg: 'No data to display',

@@ -309,6 +309,8 @@ export class BoundList extends View {
       pageSize: this.pageSize,
       store: this.dataSource,
       border: false,
+      // The list gets as wide as it takes.
+      enableOverflow: false,
       ownerCt: this,
       ownerLayout: this.getComponentLayout(),
       listeners: { afterlayout: this.fitToolbar, scope: this },

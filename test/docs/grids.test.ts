@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import guide from '../../docs/grids.md?raw';
 import { Dova } from '../../src';
 import { clock } from '../support/clock';
-import { createScreen } from './grids';
+import { createScreen, createStore, hasChanges, loadOrder } from './grids';
 import source from './grids?raw';
 
 const shown = (selector: string) =>
@@ -42,6 +42,39 @@ test('the grid of the guide loads, edits and saves, and a form follows its selec
   for (const toast of Dova.ComponentQuery.query('toast')) {
     toast.destroy();
   }
+});
+
+test('carriers are shown, sorted and chosen by their names, though orders have only the ids', async () => {
+  const screen: any = createScreen();
+  screen.setSize(1200, 400);
+  screen.render(document.body);
+  await expect.poll(() => cell('Alpenkurier')).toBeTruthy();
+  const { store } = screen.down('grid');
+  const carriers = () => store.getRange().map((order: any) => order.get('carrier'));
+
+  await userEvent.click(cell('Radhaus Süd').closest('tr')?.cells[5] as HTMLElement);
+  await userEvent.keyboard('Nord');
+  await expect.poll(() => shown('.w-boundlist-item')).toEqual(['Nordfracht']);
+  await userEvent.keyboard('{Enter}{Enter}');
+  await expect.poll(() => cell('Nordfracht')).toBeTruthy();
+  store.clearGrouping();
+  await userEvent.click(screen.down('gridcolumn[text=Carrier]').titleEl.dom);
+  await expect.poll(carriers).toEqual([null, 3, 4]);
+});
+
+test('changes can be found and given up, and one order comes alone', async () => {
+  const store: any = createStore();
+  await expect.poll(() => store.getCount()).toBe(3);
+  const ids = () => store.collect('id').sort();
+  expect(hasChanges(store)).toBe(false);
+  store.removeAt(0);
+  expect(hasChanges(store)).toBe(true);
+  store.add({ customer: 'Hotel Post' });
+  store.reload();
+  await expect.poll(ids).toEqual([1, 2, 3]);
+  expect(hasChanges(store)).toBe(false);
+  const order: any = await new Promise((show) => loadOrder(2, show));
+  expect(order.get('customer')).toBe('Radhaus Süd');
 });
 
 test('the guide shows that code', () => {

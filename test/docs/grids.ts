@@ -11,7 +11,7 @@ export class Order extends Model {
         { name: 'due', type: 'date', dateFormat: 'Y-m-d' },
         { name: 'pieces', type: 'int' },
         { name: 'net', type: 'float' },
-        { name: 'carrier', type: 'int' },
+        { name: 'carrier', type: 'int', allowNull: true },
       ],
       proxy: { type: 'ajax', url: '/test-server/orders', reader: { rootProperty: 'orders' } },
     });
@@ -20,6 +20,32 @@ export class Order extends Model {
 
 export const createStore = () =>
   new Store({ model: Order, pageSize: 0, sorters: 'due', groupField: 'state', autoLoad: true });
+
+/** Fetches one order alone, for a link such as `#order/7`. */
+export function loadOrder(id: number, show: (order: Model | null) => void): void {
+  const store = new Store({ model: Order, pageSize: 0 });
+  store.load({ params: { id }, callback: () => show(store.getById(id)) });
+}
+
+/** All carriers. */
+const carriers = new Store({
+  fields: ['id', 'name'],
+  pageSize: 0,
+  proxy: { type: 'ajax', url: '/test-server/carriers' },
+  autoLoad: true,
+});
+
+const nameOf = (id: number | null): string => carriers.getById(id)?.get('name') ?? '';
+
+/** A field that holds the id of one, and shows the name. */
+const carrierField = {
+  wtype: 'combobox',
+  store: carriers,
+  queryMode: 'local',
+  valueField: 'id',
+  displayField: 'name',
+  forceSelection: true,
+} as const;
 
 /** Orders in groups, with a number that stays in sight. */
 export class OrderGrid extends GridPanel {
@@ -47,11 +73,38 @@ export class OrderGrid extends GridPanel {
           summaryType: 'sum',
           editor: { wtype: 'numberfield', minValue: 1, selectOnFocus: true },
         },
-        { wtype: 'numbercolumn', text: 'Net €', dataIndex: 'net', align: 'end', summaryType: 'sum' },
+        {
+          wtype: 'numbercolumn',
+          text: 'Net €',
+          dataIndex: 'net',
+          align: 'end',
+          summaryType: 'sum',
+          summaryFormatter: 'number("0,000.00")',
+        },
+        {
+          text: 'Carrier',
+          dataIndex: 'carrier',
+          width: 140,
+          renderer: (id) => StringUtil.htmlEncode(nameOf(id)),
+          sorter: { property: 'carrier', transform: nameOf },
+          filter: { type: 'list', store: carriers, labelField: 'name' },
+          editor: carrierField,
+        },
       ],
       tbar: [{ text: 'Save', iconCls: 'w-icon-check', handler: 'save' }],
       defaultListenerScope: true,
     });
+  }
+
+  override initComponent(): void {
+    super.initComponent();
+    this.mon(carriers, { load: this.showNames, update: this.showNames, scope: this });
+  }
+
+  /** The carriers may come after the orders, or get other names. */
+  showNames(): void {
+    this.getStore().sort();
+    this.getView().refresh();
   }
 
   save(): void {
@@ -70,6 +123,10 @@ declare module '../../src/component/widgets' {
   }
 }
 
+/** Whether there is anything to save. */
+export const hasChanges = (store: Store): boolean =>
+  store.getRejectRecords().length > 0 || !!store.removed?.length;
+
 export const createScreen = (): Panel =>
   new Panel({
     layout: 'border',
@@ -80,21 +137,13 @@ export const createScreen = (): Panel =>
         region: 'east',
         wtype: 'form',
         width: 280,
-        bodyPadding: 12,
+        bodyPadding: '12 var(--inset)',
         defaults: { anchor: '100%' },
         bind: { title: 'Order {orders.selection.id}', disabled: '{!orders.selection}' },
         items: [
           { wtype: 'textfield', fieldLabel: 'Customer', bind: '{orders.selection.customer}' },
           { wtype: 'datefield', fieldLabel: 'Due', bind: '{orders.selection.due}' },
-          {
-            wtype: 'combobox',
-            fieldLabel: 'Carrier',
-            store: { fields: ['id', 'name'], proxy: { type: 'ajax', url: '/test-server/carriers' } },
-            valueField: 'id',
-            displayField: 'name',
-            autoLoadOnValue: true,
-            bind: '{orders.selection.carrier}',
-          },
+          { ...carrierField, fieldLabel: 'Carrier', bind: '{orders.selection.carrier}' },
         ],
       },
     ],

@@ -12,6 +12,15 @@ function run(heading: string): void {
   new Function('define', 'applyLocale', 'german', script)(define, applyLocale, german);
 }
 
+test('the guide knows what the letters of dates write', () => {
+  const rows = [...guide.matchAll(/^\| (`\w`.*?) +\| (.*?) +\|$/gm)];
+  expect(rows.length).toBeGreaterThan(5);
+  const date = new Date(2026, 2, 3, 8, 5, 9);
+  for (const [, letters = '', texts] of rows) {
+    expect(DateUtil.format(date, letters.replaceAll('`', '').replaceAll(' ', ', '))).toBe(texts);
+  }
+});
+
 test('the guide replaces texts, varies a language and makes one', () => {
   run('Other words');
   expect(new PagingToolbar().emptyMsg).toBe('There are no orders');

@@ -47,6 +47,8 @@ test('stores, trees and forms send what the guide to servers says, and understan
   await ended((callback) => tree.load({ callback }));
   expect(tree.collect('text')).toEqual(['2026', 'Notes']);
   expect(tree.getRange().map((node: any) => node.isLeaf())).toEqual([false, true]);
+  tree.getNodeById(1).appendChild(tree.getNodeById(2));
+  expect((await ended((callback) => tree.sync({ callback })))[1]).toBe(true);
 
   const box: any = new ComboBox({
     renderTo: document.body,

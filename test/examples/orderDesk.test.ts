@@ -1,7 +1,8 @@
-import { afterEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { afterEach, beforeAll, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { desk } from '../../examples/desk/desk';
 import { server } from '../../examples/desk/server';
+import { lines, orders } from '../../examples/desk/stores';
 import { widget } from '../../src';
 import { clock } from '../support/clock';
 
@@ -16,6 +17,9 @@ const field = (name: string) => find(`input[name=${name}]`) as HTMLInputElement;
 const parcels = (selector: string) =>
   Number(find(selector).querySelectorAll('td')[4]?.textContent?.replaceAll(',', ''));
 const sums = () => [parcels('.w-grid-item .w-grid-row-summary'), parcels('.w-docked-summary tr')];
+
+// Narrower, the form waits behind a bar.
+beforeAll(() => page.viewport(1280, 800));
 
 afterEach(() => {
   server.mood = 'well';
@@ -48,6 +52,15 @@ test('a day at the order desk: change, save, undo, and a server that refuses', a
   await userEvent.keyboard('{Control>}s{/Control}');
   await shows('.w-form-error-msg', 'The van has room');
   expect(document.activeElement).toBe(field('email'));
+});
+
+test('lines that do not arrive leave the list empty, and are not deleted by the next save', async () => {
+  widget({ ...desk, renderTo: document.body, width: innerWidth, height: innerHeight });
+  await expect.poll(() => lines.getCount() && !orders.isLoading() && !lines.isLoading()).toBe(true);
+  server.mood = 'away';
+  await userEvent.click(find('.w-grid-row:not(.w-grid-item-selected)', 'Packed'));
+  await expect.poll(() => lines.getCount()).toBe(0);
+  expect(lines.removed).toEqual([]);
 });
 
 test('on the board the chosen card is deleted, whatever was chosen in the list', async () => {

@@ -360,6 +360,15 @@ test('the list of fonts has the one of the text, whoever has chosen it', async (
   await expect.poll(() => editor.fontSelect.dom.value).toBe('open sans');
 });
 
+test('the text can have the typefaces that the page brings along', async () => {
+  const style = document.createElement('style');
+  style.textContent = '@font-face { font-family: "House"; src: url("house.woff2"); }';
+  document.head.append(style);
+  const editor = await make({ defaultFont: 'House' });
+  style.remove();
+  expect([...(editor.getDoc()?.fonts ?? [])].map(({ family }) => family)).toContain('House');
+});
+
 test('markup goes where the caret is, which then stands behind it', async () => {
   const editor = await make({ value: 'ad' });
   editor.insertAtCursor('x');

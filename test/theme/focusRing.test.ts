@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Button, GridPanel, MenuBar } from '../../src';
+import { Button, GridPanel, MenuBar, TextField } from '../../src';
 
 /** The width of the ring around what has the focus. */
 const ring = () => getComputedStyle(document.activeElement as Element).outlineWidth;
@@ -25,4 +25,17 @@ test('the focus has a ring for those who use the keyboard, and none for those wh
     seen.push(ring());
   }
   expect(seen).toEqual(['0px', '0px', '2px', '0px', '0px', '2px', '0px', '0px', '2px']);
+});
+
+test('fields show the ring to all, in another colour when they are wrong', async () => {
+  const field = new TextField({ renderTo: document.body, allowBlank: false });
+  const colour = () => {
+    const { outlineStyle, outlineColor } = getComputedStyle(field.triggerWrap.dom);
+    return outlineStyle === 'none' ? null : outlineColor;
+  };
+  expect(colour()).toBe(null);
+  await userEvent.click(field.inputEl.dom);
+  const usual = colour();
+  field.validate();
+  expect(new Set([null, usual, colour()]).size).toBe(3);
 });

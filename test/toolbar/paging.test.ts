@@ -156,3 +156,16 @@ test('without a store of its own it follows that of its owner', () => {
   bar.destroy();
   expect(other.hasListeners.load).toBeFalsy();
 });
+
+test('what it has no room for stands in a menu', async () => {
+  const store = makeStore(rows(95));
+  store.load();
+  const bar = make({ store, width: 250 });
+  const shown = bar.items.items.filter((item: any) => item.isVisible());
+  expect(Math.max(...shown.map(({ el }: any) => el.getRight()))).toBeLessThan(bar.el.getRight());
+  await userEvent.click(document.querySelector('.w-box-menu-after') as HTMLElement);
+  const entries = [...document.querySelectorAll<HTMLElement>('.w-menu-item')];
+  expect(entries.map((entry) => entry.textContent)).toContain('Refresh');
+  await userEvent.click(entries.find((entry) => entry.textContent === 'Last Page') as HTMLElement);
+  expect(store.currentPage).toBe(10);
+});

@@ -134,8 +134,9 @@ export const scrollContainer = {
     if (halves.length) {
       const box = halves.map((half) => half.box).reduce(unite);
       setStyles(this.scrollContainer, {
-        left: `${box.left - frame.left - body.dom.clientLeft}px`,
-        top: `${box.top - frame.top - body.dom.clientTop}px`,
+        // In a magnified page borders are parts of a pixel wide.
+        left: `${box.left - frame.left - body.getBorderWidth('l')}px`,
+        top: `${box.top - frame.top - body.getBorderWidth('t')}px`,
         width: `${box.width}px`,
         height: `${box.height}px`,
       });

@@ -3,7 +3,7 @@ import { isString } from '../../core/lang';
 import { addUnits } from '../../dom/elementStyles';
 import type { ContextEntry } from '../ContextEntry';
 import { Layout } from '../Layout';
-import { measure } from '../measure';
+import { measure, measureRoom } from '../measure';
 import type { SizeModel } from '../SizeModel';
 
 export interface Measured {
@@ -188,7 +188,7 @@ export class ComponentLayout extends Layout {
     // In a box nobody's size depends on the neighbours.
     const isSame = hasRawContent
       ? this.owner.ownerLayout?.manageMargins || ownerContext.isAsBefore()
-      : !widthModel.natural || el.getWidth() === props.width;
+      : !widthModel.natural || measureRoom(el) === props.width;
     if (isSame || !ownerContext.mayLookAgain()) {
       return false;
     }
@@ -339,7 +339,7 @@ export class ComponentLayout extends Layout {
   }
 
   measureOwnerWidth(entry: ContextEntry): number {
-    return entry.el.getWidth();
+    return measureRoom(entry.el);
   }
 
   measureOwnerHeight(entry: ContextEntry): number {

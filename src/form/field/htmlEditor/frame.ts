@@ -50,6 +50,25 @@ const relayedEvents = [
   'dblclick',
 ];
 
+/** The typefaces that the page brings along, which no frame has by itself. */
+function fontFaces(): string {
+  let faces = '';
+  for (const sheet of document.styleSheets) {
+    // Addresses count from the sheet.
+    const complete = (_: string, path: string) => `url("${new URL(path, sheet.href ?? document.baseURI)}")`;
+    try {
+      for (const rule of sheet.cssRules) {
+        if (rule instanceof CSSFontFaceRule) {
+          faces += rule.cssText.replace(/url\("(.*?)"\)/g, complete);
+        }
+      }
+    } catch {
+      // The sheets of other sites can't be read.
+    }
+  }
+  return faces;
+}
+
 /** The frame with the document that people write in. */
 export const frame = {
   getWin(this: HtmlEditor): any {
@@ -135,7 +154,8 @@ export const frame = {
     const sheet: CSSStyleSheet = new Sheet();
     // Strict pages drop the style element, but not what it says here.
     sheet.replaceSync(
-      `${doc.head.textContent}body{${styles}background-attachment:fixed}a:any-link{color:${accent}}`,
+      `${fontFaces()}${doc.head.textContent}` +
+        `body{${styles}background-attachment:fixed}a:any-link{color:${accent}}`,
     );
     doc.adoptedStyleSheets = [sheet];
   },
