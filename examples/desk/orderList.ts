@@ -27,7 +27,10 @@ function showWithNote(text: string, cell: { tdAttr: string }, order: Model): str
   return htmlEncode(text);
 }
 
-const showState = (state: string) => `<span class="desk-state desk-state-${state}">${state}</span>`;
+function showState(state: string): string {
+  const text = StringUtil.htmlEncode(state);
+  return `<span class="desk-state desk-state-${text}">${text}</span>`;
+}
 
 /** For the button that stands where no orders are. */
 const onHelp = { element: 'el', delegate: '.desk-help', fn: 'onHelp' };
