@@ -3,6 +3,8 @@ import { define } from '../core/class/define';
 import type { AnyClass } from '../core/class/types';
 import { callback, isFunction, isString } from '../core/lang';
 import { DovaEvent } from '../event/Event';
+import { isTextKey, isTyping } from '../event/textKeys';
+import { ComponentManager } from './ComponentManager';
 
 /** A key with its handler. */
 export interface KeyMapEntry {
@@ -118,6 +120,7 @@ export interface Keyboard {
   setKeyMap(keyMap: KeyMapConfig | null): this;
   getKeyMapEnabled(): boolean | null;
   setKeyMapEnabled(enabled: boolean | null): this;
+  isForeignKey(event: DovaEvent): boolean;
 }
 
 /** Handlers for keys, as a config. */
@@ -209,8 +212,13 @@ export class Keyboard extends Base {
     return Object.values(map).find((entry) => !!entry && matchEntry(entry, event)) ?? null;
   }
 
+  /** What edits the text of a field means that, not the components around it. */
+  isForeignKey(this: any, event: any): boolean {
+    return isTyping(event) && isTextKey(event) && ComponentManager.fromElement(event.target) !== this;
+  }
+
   onKeyMapEvent(this: any, event: any): unknown {
-    const entry = this.getKeyMapEnabled() ? this.findKeyMapEntry(event) : null;
+    const entry = this.getKeyMapEnabled() && !this.isForeignKey(event) ? this.findKeyMapEntry(event) : null;
     return entry ? this.callKeyMapEntry(entry, event) : undefined;
   }
 

@@ -300,7 +300,12 @@ export class LoadMask extends Component {
   /** Rows have come, though whoever scrolls on may wait for others by now. */
   onCacheFilled(store: any): void {
     const { lastRequestStart, lastRequestEnd } = store;
-    if (!store.destroyed && store.rangeCached(lastRequestStart, lastRequestEnd, false)) {
+    if (store.destroyed) {
+      return;
+    }
+    // There may be fewer of them than before.
+    const isBehind = lastRequestStart >= store.getCount();
+    if (isBehind || store.rangeCached(lastRequestStart, lastRequestEnd, false)) {
       this.onLoad();
     }
   }

@@ -78,25 +78,28 @@ export function createElement(spec: any = {}, asNode?: boolean): any {
   return answer(node, asNode);
 }
 
-/** Keeps keyboard focus on what holds it while its node is moved: the browser would else drop it. */
-function keepFocus(element: DovaElement, parking: () => any, move: () => void): void {
+/**
+ * Keeps keyboard focus on what holds it while its node is moved: the browser would else drop it. Another element has it
+ * meanwhile, of which nobody hears.
+ */
+export function keepFocus(node: HTMLElement, parking: any, move: () => void): void {
   const active = document.activeElement as HTMLElement | null;
-  const moves = active && active !== document.body && element.dom.contains(active);
+  const moves = active && active !== document.body && node.contains(active);
   if (!moves) {
     move();
     return;
   }
   const cached = fly(active, '_active');
-  const parked = get(parking());
+  const parked = get(parking);
   const tabIndex = parked.dom.getAttribute('tabindex');
   cached.suspendFocusEvents();
   parked.suspendFocusEvents();
   parked.dom.setAttribute('tabindex', '-1');
-  parked.dom.focus();
+  parked.dom.focus({ preventScroll: true });
   try {
     move();
   } finally {
-    active.focus();
+    active.focus({ preventScroll: true });
     cached.resumeFocusEvents();
     parked.resumeFocusEvents();
     if (tabIndex === null) {
@@ -199,11 +202,7 @@ export const elementStructure = {
     const { dom } = this;
     const wrapper = dom.parentNode ? DomHelper.insertBefore(dom, spec) : DomHelper.createDom(spec);
     const target = selector ? wrapper.querySelector(selector) : wrapper;
-    keepFocus(
-      this,
-      () => wrapper,
-      () => target.appendChild(dom),
-    );
+    keepFocus(dom, wrapper, () => target.appendChild(dom));
     return answer(wrapper, asNode);
   },
 
@@ -216,14 +215,10 @@ export const elementStructure = {
       return this;
     }
     const outer = parent.parentNode;
-    keepFocus(
-      this,
-      () => outer,
-      () => {
-        (outer ?? document.createDocumentFragment()).insertBefore(dom, outer ? parent : null);
-        parent.remove?.();
-      },
-    );
+    keepFocus(dom, outer, () => {
+      (outer ?? document.createDocumentFragment()).insertBefore(dom, outer ? parent : null);
+      parent.remove?.();
+    });
     return this;
   },
 

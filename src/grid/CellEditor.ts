@@ -3,9 +3,13 @@ import { Container } from '../container/Container';
 import { Editor, type EditorOptions } from '../container/Editor';
 import { define } from '../core/class/define';
 import { defer } from '../core/timers';
+import { keepFocus } from '../dom/elementStructure';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { get, getDetachedBody } from '../dom/lookups';
+import { Positionable } from '../dom/Positionable';
+import type { Region } from '../dom/Region';
 import type { DovaEvent } from '../event/Event';
+import { isTextKey } from '../event/textKeys';
 import type { EditingContext } from './plugin/Editing';
 
 export interface CellEditorOptions extends EditorOptions {
@@ -15,8 +19,7 @@ export interface CellEditorOptions extends EditorOptions {
 
 export interface CellEditor extends Omit<CellEditorOptions, keyof EditorOptions> {}
 
-/** Keys that, with Ctrl, edit text or move in it. */
-const textShortcuts = /^([acvxyz]|Arrow.*|Home|End|Backspace|Delete|Enter)$/i;
+const modifiers = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
 
 /** Edits the cells of one column, one after the other. It stands in the cell, over its content. */
 export class CellEditor extends Editor {
@@ -45,8 +48,9 @@ export class CellEditor extends Editor {
   declare grid: any;
   declare editingPlugin: any;
   declare isForTree?: boolean;
-  /** Whether the rows are being drawn anew, which takes the focus away for a moment. */
-  declare isAwaitingRows?: boolean;
+  /** Whether it waits beside the rows, as its own isn't drawn. */
+  declare isAway?: boolean;
+  declare private hasTyped?: boolean;
   /** A value that a listener has just been against: the Tab key asks for each cell that it passes. */
   declare private refusal?: { value: unknown } | null;
   /** Whether a button is down on a check box. */
@@ -62,9 +66,12 @@ export class CellEditor extends Editor {
 
   override afterRender(): void {
     super.afterRender();
-    const { field } = this;
-    if (field.isCheckbox && field.inputEl) {
-      this.mon(field.inputEl, 'mousedown', this.onPress, this);
+    const { inputEl, isCheckbox } = this.field;
+    if (inputEl) {
+      this.mon(inputEl, { keydown: this.onKey, input: this.onInput, scope: this });
+    }
+    if (inputEl && isCheckbox) {
+      this.mon(inputEl, 'mousedown', this.onPress, this);
     }
   }
 
@@ -80,10 +87,21 @@ export class CellEditor extends Editor {
     document.addEventListener('mouseup', release, { capture: true, once: true });
   }
 
+  /** Whoever types wants to see it. */
+  private onKey(event: DovaEvent): void {
+    if (this.isAway && !modifiers.test(event.browserEvent.key)) {
+      this.grid.ensureVisible(this.context.record, { column: this.column });
+    }
+  }
+
+  private onInput(): void {
+    this.hasTyped = true;
+  }
+
   /** The view needs the Tab key, and the application its shortcuts, such as one that saves. */
   override swallowsKey(event: DovaEvent): boolean {
     const { altKey, ctrlKey, metaKey } = event;
-    const isShortcut = (ctrlKey || metaKey) && !altKey && !textShortcuts.test(event.browserEvent.key);
+    const isShortcut = (ctrlKey || metaKey) && !altKey && !isTextKey(event);
     return event.getKey() !== event.TAB && !isShortcut;
   }
 
@@ -91,10 +109,22 @@ export class CellEditor extends Editor {
 
   override startEdit(cell: any, value?: unknown, doFocus?: boolean): void {
     this.context = this.editingPlugin.context;
+    this.hasTyped = false;
     super.startEdit(cell, value, doFocus);
-    if (this.editing) {
-      // It may have stayed in sight while the rows were drawn anew.
-      this.hideContent();
+  }
+
+  /** The record has another value now, which counts unless somebody has typed something. */
+  takeValue(value: unknown): void {
+    const { context, field } = this;
+    if (context.record.isEqual(value, this.startValue)) {
+      return;
+    }
+    this.startValue = context.originalValue = value;
+    if (this.hasTyped || field.isDirty()) {
+      field.originalValue = value;
+    } else {
+      field.setValue(value);
+      field.resetOriginalValue();
     }
   }
 
@@ -135,10 +165,10 @@ export class CellEditor extends Editor {
     this.editing = false;
     const cell: HTMLElement | null = context.getCell(true) || null;
     this.restoreCell();
+    this.setAway(false);
     this.boundEl = cell && get(cell);
-    const active = getActiveElement();
-    if (cell && cell !== active && cell.contains(active)) {
-      cell.focus({ preventScroll: true });
+    if (this.el.contains(getActiveElement())) {
+      context.view.focusFor(context);
     }
     if (remainVisible !== true) {
       this.hide();
@@ -166,39 +196,30 @@ export class CellEditor extends Editor {
     this.takeFocusBack();
   }
 
-  // ---- The focus
-
-  override onFocusEnter(event: any): void {
-    const { context } = this;
-    if (context?.view && !context.view.destroyed && this.editing) {
-      const { record, view } = context;
-      const cell = context.getCell(true);
-      Object.assign(context, { node: view.getNode(record), row: view.getRow(record), cell });
-      context.rowIdx = view.dataSource.indexOf(record);
-      this.realign(true);
-    }
-    Container.prototype.onFocusEnter.call(this, event);
+  /** Ends the edit as its last key has meant it. */
+  endEdit(): void {
+    const action = this.focusLeaveAction;
+    // Before a listener starts the next edit.
+    this.focusLeaveAction = 'completeEdit';
+    this[action]();
   }
 
+  // ---- The focus
+
   override onFocusLeave(event: any): void {
-    if (!this.isAwaitingRows) {
-      const action = this.focusLeaveAction;
-      // Before a listener starts the next edit.
-      this.focusLeaveAction = 'completeEdit';
-      this[action]();
-      if (this.destroyed) {
-        return;
-      }
-      if (this.editing && !this.isPressed) {
-        event.event?.stopEvent?.();
-        if (!this.refusal) {
-          defer(this.takeFocusBack, 10, this);
-        }
-        return;
-      }
-      this.leaveView(event);
-      this.cacheElement();
+    this.endEdit();
+    if (this.destroyed) {
+      return;
     }
+    if (this.editing && !this.isPressed) {
+      event.event?.stopEvent?.();
+      if (!this.refusal) {
+        defer(this.takeFocusBack, 10, this);
+      }
+      return;
+    }
+    this.leaveView(event);
+    this.cacheElement();
     Container.prototype.onFocusLeave.call(this, event);
   }
 
@@ -231,12 +252,52 @@ export class CellEditor extends Editor {
     }
   }
 
+  // ---- The cell
+
+  /** Stands over its cell, wherever that is now, or waits as long as it isn't drawn. */
+  followCell(): void {
+    const cell: HTMLElement | null = this.context.getCell(true) || null;
+    if (!cell) {
+      this.leaveCell();
+      this.field.collapse?.();
+      return;
+    }
+    this.boundEl = get(cell);
+    this.setAway(false);
+    this.moveTo(cell);
+    this.hideContent();
+    this.realign(true);
+    if (this.field.isExpanded) {
+      this.field.alignPicker();
+    }
+  }
+
+  /** Waits beside the rows, which are about to go. The field keeps the focus and what was typed. */
+  leaveCell(): void {
+    this.restoreCell();
+    this.boundEl = null;
+    this.setAway(true);
+    this.moveTo(this.context.view.el.dom);
+  }
+
+  private setAway(isAway: boolean): void {
+    this.isAway = isAway;
+    this.el.toggleCls('w-grid-cell-editor-away', isAway);
+  }
+
+  /** Puts the element into another one. What has the focus in it keeps that. */
+  moveTo(parent: HTMLElement): void {
+    const { dom } = this.el;
+    if (dom.parentNode !== parent) {
+      keepFocus(dom, this.context.view.el.dom, () => parent.append(dom));
+      this.container = get(parent);
+    }
+  }
+
   /** Keeps the element where rows that are drawn anew can't take it along. */
   cacheElement(): void {
     if (!this.editing && !this.destroyed && this.el) {
-      const body = getDetachedBody();
-      body.dom.appendChild(this.el.dom);
-      this.container = body;
+      this.moveTo(getDetachedBody().dom);
     }
   }
 
@@ -295,6 +356,11 @@ export class CellEditor extends Editor {
       this.field.setWidth((this.grid.columnLines ? cell.clientWidth : cell.offsetWidth) - indent);
     }
     this.alignTo(this.boundEl, this.getAlignment(cell), [x + indent, y]);
+  }
+
+  /** It stays over its cell also where people can't see that. */
+  override getAlignConstraint(): Region {
+    return Positionable.prototype.getAlignConstraint.call(this as never).union(this.boundEl.getRegion());
   }
 
   /** Fields of several lines hang down from their cell, or where the rows end stand up from it. */

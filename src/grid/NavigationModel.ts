@@ -11,6 +11,7 @@ import { NavigationModel as ViewNavigationModel } from '../view/NavigationModel'
 import { CellContext } from './CellContext';
 import type { Column } from './column/Column';
 import { type PointerNavigation, pointerNavigation } from './pointerNavigation';
+import type { KeptFocus } from './view/keptFocus';
 import type { TableView } from './view/TableView';
 
 const isFocusable = (column: Column | undefined): boolean => column?.cellFocusable !== false;
@@ -60,6 +61,8 @@ export class NavigationModel extends ViewNavigationModel {
   declare lastKeyEvent?: DovaEvent | null;
   /** The cell whose content has the focus. */
   declare actionPosition?: CellContext | null;
+  /** @internal The cell that something else has the focus for. */
+  declare keptFocus?: KeptFocus | null;
   /** @internal Whether the rows stay where they are while the focus moves, such as under the pointer. */
   declare keepsScroll: boolean;
   /** @internal The column of a move to a row that isn't drawn yet. */
@@ -173,7 +176,7 @@ export class NavigationModel extends ViewNavigationModel {
     if (!next && (this.isClear() || (!isClearing && !view.all.getCount()))) {
       return undefined;
     }
-    if (next && view.actionableMode && !view.isLeavingCell) {
+    if (next && view.actionableMode) {
       return view.ownerGrid.setActionableMode(false, next);
     }
     if (next && view.bufferedRenderer && !view.getRow(next.record)) {
@@ -408,9 +411,12 @@ export class NavigationModel extends ViewNavigationModel {
     this.lastKeyEvent = keyEvent;
     this.nextColumn = column;
     // The row that has the focus may go before the other one comes.
-    const restoreFocus = view.saveFocusState();
-    view.bufferedRenderer.scrollTo(target, false, this.afterBufferedScrollTo, this);
-    restoreFocus();
+    view.holdFocus();
+    try {
+      view.bufferedRenderer.scrollTo(target, false, this.afterBufferedScrollTo, this);
+    } finally {
+      view.releaseFocus();
+    }
   }
 
   afterBufferedScrollTo(success: boolean, record?: any, _row?: any): void {

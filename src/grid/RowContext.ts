@@ -15,6 +15,8 @@ export class RowContext extends Base {
   /** The record that the row shows, null while there is none. */
   declare record: any;
   declare recordIndex: number | null;
+  /** The id of the record that it was with, while it waits for another one. */
+  declare formerId?: unknown;
   /** By the keys of those who have asked for them. */
   declare widgets: Map<string, any>;
   /** Tells the widgets' bindings of the record, if there are any. */

@@ -1,7 +1,6 @@
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
 import { destroy, resumeLayouts, suspendLayouts } from '../core/lang';
-import type { ListenerHandle } from '../core/Observable';
 import { StringUtil } from '../core/StringUtil';
 import type { Model } from '../data/model/Model';
 import { getActiveElement } from '../dom/elementTabOrder';
@@ -85,7 +84,6 @@ export class RowEditor extends FormPanel {
   declare wrapEl: any;
   declare completing?: boolean;
   declare private keyNavs?: KeyNav[];
-  declare private storeListener?: ListenerHandle | null;
 
   constructor(options?: Partial<RowEditorOptions>) {
     super(options as Partial<FormPanelOptions>);
@@ -179,8 +177,6 @@ export class RowEditor extends FormPanel {
     this.on('afterlayout', this.focusMovedElement, this);
     this.mon(view, {
       refresh: this.onViewRefresh,
-      itemadd: this.followRow,
-      itemremove: this.followRow,
       itemupdate: this.onItemUpdate,
       scope: this,
     });
@@ -194,18 +190,23 @@ export class RowEditor extends FormPanel {
     if (this.lockable && grid.lockedGrid.floatedFromCollapse) {
       return false;
     }
-    if (context && (this.isDirty() || (context.record as Model).phantom)) {
-      if (this.autoUpdate) {
-        editingPlugin.completeEdit();
-      } else if (this.autoCancel) {
-        editingPlugin.cancelEdit();
-      } else if (this.errorSummary) {
-        this.scrollIntoView();
-        this.showToolTip();
-        return false;
-      }
+    if (!context || !(this.isDirty() || (context.record as Model).phantom)) {
+      return undefined;
     }
-    return undefined;
+    if (this.autoUpdate) {
+      editingPlugin.completeEdit();
+    } else if (this.autoCancel) {
+      editingPlugin.cancelEdit();
+    }
+    // Something may be wrong with it, or still have to come.
+    const isKept = !!this.context && (this.autoUpdate || this.errorSummary);
+    if (isKept) {
+      this.scrollIntoView();
+    }
+    if (isKept && this.errorSummary) {
+      this.showToolTip();
+    }
+    return isKept ? false : undefined;
   }
 
   /** Shows the editor over the row of the plug-in's edit, or moves it there. */
@@ -213,13 +214,6 @@ export class RowEditor extends FormPanel {
     const context: EditingContext = this.editingPlugin.context;
     const isMoving = !!this.context;
     this.context = context;
-    // The view says nothing of rows that it hasn't drawn.
-    this.storeListener ??= this.grid.store.on({
-      remove: this.followRow,
-      scope: this,
-      priority: -1000,
-      destroyable: true,
-    });
     if (!this.rendered) {
       this.renderIntoGrid();
     }
@@ -288,7 +282,6 @@ export class RowEditor extends FormPanel {
   }
 
   override onHide(...args: any[]): void {
-    this.storeListener = destroy(this.storeListener);
     this.leaveRow();
     this.wrapEl.hide();
     super.onHide(...args);
@@ -323,7 +316,7 @@ export class RowEditor extends FormPanel {
 
   override doDestroy(): void {
     this.wrapEl?.stopAnimation();
-    destroy(this.keyNavs, this.floatingButtons, this.tooltip, this.storeListener);
+    destroy(this.keyNavs, this.floatingButtons, this.tooltip);
     this.floatingButtons = this.tooltip = null;
     super.doDestroy();
     destroy(this.wrapEl);

@@ -1,4 +1,4 @@
-import { isNumber, resumeLayouts, suspendLayouts } from '../core/lang';
+import { isNumber, resumeLayouts, suspendLayouts, tell } from '../core/lang';
 import { htmlEncode } from '../core/StringUtil';
 import type { Model } from '../data/model/Model';
 import { getActiveElement } from '../dom/elementTabOrder';
@@ -243,7 +243,15 @@ export const rowEditorFields = {
     field.value = value;
     field.setRawValue(
       renderer
-        ? renderer.call(scope, value, metaData, record, dataSource.indexOf(record), index, dataSource, view)
+        ? tell(renderer, scope, [
+            value,
+            metaData,
+            record,
+            dataSource.indexOf(record),
+            index,
+            dataSource,
+            view,
+          ])
         : htmlEncode(value),
     );
   },
@@ -270,7 +278,6 @@ export const rowEditorFields = {
           this.showValue(field, record);
         }
       }
-      this.followRow();
     }
   },
 };

@@ -14,6 +14,8 @@ interface State {
   /** Whether the editor waits for its row, which isn't drawn at the moment. */
   _cachedNode: boolean;
   _buttonsOnTop?: boolean;
+  /** Where the row stands among all of them. */
+  rowTop?: number;
   /** Runs while the editor is on its way to another row. */
   wrapAnim?: Anim | null;
 }
@@ -64,32 +66,41 @@ export const rowEditorPlacement = {
 
   /** Goes where the row is now. Waits out of sight while it isn't drawn, and gives up when its record has gone. */
   followRow(this: RowEditor): void {
-    const { context, grid } = this;
+    const { context, editingPlugin, grid } = this;
     if (!context || this.completing || grid.destroying || !grid.store) {
       return;
     }
-    const { view } = context;
-    const record = context.record as Model;
-    const row: HTMLElement | null = view.getRow(record);
-    if (!row && !grid.store.contains(record)) {
-      const successor = grid.store.getById?.(record.id);
-      if (successor && grid.store.contains(successor)) {
-        // The data have been loaded anew.
-        context.record = successor;
-        this.onItemUpdate(successor);
-      } else {
-        this.editingPlugin.cancelEdit();
-      }
-      return;
+    const { record } = context;
+    const hasGone = () => !editingPlugin.refreshContext(context) && !grid.store.contains(context.record);
+    if (hasGone()) {
+      // Whoever moves a record takes it out and puts it back.
+      queueMicrotask(() => {
+        if (context === this.context && !grid.destroyed && hasGone()) {
+          editingPlugin.cancelEdit();
+        }
+      });
     }
-    this.setAway(!row);
-    if (row) {
-      const cell = view.getCell(record, context.column);
-      const index = view.dataSource.indexOf(record);
-      // Its row can still be there when it has gone.
-      const rowIdx = index < 0 ? context.rowIdx : index;
-      Object.assign(context, { row, cell, node: view.getNode(record), rowIdx });
+    const isShown = !!context.row;
+    this.setAway(!isShown);
+    if (record !== context.record) {
+      // The data have been loaded anew.
+      this.onItemUpdate(context.record);
+    }
+    if (isShown) {
       this.reposition();
+    }
+  },
+
+  /** The rows have changed. Where that has moved the row to an edge, all of the editor is to be seen. */
+  followChange(this: RowEditor): void {
+    const { rowTop } = this;
+    this.followRow();
+    if (this.context && !this._cachedNode && this.rowTop !== rowTop) {
+      const { top, bottom } = this.context.row.getBoundingClientRect();
+      const region = this.scroller.getElement().getConstrainRegion();
+      if (bottom > region.top && top < region.bottom) {
+        this.scrollIntoView();
+      }
     }
   },
 
@@ -133,6 +144,7 @@ export const rowEditorPlacement = {
     const origin = grid.el.dom.getBoundingClientRect().top + grid.el.dom.clientTop;
     const place = Math.round(top - origin - above);
     const former = Number.parseFloat(wrapEl.dom.style.top);
+    this.rowTop = place + Math.round(this.scroller.getPosition().y);
     wrapEl.stopAnimation();
     this.wrapAnim = null;
     wrapEl.setStyle('top', `${place}px`);

@@ -109,9 +109,9 @@ export const rowAnimation = {
     delete this.animWraps[record.internalId];
     if (expanding) {
       // Elements that move lose the focus.
-      const restoreFocus = wrap.contains(document.activeElement) ? this.saveFocusState() : null;
+      this.holdFocus([...wrap.children] as ItemNode[]);
       wrap.before(...wrap.childNodes);
-      restoreFocus?.();
+      this.releaseFocus();
     }
     el.destroy();
     record.isExpandingOrCollapsing = false;

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { CellEditing, DovaWindow, RowEditing } from '../../src';
+import { Journal } from '../data/support/Journal';
 import { focusIn, press } from './focus';
 import { listen, makeGrid, makeNumbers, makeStore, rows } from './support';
 
@@ -47,7 +48,7 @@ test('cells are edited from the keyboard', async () => {
   ]);
 });
 
-test('what is being typed outlives changes of the rows, unless its own value changes', async () => {
+test('what is being typed outlives changes of the rows, also of its own value', async () => {
   const { grid, plugin } = makeEditable();
   const { store, view } = grid;
   plugin.startEdit(1, 0);
@@ -62,10 +63,86 @@ test('what is being typed outlives changes of the rows, unless its own value cha
     act();
     expect([document.activeElement === input, input.value]).toEqual([true, 'byz']);
   }
+  store.getById('b').set('name', 'other');
+  await press(grid, [['!{Enter}{Enter}', 'input in b name']]);
+  expect([store.getById('b').get('name'), input.value]).toEqual(['byz!', 'byz!']);
+  // Nobody has typed anything yet.
   store.getById('b').set('name', 'new');
-  expect(input.value).toBe('new');
   await press(grid, [['er{Enter}', 'b name']]);
   expect(store.getById('b').get('name')).toBe('newer');
+});
+
+test('the caret stays where it is while the row moves', async () => {
+  const store = makeStore('abcde', { sorters: 'name' });
+  const columns = [
+    { dataIndex: 'place', itemId: 'place', editor: { wtype: 'numberfield', selectOnFocus: true } },
+  ];
+  const { grid, plugin } = makeEditable({ store, columns });
+  plugin.startEdit(0, 0);
+  await press(grid, [['12', 'input in a place']]);
+  store.getById('a').set({ name: 'z' }, { commit: true });
+  await press(grid, [['5{ArrowLeft}', 'input in a place']]);
+  store.getById('a').set({ name: 'c' }, { commit: true });
+  await press(grid, [['3{Enter}', 'a place']]);
+  expect(store.getById('a').get('place')).toBe(1235);
+});
+
+test.each([
+  [{ wtype: 'combobox', store: ['a', 'b'], queryMode: 'local' }, 'b'],
+  [{ wtype: 'datefield', format: 'Y-m-d', submitFormat: 'Y-m-d' }, new Date(2024, 0, 9)],
+])('an open list goes along with its field: %o', async (editor, chosen) => {
+  const note = typeof chosen === 'string' ? 'a' : new Date(2024, 0, 2);
+  const data = [1, 2, 3, 4, 5].map((id) => ({ id, place: id, note }));
+  const store = makeStore('', { data, sorters: 'place' });
+  const { grid, plugin } = makeEditable({ store, columns: [{ dataIndex: 'note', editor }] });
+  plugin.startEdit(0, 0);
+  await userEvent.keyboard('{ArrowDown}');
+  store.getById(1).set({ place: 3.5 }, { commit: true });
+  const { el, picker } = plugin.activeEditor.field;
+  expect(picker.el.getY() - el.getRegion().bottom).toBeCloseTo(0, -1);
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  plugin.completeEdit();
+  expect([store.getById(1).get('note'), grid.view.indexOf(store.getById(1))]).toEqual([chosen, 2]);
+});
+
+test('what is typed has nothing to do with the answers to earlier changes', async () => {
+  const store = makeStore('abc', { autoSync: true, sorters: 'name' });
+  const proxy = new Journal({});
+  store.setProxy(proxy);
+  const { grid, plugin } = makeEditable({ store });
+  const record = store.getAt(0);
+  record.set('place', 9);
+  record.set('name', 'bread');
+  plugin.startEdit(record, 0);
+  await press(grid, [['{Home}{ArrowRight}', 'input in a name']]);
+  const input = document.activeElement as HTMLInputElement;
+  proxy.answer();
+  expect([input.value, input.selectionStart]).toEqual(['bread', 1]);
+  await userEvent.keyboard('l');
+  proxy.answer();
+  await press(grid, [['{Enter}', 'a name']]);
+  expect([record.get('name'), record.get('place')]).toEqual(['blread', 9]);
+});
+
+test.each([
+  ['in a sorted column', { sorters: 'name' }, false],
+  ['that changes its group', { groupField: 'name' }, false],
+  ['whose edit draws all rows anew', {}, true],
+])('Tab leads on in a row %s', async (_name, config, isRedrawing) => {
+  const { grid, plugin } = makeEditable({
+    store: makeStore('abcde', config),
+    features: [{ ftype: 'grouping' }],
+  });
+  grid.on('edit', () => isRedrawing && grid.view.refresh());
+  plugin.startEdit(1, 0);
+  await press(grid, [
+    ['{Home}x{Tab}', 'input in b place'],
+    ['{Control>}a{/Control}7{Shift>}{Tab}{/Shift}', 'input in b name'],
+    ['{Home}a{Tab}0{Escape}', 'b place'],
+    ['{Enter}8{Enter}', 'b place'],
+  ]);
+  expect(grid.store.getById('b').get('name')).toBe('axb');
+  expect(grid.store.getById('b').get('place')).toBe(78);
 });
 
 /** Ends an edit whose value has just been refused. An Enter within the same moment still belongs to that refusal. */
@@ -90,13 +167,20 @@ test('listeners keep an edit open or drop it', async () => {
   expect([events.at(-1), grid.store.getAt(0).get('name')]).toEqual(['canceledit a name ax', 'a']);
 });
 
-test('an edit ends when its row is scrolled away, and its editor with its column', async () => {
+test('an edit waits while its row is scrolled away, and its editor ends with its column', async () => {
   const { grid, plugin, events } = makeEditable({ store: makeNumbers(1000) });
   plugin.startEdit(0, 0);
   await press(grid, [['x', 'input in 1 name']]);
   grid.ensureVisible(900);
-  expect([events.at(-1), plugin.editing]).toEqual(['edit 1 name 1x', false]);
-  expect(grid.store.getAt(0).get('name')).toBe('1x');
+  expect([events.length, plugin.editing, grid.view.getRow(0)]).toEqual([1, true, null]);
+  // Whoever types wants to see it.
+  await press(grid, [['y', 'input in 1 name']]);
+  grid.ensureVisible(900);
+  await press(grid, [['{Tab}7', 'input in 1 place']]);
+  expect(grid.store.getAt(0).get('name')).toBe('1xy');
+  grid.ensureVisible(900);
+  await userEvent.click(grid.view.getCell(900, 0));
+  expect([events.at(-1), focusIn(grid)]).toEqual(['edit 1 place 7', '901 name']);
   const editor = plugin.editors.first();
   grid.reconfigure(undefined, [{ dataIndex: 'name', itemId: 'name', editor: 'textfield' }]);
   expect(editor.destroyed).toBe(true);
@@ -112,6 +196,7 @@ test('an edit ends with its rows or its store, and the next one starts afresh', 
   await userEvent.keyboard('x');
   const data = store.getRange().map((record: any) => record.data);
   store.removeAll();
+  await null;
   expect(events.at(-1)).toBe('canceledit a name ax');
   store.loadData(data);
   plugin.startEdit(1, 0);
@@ -239,6 +324,7 @@ test('what is being typed outlives changes of the columns, and gets into no othe
     expect(input.getBoundingClientRect().width, what).toBeCloseTo(cell.getBoundingClientRect().width, -1);
   }
   store.removeAt(2);
+  await null;
   expect(events.at(-1)).toBe('canceledit c place 37');
   await press(grid, [['5', 'd place']]);
   expect(store.getAt(2).get('place')).toBe(4);

@@ -99,14 +99,14 @@ test('a grid is one stop of the Tab key, which comes back to the last cell', asy
   await press(grid, [['{Tab}', 'a name']]);
   await press(grid, [
     ['{ArrowDown}{ArrowRight}{Tab}', 'after'],
-    ['{Shift>}{Tab}{/Shift}', 'z note'],
+    ['{Shift>}{Tab}{/Shift}', 'b place'],
     ['{Home}{Shift>}{Tab}{/Shift}', 'Name'],
     // From a header to a cell below it.
-    ['{ArrowRight}{Tab}', 'z place'],
+    ['{ArrowRight}{Tab}', 'b place'],
   ]);
   after?.focus();
   grid.focus();
-  expect(focusIn(grid)).toBe('z place');
+  expect(focusIn(grid)).toBe('b place');
   grid.store.removeAll();
   expect(focusIn(grid)).toBe('Place');
   await userEvent.tab();
@@ -260,6 +260,17 @@ test('Enter is left to the keys of the panel where the cell has no use for it', 
     expect([calls, document.activeElement?.tagName]).toEqual([[], 'A']);
     grid.destroy();
   }
+});
+
+test('what is typed in a tool bar does nothing to the rows', async () => {
+  const calls: string[] = [];
+  const keys = ['ENTER', 'DELETE', 'A', 'HOME', 'CTRL+A', 'CTRL+S', 'F4'];
+  const keyMap = Object.fromEntries(keys.map((key) => [key, () => void calls.push(key)]));
+  const grid = makeGrid({ keyMap, tbar: [{ wtype: 'textfield' }] });
+  await userEvent.click(grid.view.getCell(1, 0));
+  await userEvent.click(grid.down('textfield').inputEl.dom);
+  await userEvent.keyboard('ab{Home}{Delete}{Enter}{Control>}as{/Control}{F4}');
+  expect([grid.down('textfield').getValue(), calls]).toEqual(['b', ['CTRL+S', 'F4']]);
 });
 
 test.each([

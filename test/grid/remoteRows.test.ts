@@ -21,7 +21,9 @@ function makeRemote(options: Partial<GridPanelOptions> = {}) {
     name: index + 1,
     place: index % 7,
   }));
-  const proxy = new SlowProxy({ data });
+  const server: { rows: object[]; total?: number } = { rows: data };
+  const reader = { type: 'json', rootProperty: 'rows', totalProperty: 'total' };
+  const proxy = new SlowProxy({ data: () => server, reader });
   const store: any = new BufferedStore({
     fields: ['id', 'name', 'place'],
     pageSize: 25,
@@ -32,7 +34,7 @@ function makeRemote(options: Partial<GridPanelOptions> = {}) {
   const grid = makeGrid({ store, height: 274, scrollToLoadBuffer: 0, ...options });
   store.load();
   proxy.answerAll();
-  return { store, proxy, grid, view: grid.view };
+  return { store, proxy, grid, server, view: grid.view };
 }
 
 /** The first and the last row drawn whose middle can be seen, and the scroll position in rows. */
@@ -70,6 +72,30 @@ test('rows that fail to come are asked for once more, then the scroll bar goes b
   await scrollToRow(grid, 800);
   proxy.answerAll();
   expect(seen(grid)).toBe('801 at 800');
+});
+
+test.each([
+  [1, 'says so'],
+  [12, 'says so'],
+  [43, 'says so'],
+  [60, 'says so'],
+  [300, 'says so'],
+  [12, 'goes on to count them'],
+  [300, 'goes on to count them'],
+])('others have removed %i rows, and the server %s', async (gone, answer) => {
+  const { proxy, grid, server, view } = makeRemote();
+  const left = 1000 - gone;
+  server.rows.length = left;
+  server.total = answer === 'says so' ? left : 1000;
+  await scrollToRow(grid, 1000);
+  await expect
+    .poll(async () => {
+      proxy.answerAll();
+      await frame();
+      return [view.all.endIndex, view.getRecord(view.all.last(true))?.id, seen(grid)];
+    })
+    .toEqual([left - 1, left, `${left - 9} at ${left - 10}`]);
+  await expect.poll(() => view.loadMask.isVisible()).toBe(false);
 });
 
 test('a jump whose row comes late moves nothing once the user has gone elsewhere', async () => {

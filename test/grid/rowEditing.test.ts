@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { RowEditing } from '../../src';
+import { focusIn } from './focus';
 import { listen, makeGrid, makeNumbers, makeStore, rows } from './support';
-
-/** Scrolling takes its time. */
 
 const columns = () => [
   { text: 'Name', dataIndex: 'name', itemId: 'name', editor: { wtype: 'textfield', allowBlank: false } },
@@ -112,7 +111,7 @@ test('what happens to an edit when that of another row starts', () => {
     [{}, 'x', ['canceledit a', 'beforeedit b'], 'a'],
     [{}, 'a', ['beforeedit b'], 'a'],
     [{ autoUpdate: true }, 'x', ['validateedit a', 'edit a', 'beforeedit b'], 'x'],
-    [{ autoUpdate: true }, '', ['validateedit a', 'beforeedit b'], 'a'],
+    [{ autoUpdate: true }, '', ['validateedit a'], 'a'],
     [{ autoCancel: false }, 'x', [], 'a'],
     [{ autoCancel: false, errorSummary: false }, 'x', ['beforeedit b'], 'a'],
   ];
@@ -123,7 +122,7 @@ test('what happens to an edit when that of another row starts', () => {
     editing.startEdit(1, 0);
     const what = JSON.stringify([options, typed]);
     expect([events.slice(1), grid.store.getById('a').get('name')], what).toEqual([expected, name]);
-    expect(editing.context.record.id, what).toBe(expected.length ? 'b' : 'a');
+    expect(editing.context.record.id, what).toBe(expected.includes('beforeedit b') ? 'b' : 'a');
     if (!expected.length) {
       expect(editing.editor.tooltip.el.dom.textContent).toContain(
         'You need to commit or cancel your changes',
@@ -155,6 +154,19 @@ test('what is wrong keeps the row open and is listed', async () => {
   expect([events.at(-1), grid.store.getAt(0).get('name')]).toEqual(['edit a', '<b']);
 });
 
+test('what is typed goes along with a row that others move', async () => {
+  for (const count of [10, 60]) {
+    const store = makeNumbers(count);
+    store.sort('place');
+    const { editing, grid } = makeEditable({}, { store });
+    editing.startEdit(3, 0);
+    await userEvent.keyboard('x');
+    store.getById(4).set({ place: 5 }, { commit: true });
+    await userEvent.keyboard('y{Enter}');
+    expect([store.getById(4).get('name'), focusIn(grid)]).toEqual(['4xy', '4 name']);
+  }
+});
+
 test('the editor waits for a row that is out of sight, and leaves with its record', async () => {
   const store = makeNumbers(1000);
   const { editing, grid, events } = makeEditable({}, { store });
@@ -168,6 +180,7 @@ test('the editor waits for a row that is out of sight, and leaves with its recor
   expect(fields(editing)).toBe('[4xy] 4 - -');
   await expect.poll(() => Math.max(...distance(editing, grid, store.getAt(3)))).toBe(0);
   store.filter('id', 5);
+  await null;
   expect([editing.editing, events.at(-1)]).toEqual([false, 'canceledit 4']);
   store.clearFilter();
   editing.startEdit(3, 0);
@@ -178,6 +191,7 @@ test('the editor waits for a row that is out of sight, and leaves with its recor
   const { left, top } = editing.editor.activeField.el.dom.getBoundingClientRect();
   expect(editing.editor.el.dom.contains(document.elementFromPoint(left + 9, top + 9))).toBe(true);
   store.removeAt(3);
+  await null;
   expect([editing.editing, grid.el.dom.contains(document.activeElement)]).toEqual([false, true]);
 });
 
@@ -277,6 +291,7 @@ test.each([
     grid.getScrollable().scrollTo(null, y);
     await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
     grid.store.removeAt(row);
+    await null;
     expect([grid.editingPlugin.editing, document.activeElement?.textContent]).toEqual([false, id]);
   },
 );

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Panel, RowEditorButtons } from '../../src';
+import { makeGrid, makeStore } from './support';
 
 /** A form with two fields, and the buttons that belong to it. */
 function makeEditor(options: object = {}) {
@@ -62,4 +63,22 @@ test('they hang below the editor or stand on it', () => {
   expect(buttons.el.dom.className).not.toMatch(/-top\b/);
   buttons.destroy();
   editor.destroy();
+});
+
+test('they stay in sight when others move the row to the lower edge', async () => {
+  const data = Array.from({ length: 12 }, (_, id) => ({ id, name: id, note: id % 3 }));
+  const store = makeStore('', { data, groupField: 'note' });
+  const grid = makeGrid({
+    store,
+    height: 280,
+    features: [{ ftype: 'grouping' }],
+    columns: [{ dataIndex: 'name', editor: 'textfield' }],
+    plugins: ['rowediting'],
+  });
+  const { editingPlugin, view } = grid;
+  editingPlugin.startEdit(store.getById(0), 0);
+  store.getById(0).set('note', 1, { commit: true });
+  const { dom } = editingPlugin.editor.floatingButtons.el;
+  const distance = () => view.el.dom.getBoundingClientRect().bottom - dom.getBoundingClientRect().bottom;
+  await expect.poll(distance).toBeGreaterThan(-1);
 });

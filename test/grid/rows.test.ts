@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { CellContext, ViewController } from '../../src';
 import { define } from '../../src/core/class/define';
 import { listen, makeGrid, makeNumbers, makeStore, rows, twoColumns } from './support';
@@ -70,6 +71,29 @@ test('renderers change their own cell alone', () => {
     expect(cell.firstElementChild?.hasAttribute('data-x')).toBe(false);
   }
 });
+
+test.each([1, 5])(
+  "a value that the renderer can't take leaves one cell empty, also of %i rows",
+  async (count) => {
+    const report = vi.spyOn(window, 'reportError').mockImplementation(() => {});
+    const [name, place] = twoColumns();
+    const renderer = (value: string) => value.toUpperCase();
+    const grid = makeGrid({
+      store: makeStore('abcde'.slice(0, count)),
+      columns: [{ ...name, renderer }, place],
+    });
+    const { store } = grid;
+    const places = () => rows(grid).replaceAll(/[^\d,]/g, '');
+    store.getAt(count - 1).set('name', null);
+    for (const direction of ['DESC', 'ASC', 'DESC']) {
+      store.sort('place', direction);
+      expect(places()).toBe(store.collect('place').join());
+    }
+    await userEvent.click(grid.view.getCell(count - 1, 0));
+    expect([grid.getSelection()[0].id, report.mock.calls.length > 0]).toEqual(['a', true]);
+    report.mockRestore();
+  },
+);
 
 test('a renderer that draws rows of its view, or another grid, leaves its own row whole', () => {
   const others: any[] = [];

@@ -199,6 +199,16 @@ test('events in the sums are no record’s', async () => {
   expect(grid.getSelection()[0].id).toBe('b');
 });
 
+test('a click on the sums beside the rows leaves the focus where it is', async () => {
+  const features = [{ ftype: 'summary', dock: 'bottom' }] as never;
+  const grid = makeGrid({ store: makeStore('ab'), columns: columns(), features });
+  await userEvent.click(grid.view.getCell(0, 0));
+  const focused = document.activeElement;
+  await userEvent.click(grid.el.dom.querySelector('.w-docked-summary td'));
+  grid.store.getAt(1).set('place', 5);
+  expect([document.activeElement, focused?.matches('.w-grid-cell')]).toEqual([focused, true]);
+});
+
 test.each([
   [{ ftype: 'summary' }, {}],
   [{ ftype: 'summary', dock: 'bottom' }, {}],

@@ -197,3 +197,25 @@ test('what is bound in the rows is laid out once, however many there are', async
   await expect.poll(() => widgets(grid)[4].getText()).toBe('e');
   expect(grid.componentLayoutCounter - componentLayoutCounter).toBeLessThanOrEqual(1);
 });
+
+test.each([5, 60])(
+  'what is typed into a field stays there while its row moves, of %i rows',
+  async (count) => {
+    const data = Array.from({ length: count }, (_, id) => ({ id, name: `${id}`, place: id }));
+    const store = makeStore('', { data, sorters: 'place' });
+    const change = (field: any, value: string) => field.getWidgetRecord()?.set('name', value);
+    const widget = { wtype: 'textfield', selectOnFocus: true, listeners: { change } };
+    const grid = makeGrid({
+      store,
+      columns: [{ wtype: 'widgetcolumn', dataIndex: 'name', widget }] as never,
+    });
+    const record = store.getById(3);
+    await userEvent.click(grid.view.getRow(record).querySelector('input'));
+    await userEvent.keyboard('a');
+    record.set({ place: 4.5 }, { commit: true });
+    await userEvent.keyboard('b{ArrowLeft}');
+    grid.view.refreshView();
+    await userEvent.keyboard('c');
+    await expect.poll(() => record.get('name')).toBe('3acb');
+  },
+);

@@ -78,6 +78,8 @@ export class BufferedStore extends ProxyStore {
   /** Set by views: whether a reload fetches the rows that are looked at, not the first ones. */
   declare preserveScrollOnReload?: boolean;
   declare private waits: Set<Wait>;
+  /** A total that the server has only estimated, and the number of rows that there are. */
+  declare private estimate?: { total: number; count: number } | null;
   /** Undoes the emptying of the cache for a load that fails. */
   declare private bringPagesBack?: (() => void) | null;
 
@@ -125,6 +127,7 @@ export class BufferedStore extends ProxyStore {
     this.waits.clear();
     this.loading = true;
     this.totalCount = 0;
+    this.estimate = null;
     this.abortRequests();
     this.fireEvent('clear', this);
     this.loading = false;
@@ -275,7 +278,7 @@ export class BufferedStore extends ProxyStore {
     const records = operation.getRecords() ?? [];
     const resultSet = operation.getResultSet();
     if (successful && resultSet) {
-      this.setTotal(resultSet.getTotal());
+      this.setTotal(this.countRows(resultSet.getTotal(), operation, records.length));
     }
     delete this.pageRequests[page];
     this.loading = false;
@@ -284,6 +287,17 @@ export class BufferedStore extends ProxyStore {
     if (successful && !this.destroyed && operation.generation === this.data.pageMapGeneration) {
       this.cachePage(records, page);
     }
+  }
+
+  /** A page that isn't full tells where the rows end, whatever the server counts. */
+  private countRows(total: number, operation: PageOperation, found: number): number {
+    const count = (operation.getStart() as number) + found;
+    const known = this.estimate?.total === total ? this.estimate.count : total;
+    if (found < (operation.getLimit() as number) && count < known) {
+      this.estimate = { total, count };
+      return count;
+    }
+    return known;
   }
 
   private setTotal(total: number): void {

@@ -122,6 +122,12 @@ export function settle({ record, id, data, changed }: SentRecord, answer: Values
   // A changed id that the server doesn't confirm isn't the one it has.
   record.set(record.isModified(idProperty) ? { [idProperty]: id } : {}, { silent: true, convert: false });
   record.set(Object.fromEntries(own), { silent: true });
-  record.commit();
-  record.set(later, { convert: false });
+  const saved = record.modified && keysOf(record.modified);
+  record.commit(true);
+  const changedSince = record.set(later, { silent: true, convert: false });
+  // Only now, as nobody may take the values that were sent for new ones.
+  record.callJoined('afterCommit', [saved]);
+  if (changedSince) {
+    record.callJoined('afterEdit', [changedSince]);
+  }
 }

@@ -11,7 +11,7 @@ import { getActiveElement } from '../../dom/elementTabOrder';
 import { get } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/Event';
 import { GlobalEvents } from '../../event/GlobalEvents';
-import { isTextShortcut } from '../../event/textShortcuts';
+import { isTextKey } from '../../event/textKeys';
 import { initErrorTip, toPlainText } from '../errorTip';
 import { type Insertion, Labelable, type LabelableOptions } from '../Labelable';
 import { Field, type FieldEvents, type FieldOptions } from './Field';
@@ -409,7 +409,7 @@ export class BaseField extends Component {
     if (isCombination || event.isSpecialKey()) {
       this.finishCheckChange();
     }
-    if (event.getKey() === event['ENTER'] || (isCombination && !isTextShortcut(event))) {
+    if (event.getKey() === event['ENTER'] || (isCombination && !isTextKey(event))) {
       this.settleDraft();
       if (!this.destroyed) {
         this.publishValue();

@@ -269,6 +269,12 @@ export class WidgetColumn extends Column {
     const { valueOption } = this;
     if (this.bindDataIndex && valueOption) {
       const value = record.data[this.dataIndex as string];
+      const { id, value: shown } = widget.$shown ?? {};
+      if (widget.containsFocus && id === record.id && record.isEqual(value, shown)) {
+        // Somebody is typing there.
+        return;
+      }
+      widget.$shown = { id: record.id, value };
       widget[Config.get(valueOption).names.set](
         isString(value) && markupOptions.has(valueOption) ? htmlEncode(value) : value,
       );

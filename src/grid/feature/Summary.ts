@@ -392,6 +392,8 @@ export class Summary extends AbstractSummary {
       scrollable: { x: false, y: false },
       renderTpl: barTpl,
       renderData: { tableCls: `${this.summaryTableCls}${lines}`, rowCls: this.summaryRowCls },
+      // There is nothing to do with the keyboard, which stays with the rows.
+      listeners: { mousedown: { element: 'el', fn: (event: DovaEvent) => event.preventDefault() } },
     });
     this.summaryBar.addChildEl('innerCt');
     this.summaryBar.addChildEl('item');

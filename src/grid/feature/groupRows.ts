@@ -1,3 +1,4 @@
+import { tell } from '../../core/lang';
 import { htmlEncode } from '../../core/StringUtil';
 import { markup } from '../../core/text/markup';
 import { fly } from '../../dom/lookups';
@@ -98,7 +99,7 @@ export const groupRows = {
     const column: any = this.view.headerCt.getGridColumns().find(({ dataIndex }) => dataIndex === groupField);
     const scope = column?.usingDefaultRenderer ? column : (column?.scope ?? this.grid);
     const name = column?.renderer
-      ? column.renderer.call(scope, groupValue, {}, record, -1, -1, this.getGridStore(), this.view)
+      ? tell(column.renderer, scope, [groupValue, {}, record, -1, -1, this.getGridStore(), this.view])
       : htmlEncode(groupName);
     Object.assign(this.groupRenderInfo, {
       groupField,

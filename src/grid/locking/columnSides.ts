@@ -147,10 +147,12 @@ export const columnSides = {
         this.prepareLockedGrid();
       }
       this.moveToHeader(column, isLocked, index, headerCt);
-      if (getActiveElement() === from.el?.dom && !from.headerCt.getVisibleGridColumns().length) {
+      if (!from.headerCt.getVisibleGridColumns().length) {
         // That half is about to be hidden.
-        to.isKeepingFocus = true;
-        to.focusQuietly();
+        to.followRows();
+        if (getActiveElement() === from.el?.dom) {
+          to.standIn();
+        }
       }
       const sides = this.syncLockedWidth();
       if (sides) {
@@ -165,7 +167,7 @@ export const columnSides = {
     if (!this.destroyed && this.componentLayoutCounter === componentLayoutCounter) {
       this.syncLockableLayout();
     }
-    to.isKeepingFocus = false;
+    to.followRows();
     for (const restore of restoreFocus) {
       restore();
     }

@@ -9,6 +9,8 @@ import type { ListenerHandle, Listeners } from '../../core/Observable';
 import type { Store } from '../../data/store/Store';
 import { findStore } from '../../data/store/StoreManager';
 import type { StoreConfig } from '../../data/types';
+import type { DovaEvent } from '../../event/Event';
+import { isTyping } from '../../event/textKeys';
 import { getOpenSizeModel } from '../../panel/openSizeModel';
 import type { PanelEvents, PanelOptions } from '../../panel/options';
 import { Panel } from '../../panel/Panel';
@@ -482,6 +484,11 @@ export class TablePanel extends Panel {
     ownerGrid.fireEvent('actionablemodechange', enabled);
     ownerGrid.toggleCls(this.actionableModeCls, enabled);
     return true;
+  }
+
+  /** Whoever types into a field of a tool bar doesn't mean the rows. */
+  override isForeignKey(event: DovaEvent): boolean {
+    return super.isForeignKey(event) || (isTyping(event) && event.getKey() === event.ENTER);
   }
 
   updateHideHeaders(): void {

@@ -64,8 +64,26 @@ export const rowContexts = {
     this.onItemAdd(records, view.all.startIndex);
   },
 
+  /** Widgets go back to the records that they were with: somebody may be typing there. */
+  reclaimRowContexts(this: TablePanel, records: readonly Model[]): void {
+    const { liveRowContexts, freeRowContexts } = this;
+    const former = new Map(freeRowContexts.map((context) => [context.formerId, context]));
+    for (const { id, internalId } of records) {
+      const context = former.get(id);
+      if (context && !liveRowContexts[internalId]) {
+        liveRowContexts[internalId] = context;
+        former.delete(id);
+      }
+    }
+    const live = new Set(Object.values(liveRowContexts));
+    this.freeRowContexts = freeRowContexts.filter((context) => !live.has(context));
+  },
+
   onItemAdd(this: TablePanel, records: readonly Model[], index: number): void {
     const { liveRowContexts } = this;
+    if (this.freeRowContexts.length) {
+      this.reclaimRowContexts(records);
+    }
     if (this.hasRowContexts()) {
       records.forEach((record, position) => {
         const context = liveRowContexts[record.internalId];
@@ -91,6 +109,7 @@ export const rowContexts = {
       // The other half may show the record still.
       if (context && !viewsOf(this).some((each) => each !== view && each.getNodeByRecord(record))) {
         delete liveRowContexts[id];
+        context.formerId = record.id;
         context.free();
         freeRowContexts.push(context);
       }

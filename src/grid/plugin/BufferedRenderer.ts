@@ -170,6 +170,7 @@ export class BufferedRenderer extends Plugin {
       beforeload: { fn: this.onBeforeStoreLoad, priority: -1000 },
       load: this.onStoreLoad,
       prefetch: this.onStorePrefetch,
+      totalcountchange: this.onTotalChange,
       scope: this,
       destroyable: true,
     });

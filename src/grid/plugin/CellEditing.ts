@@ -1,23 +1,16 @@
+import { ComponentManager } from '../../component/ComponentManager';
 import { define } from '../../core/class/define';
 import { MixedCollection } from '../../core/collection/MixedCollection';
 import { destroy } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
 import { getActiveElement } from '../../dom/elementTabOrder';
+import { DovaEvent } from '../../event/Event';
 import { CellContext } from '../CellContext';
 import { CellEditor } from '../CellEditor';
+import type { TableView } from '../view/TableView';
 import { Editing, type EditingContext, type EditingOptions } from './Editing';
 
 export interface CellEditingOptions extends EditingOptions {}
-
-/** What somebody was typing when the rows were drawn anew. */
-interface Typed {
-  editor: CellEditor;
-  record: Model;
-  startValue: unknown;
-  value: unknown;
-  text?: string;
-  selection: [number | null, number | null];
-}
 
 /** Edits one cell at a time, in its place. */
 export class CellEditing extends Editing {
@@ -30,8 +23,6 @@ export class CellEditing extends Editing {
   declare activeEditor?: CellEditor | null;
   declare activeRecord?: Model | null;
   declare activeColumn?: any;
-  declare suspendedEditor?: CellEditor | null;
-  declare private typed?: Typed | null;
 
   constructor(options?: Partial<CellEditingOptions>) {
     super(options);
@@ -41,19 +32,6 @@ export class CellEditing extends Editing {
     this.editors = new MixedCollection();
     grid.registerActionable(this);
     super.init(grid);
-    this.mon(grid.view, 'itemupdate', this.onItemUpdate, this);
-  }
-
-  override initCancelTriggers(): void {
-    // Columns also change when the page gets another size: nobody wants to lose by that what he is typing.
-    this.mon(this.grid, { columnresize: this.realignEditor, columnmove: this.realignEditor, scope: this });
-  }
-
-  private realignEditor(): void {
-    const { activeEditor } = this;
-    if (activeEditor?.editing && activeEditor.boundEl?.dom.isConnected) {
-      activeEditor.realign(true);
-    }
   }
 
   override onBeforeReconfigure(grid?: any, store?: any, columns?: any[]): void {
@@ -182,11 +160,10 @@ export class CellEditing extends Editing {
     if (value !== originalValue) {
       context.value = context.originalValue = value;
     }
-    if (!editor.rendered) {
+    if (editor.rendered) {
+      editor.moveTo(cell);
+    } else {
       editor.render(cell);
-    } else if (editor.el.dom.parentNode !== cell) {
-      cell.appendChild(editor.el.dom);
-      editor.container = context.getCell();
     }
     this.context = context;
     editor.startEdit(cell, context.value, doFocus ?? false);
@@ -255,120 +232,74 @@ export class CellEditing extends Editing {
 
   // ---- While rows are drawn anew
 
-  /** The row of an edit has been scrolled away. What was typed is kept if it is valid. */
+  /** Ends an edit that the focus couldn't end by leaving it: that of a row out of sight. */
   deactivate(): void {
-    if (this.view.renderingRows) {
-      for (const editor of this.editors.getRange()) {
-        if (editor.editing) {
-          editor.completeEdit();
-        }
-        if (editor.editing && !editor.destroyed) {
-          editor.cancelEdit();
-        }
-        if (!editor.destroyed) {
-          editor.cacheElement();
-        }
-      }
+    if (this.activeEditor?.isAway) {
+      this.activeEditor.endEdit();
     }
   }
 
+  /** The editor leaves the rows, and takes the focus along. */
   suspend(): void {
-    const { activeEditor: editor, activeRecord } = this;
-    if (!editor?.editing) {
-      return;
-    }
-    const input = editor.field.inputEl?.dom;
-    this.suspendedEditor = editor;
-    this.typed = {
-      editor,
-      record: activeRecord as Model,
-      startValue: editor.startValue,
-      value: editor.getValue(),
-      text: input?.value,
-      selection: [input?.selectionStart ?? null, input?.selectionEnd ?? null],
-    };
-    editor.isAwaitingRows = true;
-    editor.editing = this.editing = false;
-    editor.restoreCell();
-    // The view would else take it for a loss of the focus that the field goes.
-    editor.context.view.el.dom.focus({ preventScroll: true });
-    editor.cacheElement();
-  }
-
-  /** Goes on with the edit, and with what was typed unless the record has another value by now. */
-  resume(position: CellContext): unknown {
-    const { suspendedEditor: editor, typed } = this;
-    if (!editor || !typed) {
-      return undefined;
-    }
-    this.suspendedEditor = this.typed = null;
-    editor.isAwaitingRows = false;
-    if (position.record?.id !== typed.record.id || position.column !== editor.column) {
-      // What was meant for another cell mustn't get into this one.
-      this.endUnseen(editor, typed);
-      return null;
-    }
-    this.suspendEvents();
-    editor.suspendEvents();
-    try {
-      const isStarted = !!this.activateCell(position, true, true);
-      if (isStarted && this.activeEditor === editor) {
-        this.retype(typed);
-      }
-      return isStarted;
-    } finally {
-      this.resumeEvents();
-      editor.resumeEvents();
+    if (this.activeEditor?.editing) {
+      this.activeEditor.leaveCell();
     }
   }
 
-  /** Ends an edit whose row isn't drawn any more. What was typed is kept while the record is there, in a closed group. */
-  private endUnseen(editor: CellEditor, { record, value }: Typed): void {
-    const { context } = editor;
-    if (context.view.store.contains(record) && editor.column === context.column) {
-      editor.editing = this.editing = true;
-      if (editor.completeEdit() === false && !editor.destroyed) {
-        editor.cancelEdit();
-      }
-      return;
-    }
-    context.value = value;
-    editor.hide();
-    this.forget(context);
-    this.fireEvent('canceledit', this, context);
-  }
+  resume(_position: CellContext): void {}
 
-  private retype({ editor, record, startValue, value, text, selection }: Typed): void {
-    const { field } = editor;
-    if (!record.isEqual(editor.startValue, startValue)) {
-      return;
-    }
-    field.setValue(value);
-    const input = field.inputEl?.dom;
-    if (input && text !== undefined && !field.isCheckbox) {
-      if (input.value !== text) {
-        input.value = text;
-      }
-      if (selection[0] !== null) {
-        input.setSelectionRange(...selection);
-      }
-    }
-  }
-
-  /** The cell has been written: its content must stay hidden, and a new value of the edited field counts. */
-  private onItemUpdate(record: Model): void {
+  /** The rows have changed: the editor goes where its record is now. */
+  followRow(): void {
     const { activeEditor: editor, context } = this;
-    if (!editor?.editing || record !== this.activeRecord || !context) {
+    // In the half of a locked panel that is still hidden nothing can have the focus.
+    if (!editor?.editing || !context || context.column.getView()?.el?.isVisible(true) === false) {
       return;
     }
-    editor.hideContent();
-    const value = record.get(context.field);
-    if (!record.isEqual(value, editor.startValue)) {
-      editor.startValue = context.value = context.originalValue = value;
-      editor.setValue(value);
+    const { view } = context;
+    if (this.findCell(context)) {
+      this.activeRecord = context.record;
+      editor.takeValue(context.record.get(context.field));
+      editor.followCell();
+      if (editor.el.contains(getActiveElement())) {
+        this.takeFocusAlong(context, view);
+      }
+    } else {
+      editor.leaveCell();
+      // Whoever moves a record takes it out and puts it back.
+      queueMicrotask(() => this.endUnseen(editor, context));
     }
-    // The row may have another height now.
-    this.realignEditor();
+  }
+
+  /** Finds out where the cell is now. False when its record or its column isn't shown any more. */
+  private findCell(context: EditingContext): boolean {
+    return this.refreshContext(context) && (context.colIdx as number) >= 0;
+  }
+
+  /** The focus has come along with the editor, perhaps to the other half of a locked panel. */
+  private takeFocusAlong(context: EditingContext, former: TableView): void {
+    context.view.moveAction(context.clone());
+    if (context.view !== former) {
+      // For the field nothing has changed, but for the components around it.
+      const target = getActiveElement();
+      const event = new DovaEvent({ type: 'focusin', target });
+      ComponentManager.onGlobalFocus({ event, fromElement: target, toElement: target });
+    }
+  }
+
+  /** What was typed is kept if the cell is only hidden: by a filter, in a closed group, or with its column. */
+  private endUnseen(editor: CellEditor, context: EditingContext): void {
+    const { record, view } = context;
+    if (context !== this.context || !editor.editing || view.destroyed || this.findCell(context)) {
+      return;
+    }
+    const { store } = view;
+    const isHidden = !!(store.isTreeStore ? store.getNodeById(record.id) : store.getById(record.id));
+    editor.focusLeaveAction = isHidden ? 'completeEdit' : 'cancelEdit';
+    if (editor.el.contains(getActiveElement())) {
+      this.leave(() => view.ownerGrid.setActionableMode(false));
+    } else {
+      editor.endEdit();
+    }
   }
 
   // ---- Editors
@@ -388,7 +319,7 @@ export class CellEditing extends Editing {
       editor.field.excludeForm = true;
       if (editor.column !== column) {
         editor.column = column;
-        this.mon(column, { removed: this.onColumnRemoved, destroy: this.onColumnDestroy, scope: this });
+        this.mon(column, 'beforedestroy', this.onColumnDestroy, this);
       }
       editors.add(editor.editorId, editor);
     }
@@ -402,14 +333,11 @@ export class CellEditing extends Editing {
     return editor;
   }
 
-  onColumnRemoved(column: any): void {
+  /** Its field goes with it, and the next column may have its item id. */
+  private onColumnDestroy(column: any): void {
     if (column === this.activeColumn) {
       this.cancelEdit();
     }
-  }
-
-  /** Its field has gone with it, and the next column may have its item id. */
-  private onColumnDestroy(column: any): void {
     for (const editor of this.editors.getRange()) {
       if (editor.column === column) {
         this.editors.removeAtKey(editor.editorId);

@@ -7,6 +7,7 @@ import { type ListenerHandle, type Listeners, Observable } from '../../core/Obse
 import type { Model } from '../../data/model/Model';
 import type { DovaEvent } from '../../event/Event';
 import { CellContext } from '../CellContext';
+import { currentRecord } from '../view/keptFocus';
 import { type ColumnFields, columnFields } from './columnFields';
 
 /** One edit: its cell, and what the listeners of its events are to know. */
@@ -291,19 +292,32 @@ export class Editing extends Plugin {
     if (!row) {
       return undefined;
     }
-    const context = new CellContext(view) as EditingContext;
-    context.setAll(view, rowIndex, view.getVisibleColumnManager().getHeaderIndex(column), record, column);
+    const context = new CellContext(view).setPosition(record, column) as EditingContext;
     const value = record.get(column.dataIndex);
-    return Object.assign(context, {
+    this.refreshContext(Object.assign(context, { field: column.dataIndex, value, originalValue: value }));
+    return context;
+  }
+
+  /** Finds out where the cell of an edit is now. False when its record isn't among the rows any more. */
+  refreshContext(context: EditingContext): boolean {
+    const { column } = context;
+    const view = column.getView() ?? context.view;
+    const { dataSource } = view;
+    const current = currentRecord(view, context.record);
+    const record = current ?? context.record;
+    Object.assign(context, {
+      view,
       grid: view.grid,
       store: dataSource,
-      field: column.dataIndex,
-      value,
-      originalValue: value,
-      row,
+      record,
+      rowIdx: current ? dataSource.indexOf(current) : context.rowIdx,
+      colIdx: view.getVisibleColumnManager().getHeaderIndex(column),
+      row: view.getRow(record),
       node: view.getNode(record),
-      cell: context.getCell(true),
+      cell: view.getCell(record, column),
     });
+    // Only the rows around those in sight may be here.
+    return !!current || !!dataSource.isBufferedStore;
   }
 
   /** May be against the start of an edit by answering false. */

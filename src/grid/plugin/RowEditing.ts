@@ -147,6 +147,10 @@ export class RowEditing extends Editing {
 
   resume(_position: CellContext): void {}
 
+  followRow(): void {
+    this.editor?.followChange();
+  }
+
   override startEdit(given: any, givenColumn?: any): boolean {
     if (this.deferStart(given, givenColumn)) {
       return false;

@@ -145,7 +145,8 @@ export const blockPlacement = {
     }
     const { bodyHeight } = this;
     const layouts = view.componentLayoutCounter;
-    const { top, added } = this.withFocusKept(() => this.exchangeRows(records, start));
+    const restoreFocus = this.keepFocus(start, end);
+    const { top, added } = this.exchangeRows(records, start);
     if (view.destroyed) {
       return added;
     }
@@ -160,6 +161,8 @@ export const blockPlacement = {
       this.measureRowHeight();
       this.refreshSize();
     }
+    view.followRows();
+    restoreFocus();
     return added;
   },
 
@@ -220,31 +223,12 @@ export const blockPlacement = {
     return top;
   },
 
-  /** Has something else stand in for the focused cell while its row isn't drawn. */
-  withFocusKept<T>(this: BufferedRenderer, exchange: () => T): T {
+  /** Has the focus wait if its row isn't among those from one index to another, or come back to it if it is. */
+  keepFocus(this: BufferedRenderer, start: number, end: number): () => void {
     const { view } = this;
-    const hasFocus = view.el.contains(getActiveElement());
-    let result: T;
-    if (hasFocus) {
-      view.renderingRows = true;
-      view.el.suspendFocusEvents();
-    }
-    try {
-      result = exchange();
-    } finally {
-      if (hasFocus) {
-        view.el.resumeFocusEvents();
-        view.renderingRows = false;
-      }
-    }
-    if (view.destroyed) {
-      return result;
-    }
-    if (hasFocus && !view.el.contains(getActiveElement())) {
-      view.leaveCell();
-    } else {
-      view.returnToCell();
-    }
-    return result;
+    const item = view.findItemByChild(getActiveElement()) as ItemNode | null;
+    const index = item ? view.all.indexOf(item) : -1;
+    const isGoing = index >= 0 && (this.teleported || index < start || index > end);
+    return isGoing ? view.saveFocusState(true) : () => view.returnFocus();
   },
 };

@@ -85,7 +85,7 @@ export const blockRefresh = {
       const former = { start: all.startIndex, end: all.endIndex };
       const overflowed = this.isOverflowing();
       const isMeasured = Object.hasOwn(this, 'rowHeight');
-      const restoreFocus = view.saveFocusState();
+      view.holdFocus();
       const hasRows = records.length > 0 && view.getGridColumns().length > 0;
       view.refreshCounter++;
       if (hasRows) {
@@ -118,7 +118,7 @@ export const blockRefresh = {
       view.fireItemMutationEvent('refresh', view, records);
       if (!view.destroyed) {
         this.fillView();
-        restoreFocus();
+        view.releaseFocus();
         view.headerCt.setSortState();
       }
     } finally {

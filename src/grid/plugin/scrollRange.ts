@@ -40,6 +40,10 @@ export const scrollRange = {
       if (view.all.getCount()) {
         this.bodyHeight = view.body.dom.offsetHeight;
         this.measureRowHeight();
+        if (!this.variableRowHeight) {
+          // Where rows of the former heights have put the block, others belong now.
+          this.setBodyTop(view.all.startIndex * this.rowHeight);
+        }
       }
       // Its columns may be the same as before.
       view.lockingPartner?.bufferedRenderer?.checkVariableRowHeight();
@@ -108,7 +112,7 @@ export const scrollRange = {
 
   stretchView(this: BufferedRenderer, view: TableView, height: number): void {
     if (this.scrollTop > height) {
-      this.scrollToTop(Math.max(height - (this.bodyHeight ?? 0), 0));
+      this.scrollToTop(Math.max(height - (this.viewClientHeight ?? 0), 0));
     }
     if (this.bodyTop > height) {
       this.translateBody(view.body, this.position);

@@ -68,6 +68,15 @@ export const storeChanges = {
     }
   },
 
+  /** The server has more rows by now, or fewer. */
+  onTotalChange(this: BufferedRenderer): void {
+    if (this.view.all.getCount() && !this.placeBeforeLoad) {
+      this.refreshSize();
+      this.scrollTop = this.readScrollTop();
+      this.fillView();
+    }
+  },
+
   onStoreGroupChange(this: BufferedRenderer): void {
     this.refreshSize();
   },

@@ -277,6 +277,9 @@ export class TableLayout extends AutoComponentLayout {
       owner.ownerGrid.syncRowHeightOnNextLayout = false;
     }
     super.notifyOwner(ownerContext);
+    if (!owner.destroyed) {
+      owner.followRows();
+    }
   }
 
   override getLayoutItems(): any[] {

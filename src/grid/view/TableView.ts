@@ -27,6 +27,7 @@ import { type CellWalking, cellWalking } from './cellWalking';
 import { type ColumnMoves, columnMoves } from './columnMoves';
 import { type ColumnWidths, columnWidths } from './columnWidths';
 import { type ContentWidth, contentWidth } from './contentWidth';
+import { type KeepingFocus, keepingFocus } from './keptFocus';
 import { type RowHeights, rowHeights } from './rowHeights';
 import { type RowLookups, rowLookups } from './rowLookups';
 import { type RowNumbers, rowNumbers } from './rowNumbers';
@@ -124,7 +125,8 @@ export interface TableView
     TemplateChains,
     Omit<RowRendering, 'bufferRender' | 'collectData' | 'cleanupData'>,
     Omit<RowLookups, 'getNodeByRecord' | 'getRecord' | 'indexOf' | 'indexInStore'>,
-    Omit<TableFocus, 'onFocusEnter' | 'onFocusLeave' | 'saveFocusState' | 'leaveOwnElement' | 'focusNode'>,
+    Omit<TableFocus, 'onFocusEnter' | 'onFocusLeave' | 'focusNode'>,
+    Omit<KeepingFocus, 'saveFocusState' | 'leaveOwnElement' | 'releaseFocus'>,
     ActionableMode,
     CellHighlights,
     CellHooks,
@@ -139,6 +141,7 @@ export interface TableView
     Omit<RowUpdates, Overridden>,
     Queryable {
   all: NodeCache;
+  saveFocusState(keepsScroll?: boolean): () => void;
   writeIndex(item: HTMLElement, index: number, row?: HTMLElement | null): void;
   /** With `isRefresh` the whole item is drawn anew. */
   handleUpdate(
@@ -164,6 +167,7 @@ export class TableView extends View {
       columnMoves,
       columnWidths,
       contentWidth,
+      keepingFocus,
       rowHeights,
       rowLookups,
       rowNumbers,
@@ -277,8 +281,6 @@ export class TableView extends View {
   declare actionPosition?: CellContext | null;
   declare actionRow?: any;
   declare activating?: boolean;
-  /** While the buffered renderer exchanges rows. */
-  declare renderingRows?: boolean;
 
   constructor(options?: Partial<TableViewOptions>) {
     super(options);

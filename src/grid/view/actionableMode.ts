@@ -1,7 +1,7 @@
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { fly } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/Event';
-import { CellContext } from '../CellContext';
+import type { CellContext } from '../CellContext';
 import type { NavigationModel } from '../NavigationModel';
 import type { TableView } from './TableView';
 
@@ -11,20 +11,14 @@ export interface Actionable {
   activateCell(position: CellContext, skipBeforeCheck?: boolean | null, doFocus?: boolean): unknown;
   activateRow?(item: HTMLElement): void;
   deactivate?(): void;
-  /**
-   * The rows are about to be drawn anew; afterwards it can have the cell again by answering true. Null leaves it to
-   * nobody.
-   */
+  /** The row with the focus is about to be drawn anew; afterwards it can have the cell again by answering true. */
   suspend(): void;
   resume(position: CellContext): unknown;
+  /** The rows have changed, whoever has the focus. */
+  followRow?(): void;
 }
 
-interface State {
-  /** The focus is on its way out of a cell, which may end an edit and have rows drawn anew. */
-  isLeavingCell?: boolean;
-}
-
-export type ActionableMode = typeof actionableMode & State;
+export type ActionableMode = typeof actionableMode;
 
 /** How many blocks of rows Tab looks through for a control before it gives up. */
 const blocksToSearch = 4;
@@ -61,29 +55,20 @@ export const actionableMode = {
   leaveActionableMode(this: TableView, given?: CellContext | null): boolean {
     const { actionPosition, ownerGrid } = this;
     const navigation = navigationOf(this);
-    const active = getActiveElement();
-    const cell = this.getCellAround(active);
     let position = given?.clone() ?? null;
-    if (cell && cell !== active) {
+    const inside = this.isFocusInside()
+      ? (actionPosition?.clone().refresh() ?? this.getFocusedPosition())
+      : null;
+    if (inside) {
       const former = navigation.actionPosition;
-      if (!position?.getCell(true)) {
-        const column = this.getHeaderByCell(cell) || actionPosition?.column;
-        position = this.getPosition(actionPosition?.record ?? this.getRecord(cell), column);
-      }
-      this.isLeavingCell = true;
-      try {
-        // Ends an edit, which may change the rows, or all there is.
-        position?.getCell(true)?.focus({ preventScroll: true });
-      } finally {
-        this.isLeavingCell = false;
-      }
-      if (this.destroyed || (navigation.actionPosition && navigation.actionPosition !== former)) {
+      position = position?.getCell(true) ? position : inside;
+      // Ends an edit, which may change the rows, or all there is.
+      this.focusFor(position);
+      if (this.destroyed || !this.actionableMode || navigation.actionPosition !== former) {
         // A listener has gone on to another cell.
         return false;
       }
-      const landed = getActiveElement();
-      // On the body when the cell has gone meanwhile.
-      position = landed === document.body || this.getCellAround(landed) ? position : null;
+      position = this.getFocusedPosition() ?? position?.refresh() ?? null;
     }
     for (const actionable of this.getActionables()) {
       actionable.deactivate?.();
@@ -98,6 +83,12 @@ export const actionableMode = {
       navigation.setPosition(position.refresh());
     }
     return true;
+  },
+
+  /** Whether the focus is on something that a cell holds, or on the editor of one that isn't drawn. */
+  isFocusInside(this: TableView): boolean {
+    const active = getActiveElement();
+    return this.el.contains(active) && active !== this.el.dom && !active.matches(this.cellSelector);
   },
 
   /** Makes the controls of a row stops of the Tab key, those of the former row none. */
@@ -176,6 +167,18 @@ export const actionableMode = {
     target.focus({ preventScroll: navigation.keepsScroll });
   },
 
+  /** The control with the focus is in another row now, or in the other half of a locked panel. */
+  moveAction(this: TableView, position: CellContext): void {
+    const { lockingPartner } = this;
+    if (lockingPartner) {
+      lockingPartner.actionPosition = null;
+    }
+    // That half may not have been there when the mode began.
+    this.actionableMode = true;
+    this.actionPosition = navigationOf(this).actionPosition = position;
+    this.setActionRow(this.getNode(position.record));
+  },
+
   // ---- While rows are drawn anew
 
   suspendActionableMode(this: TableView): void {
@@ -184,26 +187,24 @@ export const actionableMode = {
     }
   },
 
-  resumeActionableMode(this: TableView, position: CellContext, place = 0): void {
+  /** Goes on in a cell: with the control that had the focus, if it is there again, or with the one in its place. */
+  resumeActionableMode(
+    this: TableView,
+    position: CellContext,
+    control: HTMLElement | null,
+    place: number,
+  ): void {
     this.toggleChildrenTabbability(false);
-    const answers = this.getActionables().map((each) => each.resume(position));
-    if (answers.includes(true)) {
-      this.actionPosition = navigationOf(this).actionPosition = position;
-      this.setActionRow(this.getNode(position.record));
-    } else if (answers.includes(null) || !this.activateCell(position, place)) {
+    const isTaken = this.getActionables().some((each) => each.resume(position));
+    const item: HTMLElement | null = this.getNode(position.record);
+    if (isTaken || (control && item?.contains(control))) {
+      this.moveAction(position);
+      if (!isTaken) {
+        this.quietly(() => control?.focus({ preventScroll: true }));
+      }
+    } else if (!this.activateCell(position, place)) {
       // There is nothing in the cell any more.
       this.ownerGrid.setActionableMode(false, position);
-    }
-  },
-
-  /** After the rows have gone: who was suspended learns that there is no cell to go on in. */
-  endActionableMode(this: TableView): void {
-    const nowhere = new CellContext(this);
-    for (const actionable of this.getActionables()) {
-      actionable.resume(nowhere);
-    }
-    if (!this.destroyed) {
-      this.ownerGrid.setActionableMode(false);
     }
   },
 

@@ -1,3 +1,4 @@
+import { tell } from '../../core/lang';
 import { htmlEncode } from '../../core/StringUtil';
 import { markup } from '../../core/text/markup';
 import type { Model } from '../../data/model/Model';
@@ -153,7 +154,7 @@ export const rowRendering = {
       if (this.stripeRows && rowIndex % 2) {
         itemClasses.push(this.altRowCls);
       }
-      const own = this.getRowClass?.(record, rowIndex, null, dataSource);
+      const own = tell(this.getRowClass, this, [record, rowIndex, null, dataSource]);
       if (own) {
         rowClasses.push(own);
       }
@@ -279,16 +280,13 @@ export const rowRendering = {
     const { cellValues, dataSource } = this;
     const { record, recordIndex } = cellValues;
     const scope = column.usingDefaultRenderer ? column : (column.scope ?? this.ownerCt);
-    const value = column.renderer.call(
-      scope,
-      raw,
-      cellValues,
-      record,
-      recordIndex,
-      fullIndex,
-      dataSource,
-      this,
-    );
+    let value: unknown;
+    try {
+      value = column.renderer.call(scope, raw, cellValues, record, recordIndex, fullIndex, dataSource, this);
+    } catch (error) {
+      // A value that it can't take leaves one cell empty, not all rows.
+      reportError(error);
+    }
     if (cellValues.css) {
       // Older renderers name classes so.
       record.cssWarning = true;

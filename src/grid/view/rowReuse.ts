@@ -1,3 +1,4 @@
+import { tell } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { elementCache, type RecordedNode } from '../../dom/nodeRecords';
@@ -155,7 +156,7 @@ export const rowReuse = {
     if (item.classList.contains(this.unseenItemCls)) {
       cls += ` ${this.unseenItemCls}`;
     }
-    const own = this.getRowClass?.(record, rowIndex, null, this.dataSource);
+    const own = tell(this.getRowClass, this, [record, rowIndex, null, this.dataSource]);
     setClass(item, cls);
     setClass(row, own ? `${own} w-grid-row` : 'w-grid-row');
     if (isSelected) {

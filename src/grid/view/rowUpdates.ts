@@ -1,4 +1,4 @@
-import { callback, isNumber, resumeLayouts, suspendLayouts } from '../../core/lang';
+import { isNumber, resumeLayouts, suspendLayouts, tell } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { fly } from '../../dom/lookups';
@@ -69,6 +69,7 @@ export const rowUpdates = {
     } finally {
       this.updatingRows = false;
     }
+    this.finishUpdate();
     return item;
   },
 
@@ -115,9 +116,11 @@ export const rowUpdates = {
         this.updateCell(row, record, column, isEdit, gridColumns.indexOf(column));
       }
     }
-    if (!isEdit && this.markDirty && !record.dirty) {
+    if (!isEdit && this.markDirty) {
       for (const cell of item.querySelectorAll(`.${this.dirtyCls}`)) {
-        setDirty(cell, this.dirtyCls, false);
+        if (!record.isModified(this.getHeaderByCell(cell).dataIndex)) {
+          setDirty(cell, this.dirtyCls, false);
+        }
       }
     }
     this.getSelectionModel().onUpdate(record);
@@ -196,12 +199,12 @@ export const rowUpdates = {
       this.markDirtyCell(cell, record, column);
     }
     if (column.updater) {
-      callback(column.updater as any, scope, [cell, raw, record, this, dataSource], 0, grid, column);
+      tell(column.updater as any, scope, [cell, raw, record, this, dataSource], grid, column);
     } else {
       const inner = cell.querySelector(this.innerSelector) as HTMLElement;
       const { renderer } = column;
       const value = renderer
-        ? callback(renderer, scope, [raw, null, record, 0, 0, dataSource, this], 0, grid, column)
+        ? tell(renderer, scope, [raw, null, record, 0, 0, dataSource, this], grid, column)
         : raw;
       if (isEmptyValue(value)) {
         inner.innerHTML = column.emptyCellText;
@@ -377,7 +380,7 @@ export const rowUpdates = {
   },
 
   onRemove(this: TableView, store: any, records: Model[], index: number): void {
-    const { bufferedRenderer, dataSource, actionPosition } = this;
+    const { bufferedRenderer, dataSource } = this;
     const isRenderers =
       this.rendered &&
       bufferedRenderer &&
@@ -386,9 +389,6 @@ export const rowUpdates = {
       this.withSavedFocus(() => bufferedRenderer.onReplace(store, index, records, []));
     } else {
       View.prototype.onRemove.call(this, store, records, index);
-    }
-    if (actionPosition && records.includes(actionPosition.record as Model)) {
-      this.actionPosition = null;
     }
     this.setPendingStripe(index);
   },

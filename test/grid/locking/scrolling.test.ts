@@ -310,3 +310,18 @@ test('locked columns at the end fit beside a height that the rows just fill', ()
   }
   expect(warn).not.toHaveBeenCalled();
 });
+
+test('the last rows end where the scroll bar does, also once the groups have gone', async () => {
+  const data = Array.from({ length: 250 }, (_, id) => ({ id, name: id, place: id % 9 }));
+  const store = makeStore('', { data, groupField: 'place' });
+  const grid = makeSplit({ store, height: 320, features: [{ ftype: 'grouping' }] });
+  const room: HTMLElement = grid.scrollBody.dom;
+  room.scrollTop = room.scrollHeight;
+  await frame();
+  store.clearGrouping();
+  await frame();
+  for (const { view } of [grid.lockedGrid, grid.normalGrid]) {
+    const end = room.getBoundingClientRect().top - room.scrollTop + room.scrollHeight;
+    expect(view.body.dom.getBoundingClientRect().bottom).toBeCloseTo(end, -1);
+  }
+});

@@ -25,13 +25,15 @@ const bodies: Record<string, any> = {
 };
 
 /** A grid or a tree with some of the options that there are. */
-export function makeScene(random: Random): Scene {
+export function makeScene(random: Random, editedBy?: 'cellediting'): Scene {
   let lastId = 0;
   const isTree = !random(4);
   const side = pick(random, ['none', 'left', 'left', 'right']);
   const groups = isTree ? null : pick(random, [null, 'grouping', 'groupingsummary']);
-  const editing = pick(random, [null, 'cellediting', 'rowediting']);
+  const editing = editedBy ?? pick(random, [null, 'cellediting', 'rowediting']);
   const isVaried = !random(3);
+  const editor = editing && { wtype: 'textfield', selectOnFocus: !!editedBy && !random(2) };
+  const sorters = editedBy ? pick(random, [[], 'name', 'city', 'note']) : [];
   const body = bodies[pick(random, ['none', 'none', 'none', 'text', 'widget', 'expander'])];
 
   const makeRows = (count: number) =>
@@ -44,11 +46,11 @@ export function makeScene(random: Random): Scene {
       fields,
       data: makeRows(count),
       autoDestroy: true,
+      sorters,
       ...(groups ? { groupField: 'city' } : {}),
     });
   const makeColumns = () => {
     const locked = side !== 'none';
-    const editor = editing ? 'textfield' : undefined;
     const renderer = (value: string, _data: any, { data }: any) =>
       `<div style="height:${data.amount % 4 ? 18 : 50}px">${value}</div>`;
     const columns: any[] = [
@@ -101,7 +103,7 @@ export function makeScene(random: Random): Scene {
   }
   const root = { expanded: true, children };
   const panel = isTree
-    ? new TreePanel({ ...options, rootVisible: false, animate: false, store: { fields, root } })
+    ? new TreePanel({ ...options, rootVisible: false, animate: false, store: { fields, root, sorters } })
     : new GridPanel({ ...options, store: makeStore(count) });
   return { panel, random, makeColumns, makeStore, makeRows };
 }

@@ -26,7 +26,7 @@ export class BoxOverflowScroller extends BoxOverflow {
       animateScroll: false,
       /** Pixels by which a held button scrolls each time, and by which the wheel scrolls for each of its steps. */
       scrollIncrement: 20,
-      wheelIncrement: 10,
+      wheelIncrement: 80,
       scrollRepeatInterval: 60,
       scrollDuration: 400,
       scrollerCls: 'w-box-scroller',

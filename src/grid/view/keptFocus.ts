@@ -1,0 +1,321 @@
+import { emptyFn } from '../../core/lang';
+import type { Model } from '../../data/model/Model';
+import { getActiveElement } from '../../dom/elementTabOrder';
+import { get } from '../../dom/lookups';
+import type { DovaEvent } from '../../event/Event';
+import { View } from '../../view/View';
+import { CellContext } from '../CellContext';
+import { focusByPointer } from '../header/headerInput';
+import type { NavigationModel } from '../NavigationModel';
+import type { TableView } from './TableView';
+
+/** A cell that would have the focus if its row were there. Something else has it meanwhile. */
+export interface KeptFocus {
+  cell: CellContext;
+  /** The control in the cell that had it, and which of them that was. */
+  control: HTMLElement | null;
+  place: number;
+  standIn: HTMLElement;
+  /** The rows are still changing. Nobody gives the focus back before they are as they are to be. */
+  isHeld: boolean;
+}
+
+export type KeepingFocus = typeof keepingFocus;
+
+const navigationOf = (view: TableView) => view.getNavigationModel() as unknown as NavigationModel;
+
+/** The record as the store shows it now: a load may bring other objects for the same records. */
+export function currentRecord({ dataSource }: TableView, record: Model | null | undefined): Model | null {
+  const current = record ? (dataSource.getById?.(record.id) ?? record) : null;
+  return current && dataSource.indexOf(current) >= 0 ? current : null;
+}
+
+/** Keys that aren't meant for the cell with the focus. */
+const foreignKeys = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'Tab', 'Escape']);
+/** Letters that are, with Ctrl: selecting all, and the clipboard. */
+const cellLetters = /^[acvx]$/i;
+
+function isCellKey(event: DovaEvent): boolean {
+  const { key = '' } = event.browserEvent;
+  const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
+  return (
+    !foreignKeys.has(key) && (!isShortcut || key === ' ' || event.isSpecialKey() || cellLetters.test(key))
+  );
+}
+
+/**
+ * Rows that are drawn anew, or scrolled away, take along what has the focus in them. So it goes to something that
+ * stays, and comes back to the record's cell, or to the one in its place. An editor stays with its record by itself.
+ */
+export const keepingFocus = {
+  /**
+   * Takes the focus out of the rows, if it is there. Answers a function that gives it back, which scrolls to the cell
+   * if it may.
+   */
+  saveFocusState(this: TableView, keepsScroll = false): () => void {
+    const former = this.getKeptFocus();
+    if (former?.isHeld) {
+      return emptyFn;
+    }
+    const kept = former ?? this.takeFocusFromRows();
+    if (!kept) {
+      return getActiveElement() === this.el.dom ? () => this.leaveOwnElement() : emptyFn;
+    }
+    kept.isHeld = true;
+    return () => {
+      kept.isHeld = false;
+      this.returnFocus(keepsScroll || !!former);
+    };
+  },
+
+  takeFocusFromRows(this: TableView): KeptFocus | null {
+    if (this.actionableMode && this.isFocusInside()) {
+      this.suspendActionableMode();
+    }
+    const active = getActiveElement();
+    const cell = this.getFocusedPosition();
+    if (!cell) {
+      return null;
+    }
+    const element = this.getCellAround(active);
+    const control = active === element ? null : active;
+    const place = control && element ? this.getStops(element).indexOf(control) : -1;
+    this.focusQuietly();
+    return this.keepFocus(cell, this.el.dom, control, place);
+  },
+
+  /** The cell with the focus, as it is drawn: the record may have gone since. */
+  getFocusedPosition(this: TableView): CellContext | null {
+    const active = getActiveElement();
+    const item: any = this.findItemByChild(active);
+    const rowIdx = item ? this.all.indexOf(item) : -1;
+    if (rowIdx < 0) {
+      return null;
+    }
+    const cell = this.getCellAround(active) as HTMLTableCellElement | null;
+    // Beside the cells there may be controls, too.
+    const known = this.actionPosition ?? navigationOf(this).getPosition(true);
+    const column = (cell && this.getHeaderByCell(cell)) || known?.column;
+    return new CellContext(this).setAll(
+      this,
+      rowIdx,
+      cell?.cellIndex ?? known?.colIdx,
+      item._dovaRecord,
+      column,
+    );
+  },
+
+  /** Notes that an element has the focus for a cell, as long as it stays there. */
+  keepFocus(
+    this: TableView,
+    cell: CellContext,
+    standIn: HTMLElement,
+    control: HTMLElement | null = null,
+    place = -1,
+  ): KeptFocus {
+    const navigation = navigationOf(this);
+    const kept = { cell, control, place, standIn, isHeld: false };
+    const forget = () => {
+      // Whoever only turns to another window comes back to it.
+      if (getActiveElement() !== standIn) {
+        standIn.removeEventListener('blur', forget);
+        if (navigation.keptFocus === kept) {
+          navigation.keptFocus = null;
+        }
+      }
+    };
+    standIn.addEventListener('blur', forget);
+    navigation.keptFocus = kept;
+    return kept;
+  },
+
+  /** The cell that something else has the focus for, unless that has gone meanwhile. */
+  getKeptFocus(this: TableView): KeptFocus | null {
+    const { keptFocus } = navigationOf(this);
+    return keptFocus && keptFocus.standIn === getActiveElement() ? keptFocus : null;
+  },
+
+  /** Focuses a cell; the view itself has to do as long as that isn't drawn. */
+  focusFor(this: TableView, cell: CellContext): void {
+    const element: HTMLElement = cell.getCell(true) || this.el.dom;
+    if (element === this.el.dom) {
+      this.keepFocus(cell, element);
+    }
+    element.focus({ preventScroll: true });
+  },
+
+  /** Focuses the view itself, which goes for a move inside of it. */
+  focusQuietly(this: TableView): void {
+    this.quietly(() => this.el.dom.focus({ preventScroll: true, focusVisible: false }));
+  },
+
+  /** Moves the focus from or to the view itself, unheard. */
+  quietly(this: TableView, move: () => void): void {
+    this.el.suspendFocusEvents();
+    try {
+      move();
+    } finally {
+      this.el.resumeFocusEvents();
+    }
+  },
+
+  /** Has the focus in place of the other half of a locked panel, which is about to be hidden. */
+  standIn(this: TableView): void {
+    const { keptFocus } = navigationOf(this);
+    this.focusQuietly();
+    if (keptFocus) {
+      navigationOf(this).keptFocus = Object.assign(keptFocus, { standIn: this.el.dom });
+    }
+  },
+
+  // ---- When the rows are there
+
+  /** The rows are as they are to be: editors and the focus go back to theirs. */
+  releaseFocus(this: TableView): void {
+    if (!this.updateSuspendCounter) {
+      this.followRows();
+      if (!this.destroyed) {
+        View.prototype.releaseFocus.call(this);
+      }
+    }
+  },
+
+  /** Has editors go where their records are now. */
+  followRows(this: TableView): void {
+    for (const actionable of this.getActionables()) {
+      actionable.followRow?.();
+    }
+  },
+
+  /** Gives the focus back to the cell that it is kept for, or to the one in its place. */
+  returnFocus(this: TableView, keepsScroll = true): void {
+    const kept = this.destroyed ? null : this.getKeptFocus();
+    if (!kept || kept.isHeld) {
+      return;
+    }
+    const { cell, control, place } = kept;
+    const { record, rowIdx = 0, column, colIdx = 0 } = cell;
+    // It may have gone to the other half of a locked panel.
+    const view: TableView = (!column.destroyed && column.getView()) || cell.view;
+    const { all, dataSource } = view;
+    if (!dataSource.getCount()) {
+      view.awaitCell(cell);
+      return;
+    }
+    if (!all.getCount()) {
+      // The rows are still to come, and will get it then.
+      return;
+    }
+    const columns = view.getGridColumns();
+    const next = view.getPosition(
+      currentRecord(view, record) ?? Math.min(rowIdx, all.endIndex),
+      columns.includes(column) ? column : Math.min(colIdx, columns.length - 1),
+    );
+    // Whoever opens a group looks at its title, not at the cell that has the focus.
+    const isStill = keepsScroll || !!(dataSource as any).isExpandingOrCollapsing;
+    const isUnseen = next.record && !next.record.isCollapsedPlaceholder && !view.getRow(next.record);
+    if (isStill && isUnseen) {
+      if (kept.standIn === this.el.dom) {
+        view.awaitCell(next);
+      }
+      return;
+    }
+    const navigation = navigationOf(view);
+    const isSame = next.record?.id === record?.id;
+    navigation.keptFocus = null;
+    navigation.keepsScroll = isStill;
+    try {
+      if (control) {
+        view.resumeActionableMode(next, isSame ? control : null, place);
+      } else if (view.actionableMode) {
+        // It is on its way from one cell to the next.
+        view.quietly(() => view.focusFor(next));
+      } else {
+        view.quietly(() => {
+          // Drawing the rows may have given the place to another record already.
+          navigation.adopt(cell);
+          navigation.setPosition(next, null, null, isSame, true);
+        });
+      }
+    } finally {
+      navigation.keepsScroll = false;
+    }
+  },
+
+  /** Hands the focus on when the view itself has it, though there are rows. */
+  leaveOwnElement(this: TableView): void {
+    if (this.all.getCount() && getActiveElement() === this.el.dom && !this.getKeptFocus()) {
+      const position = this.getDefaultFocusPosition();
+      // A reload may have brought other records for rows that are still to be drawn anew.
+      if (position?.getRow(true)) {
+        navigationOf(this).setPosition(position, null, null, false, true);
+        this.syncCellFocus();
+      }
+    }
+  },
+
+  /** Changes a row. The control in it that has the focus keeps that; if it has gone, its cell gets it. */
+  keepFocusIn(this: TableView, item: HTMLElement, change: () => void): void {
+    const active = this.cellFocused ? getActiveElement() : null;
+    if (!active || active.matches(this.cellSelector) || !item.contains(active)) {
+      change();
+      return;
+    }
+    const control = get(active);
+    control.suspendFocusEvents();
+    try {
+      change();
+      if (active.isConnected && getActiveElement() === document.body) {
+        // It was taken out and put back.
+        active.focus({ preventScroll: true });
+      }
+    } finally {
+      if (control.dom) {
+        control.resumeFocusEvents();
+      }
+    }
+    if (!this.destroyed && this.actionPosition && getActiveElement() === document.body) {
+      this.ownerGrid.setActionableMode(false, this.actionPosition);
+    }
+  },
+
+  // ---- While the row isn't drawn
+
+  /** Has the column's header stand in for a cell, or the view itself where headers can't have the focus. */
+  awaitCell(this: TableView, cell: CellContext): void {
+    if (this.actionableMode) {
+      this.ownerGrid.setActionableMode(false);
+    }
+    if (cell.column.isFocusable()) {
+      focusByPointer(cell.column.el.dom);
+    } else {
+      this.focusQuietly();
+    }
+    // Nothing in a hidden grid has the focus.
+    if (getActiveElement() !== document.body) {
+      this.keepFocus(cell, getActiveElement());
+    }
+  },
+
+  /** Scrolls to the cell that the focus is kept for, and hands a key on to it. False for keys that no cell is to get. */
+  passKeyOn(this: TableView, event: DovaEvent): boolean {
+    const kept = this.getKeptFocus();
+    if (!kept || !isCellKey(event)) {
+      return false;
+    }
+    if (!this.dataSource.getCount()) {
+      // What was meant for the last row must do nothing to the header.
+      return event.getKey() === event.SPACE || event.getKey() === event.ENTER;
+    }
+    navigationOf(this).setPosition(kept.cell, null, null, false, true);
+    const cell = this.getCellAround(getActiveElement());
+    if (cell) {
+      event.target = cell;
+      this.handleEvent(event);
+    } else {
+      // The row is still to come.
+      event.stopEvent();
+    }
+    return true;
+  },
+};
