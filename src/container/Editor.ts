@@ -200,7 +200,7 @@ export class Editor extends Container {
     if (!this.editing) {
       return;
     }
-    field.assertValue?.();
+    this.settleField();
     const value = this.getValue();
     if (!field.isValid()) {
       if (this.revertInvalid !== false) {
@@ -220,6 +220,24 @@ export class Editor extends Container {
       }
       this.onEditComplete(remainVisible, this.context?.cancel);
       this.fireEvent('complete', this, final, startValue);
+    }
+  }
+
+  /**
+   * Has the field's text become a value. Where a server still has to say what it stands for, nobody has to wait for that:
+   * the edit ends with the old value, and the new one comes with the answer.
+   */
+  settleField(): void {
+    const { field, startValue, context } = this;
+    field.assertValue?.();
+    if (field.handOver?.((value: unknown) => this.takeLateValue(value, startValue, context))) {
+      field.setValue(startValue);
+    }
+  }
+
+  takeLateValue(value: unknown, startValue: unknown, _context: any): void {
+    if (!this.destroyed) {
+      this.fireEvent('complete', this, value, startValue);
     }
   }
 

@@ -130,12 +130,12 @@ export class CellEditor extends Editor {
 
   /** Answers false when a listener keeps the edit open. */
   override completeEdit(remainVisible?: boolean): any {
-    const { context, editingPlugin, field } = this;
+    const { context, editingPlugin } = this;
     if (this.isPressed) {
       return undefined;
     }
     if (this.editing) {
-      field.assertValue?.();
+      this.settleField();
       context.value = this.getValue();
       if (this.refusal && this.refusal.value === context.value) {
         return false;
@@ -157,6 +157,10 @@ export class CellEditor extends Editor {
       }
     }
     return this.destroyed ? undefined : super.completeEdit(remainVisible);
+  }
+
+  override takeLateValue(value: unknown, _startValue: unknown, context: EditingContext): void {
+    this.editingPlugin.takeLateValue(context, value);
   }
 
   override onEditComplete(remainVisible?: boolean, canceling?: boolean): void {

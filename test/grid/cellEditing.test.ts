@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { CellEditing, DovaWindow, RowEditing } from '../../src';
 import { Journal } from '../data/support/Journal';
+import { makeLateStore } from '../form/lateServer';
 import { focusIn, press } from './focus';
 import { listen, makeGrid, makeNumbers, makeStore, rows } from './support';
 
@@ -153,6 +154,33 @@ const leave = (grid: any, cell: string) =>
       return focusIn(grid);
     })
     .toBe(cell);
+
+test('a name that is typed gets into its record, though people leave the cell before the server answers', async () => {
+  const { store, server } = makeLateStore();
+  const editor = { wtype: 'combobox', store, valueField: 'id', forceSelection: true, minChars: 1 };
+  const columns = [
+    { text: 'Place', dataIndex: 'place', itemId: 'place', editor },
+    { text: 'Name', dataIndex: 'name', itemId: 'name', editor: 'textfield' },
+  ];
+  const { grid, plugin, events } = makeEditable({ columns });
+  const places = () => grid.store.getRange().map((record: any) => record.get('place'));
+  plugin.startEdit(0, 0);
+  await press(grid, [
+    ['Ulm{Tab}', 'input in a name'],
+    ['x{Escape}{ArrowDown}{ArrowLeft}{Enter}', 'input in b place'],
+    ['Bonn{Enter}', 'b place'],
+  ]);
+  grid.store.sort('name', 'DESC');
+  expect(places()).toEqual([5, 4, 3, 2, 1]);
+  server.answer('Bonn');
+  server.answer('Ulm');
+  expect(places()).toEqual([5, 4, 3, 2, 5]);
+  expect(events.filter((event) => event.startsWith('edit '))).toEqual([
+    'edit a place 1',
+    'edit b place 2',
+    'edit a place 5',
+  ]);
+});
 
 test('listeners keep an edit open or drop it', async () => {
   const { grid, plugin, events } = makeEditable();

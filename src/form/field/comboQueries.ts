@@ -36,8 +36,6 @@ export interface LateEntry {
   text: string;
   /** Takes the value instead of the field, which has gone on to another. */
   take?: (value: any) => void;
-  /** Whether the answer comes with the store's records. */
-  awaitsStore?: boolean;
   /** There is no answer. The text stays until people go on, and counts as wrong. */
   hasFailed?: boolean;
 }
@@ -431,11 +429,15 @@ export const comboQueries = {
       this.lateEntry = null;
       return false;
     }
-    const entry: LateEntry = { text, awaitsStore: !plan };
+    const entry: LateEntry = { text };
     this.lateEntry = entry;
-    if (plan && plan === runningQuery) {
+    if (!plan) {
+      const tell = (_store: any, _records: Model[], successful: boolean) =>
+        this.onEntryAnswered(entry, store.data.getRange(), successful);
+      store.on('load', tell, this, { single: true });
+    } else if (plan === runningQuery) {
       plan.entry = entry;
-    } else if (plan) {
+    } else {
       this.askServer(this.getParams(plan.query), (records, successful) =>
         this.onEntryAnswered(entry, records, successful),
       );
@@ -482,23 +484,15 @@ export const comboQueries = {
     }
   },
 
-  /** The store has been loaded, which may be what an entry has waited for. */
-  followLateEntry(this: ComboBox, successful: boolean): void {
-    const { lateEntry } = this;
-    if (lateEntry?.awaitsStore) {
-      const { data } = this.store;
-      this.onEntryAnswered(lateEntry, data.getRange(), successful);
-    }
-  },
-
   /** Hands an entry that still waits for its answer over to somebody else; false if there is none. */
   handOver(this: ComboBox, take: (value: any) => void): boolean {
     const { lateEntry } = this;
-    if (lateEntry) {
-      lateEntry.take = take;
-      this.lateEntry = null;
+    if (!lateEntry || lateEntry.hasFailed) {
+      return false;
     }
-    return !!lateEntry;
+    lateEntry.take = take;
+    this.lateEntry = null;
+    return true;
   },
 
   // ---- Type-ahead

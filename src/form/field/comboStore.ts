@@ -200,10 +200,8 @@ export const comboStore = {
       this.hasPart = !!plan?.query || store.getTotalCount() > (records?.length ?? 0);
       this.isQueryStale = !isQuery || plan.combo !== this;
     }
-    if (this.isTyped()) {
-      // Nothing is taken from people while they type, but what they have left behind may have its record now.
-      this.followLateEntry(successful);
-    } else if (successful) {
+    // Nothing is taken from people while they type.
+    if (successful && !this.isTyped()) {
       this.findParts();
       if (!isQuery) {
         tellEntry(isEntered ? this : null, () => this.checkValueOnChange());

@@ -208,8 +208,19 @@ export class CellEditing extends Editing {
     this.fireEvent('canceledit', this, context);
   }
 
-  onEditComplete(_editor: CellEditor, value: unknown, startValue: unknown): void {
-    const { context } = _editor;
+  /** A server has told what was typed in a cell that people have left since. */
+  takeLateValue(context: EditingContext, value: unknown): void {
+    if (this.destroyed || context.view.destroyed || !this.refreshContext(context)) {
+      return;
+    }
+    const before = (context.record as Model).get(context.field);
+    Object.assign(context, { value, originalValue: before });
+    if (this.validateEdit(context)) {
+      this.onEditComplete({ context }, value, before);
+    }
+  }
+
+  onEditComplete({ context }: { context: EditingContext }, value: unknown, startValue: unknown): void {
     const record = context.record as Model;
     context.value = value;
     if (!record.isEqual(value, startValue)) {
