@@ -16,7 +16,7 @@ import { XTemplate } from '../core/text/XTemplate';
 import { DomHelper } from '../dom/DomHelper';
 import { setUpDocument } from '../dom/documentSetup';
 import { DovaElement } from '../dom/Element';
-import { get, getBody, getDetachedBody, getDom } from '../dom/lookups';
+import { get, getBody, getDetachedBody, getDom, getElementById } from '../dom/lookups';
 import { elementCache } from '../dom/nodeRecords';
 import { type FrameInfo, frameTableTpl, frameTpl, framing } from './framing';
 import { flushRenderConfigs, makeRenderSetter, processRenderConfig } from './renderConfigs';
@@ -381,9 +381,7 @@ export class Renderable extends Base {
   private bindInserted(this: any): void {
     const id = this.$pid ?? this.id;
     const node =
-      elementCache[id]?.dom ??
-      this.container?.dom.querySelector(makeIdSelector(id)) ??
-      document.getElementById(id);
+      elementCache[id]?.dom ?? this.container?.dom.querySelector(makeIdSelector(id)) ?? getElementById(id);
     if (!this.el) {
       this.wrapPrimaryEl(node);
       return;

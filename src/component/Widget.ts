@@ -300,8 +300,12 @@ export class Widget extends Evented {
 
   updateHidden(hidden: boolean | null): void {
     // Layouts pass it over.
+    const changes = this.hidden !== !!hidden;
     this.hidden = !!hidden;
     this.element.toggleCls('w-hidden-display', this.hidden);
+    if (changes) {
+      this.updateLayout();
+    }
   }
 
   getId(): string {
@@ -368,19 +372,11 @@ export class Widget extends Evented {
 
   show(): this {
     this.element.show();
-    return this.changeHidden(false);
+    return this.setHidden(false);
   }
 
   hide(): this {
-    return this.changeHidden(true);
-  }
-
-  private changeHidden(hidden: boolean): this {
-    if (!!this.hidden !== hidden) {
-      this.setHidden(hidden);
-      this.updateLayout();
-    }
-    return this;
+    return this.setHidden(true);
   }
 
   // ---- Among components

@@ -247,6 +247,10 @@ export class Labelable extends Mixin {
       styleFrame(this, frameData);
       this.frameData = null;
     }
+    if (this.labelAlign === 'top' || this.msgTarget === 'under') {
+      // Labels above and messages below wrap where the field ends.
+      this.noWrap = false;
+    }
     errorWrapEl?.setVisibilityMode(
       this.msgTarget === 'side' && !this.autoFitErrors ? DovaElement.VISIBILITY : DovaElement.DISPLAY,
     );

@@ -26,9 +26,6 @@ export class ColumnComponentLayout extends AutoComponentLayout {
     super.beginLayoutCycle(ownerContext, firstCycle);
     const { owner } = this;
     const { shrinkWrap } = ownerContext.widthModel;
-    if (shrinkWrap) {
-      ownerContext.release('width');
-    }
     const isAuto = shrinkWrap && !owner.isGroupHeader;
     if (isAuto !== !!this.isAuto) {
       this.isAuto = isAuto;

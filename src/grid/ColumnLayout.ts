@@ -54,14 +54,18 @@ export class ColumnLayout extends HBox {
 
   /** What the columns leave free for the scroll bar of the view. */
   private getScrollbarAdjustment(ownerContext: ContextEntry): number {
-    const { state, manageScrollbar } = ownerContext;
+    const { state } = ownerContext;
     if (state.scrollbarAdjustment === undefined) {
-      const { grid } = this.owner;
-      const panel = grid?.ownerGrid ?? grid;
-      const isNeeded = grid?.reserveScrollbar || (manageScrollbar && !panel.getSizeModel().height.shrinkWrap);
+      const isNeeded = this.owner.grid?.reserveScrollbar || this.mayScroll(ownerContext);
       state.scrollbarAdjustment = isNeeded ? this.scrollbarWidth : 0;
     }
     return state.scrollbarAdjustment;
+  }
+
+  /** Whether the view has a scroll bar as soon as there are too many rows. */
+  private mayScroll({ manageScrollbar }: ContextEntry): boolean {
+    const { grid } = this.owner;
+    return manageScrollbar && !(grid.ownerGrid ?? grid).getSizeModel().height.shrinkWrap;
   }
 
   override getContainerSize(ownerContext: ContextEntry, inDom?: boolean): ContainerSize {
@@ -110,7 +114,7 @@ export class ColumnLayout extends HBox {
       return;
     }
     this.publishColumnChanges(ownerContext);
-    if (ownerContext.manageScrollbar && this.getScrollbarAdjustment(ownerContext)) {
+    if (this.mayScroll(ownerContext)) {
       this.adaptToOverflow(ownerContext);
     }
   }
@@ -144,13 +148,18 @@ export class ColumnLayout extends HBox {
     ownerContext.setProp('columnsChanged', state.columnsChanged);
   }
 
-  /** Gives the room for the scroll bar back when the view turns out to need none. */
+  /** Gives the room for the scroll bar back when the view turns out to need none, and takes it when it does after all. */
   private adaptToOverflow(ownerContext: ContextEntry): void {
-    const { viewContext } = ownerContext;
+    const { viewContext, state } = ownerContext;
     const overflows = viewContext?.getProp('viewOverflowY');
+    const scrollbarAdjustment = overflows ? this.scrollbarWidth : 0;
     if (viewContext && overflows === undefined) {
       this.done = false;
-    } else if (viewContext && !overflows) {
+    } else if (
+      viewContext &&
+      scrollbarAdjustment !== state.scrollbarAdjustment &&
+      ownerContext.mayLookAgain()
+    ) {
       const { lockingPartnerContext } = viewContext;
       if (lockingPartnerContext) {
         lockingPartnerContext.invalidate();
@@ -159,7 +168,7 @@ export class ColumnLayout extends HBox {
       viewContext.invalidate();
       this.done = false;
       ownerContext.invalidate({
-        state: { scrollbarAdjustment: 0, reflexed: ownerContext.state.reflexed },
+        state: { scrollbarAdjustment, reflexed: state.reflexed },
       });
     }
   }

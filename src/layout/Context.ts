@@ -3,7 +3,9 @@ import { define } from '../core/class/define';
 import { animateRun, prepareAnimation } from './animation';
 import { ContextEntry, type Readers } from './ContextEntry';
 import { AutoComponentLayout } from './component/Auto';
+import type { ContainerLayout } from './container/Container';
 import type { Layout } from './Layout';
+import { measureRoom } from './measure';
 
 /** A write to the document that a layout makes itself, together with the others. */
 export interface Flusher {
@@ -214,6 +216,7 @@ export class Context extends Base {
       }
     }
     for (const entry of entries) {
+      entry.freeSizes();
       for (const layout of entry.layouts) {
         layout.done = false;
         layout.beginLayoutCycle(entry, first);
@@ -303,7 +306,7 @@ export class Context extends Base {
       this.wake(changed);
       return true;
     }
-    if (this.settleLayouts()) {
+    if (this.followDocument() || this.settleLayouts()) {
       return true;
     }
     for (const entry of members) {
@@ -318,6 +321,30 @@ export class Context extends Base {
     return this.queue.length > 0 || this.dirtyEntries.length > 0;
   }
 
+  /** Takes over what the document has changed: scroll bars that came or went, and the widths that it gives. Owners first. */
+  private followDocument(): boolean {
+    let isChanged = false;
+    for (const entry of this.taking) {
+      const { widthModel, el, props, layouts } = entry;
+      // What has started anew with its owner is yet to look.
+      if (entry.cancelled || layouts.some(({ pending }) => pending)) {
+        continue;
+      }
+      if ((layouts[1] as ContainerLayout | undefined)?.calculateOverflow?.(entry)) {
+        isChanged = true;
+      } else if (widthModel.natural) {
+        const width = measureRoom(el);
+        if (width !== props.width && entry.mayLookAgain()) {
+          isChanged = true;
+          entry.invalidate();
+          // Measured once more, it could be another one while heights are missing, and scroll bars with them.
+          entry.setWidth(width, false);
+        }
+      }
+    }
+    return isChanged;
+  }
+
   /** Lets layouts change their items. Owners wait for what that does to their own items. */
   private settleLayouts(): boolean {
     const waiting = new Set<ContextEntry>();
@@ -326,7 +353,8 @@ export class Context extends Base {
       for (let i = entry.layouts.length - 1; i >= 0 && !waiting.has(entry); i--) {
         const layout = entry.layouts[i] as Layout;
         this.current = layout;
-        if (layout.running && layout.settle(entry)) {
+        // One that has just started anew has nothing to go by yet.
+        if (layout.running && (layout.pending || layout.settle(entry))) {
           for (let each: ContextEntry | undefined = entry; each; each = each.ownerCtContext) {
             waiting.add(each);
           }

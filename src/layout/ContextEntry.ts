@@ -1,3 +1,4 @@
+import { isString } from '../core/lang';
 import { registerName } from '../core/registry';
 import { get } from '../dom/lookups';
 import type { Context } from './Context';
@@ -5,6 +6,8 @@ import type { Layout } from './Layout';
 import { measureRoom, measures } from './measure';
 import type { SizeModel } from './SizeModel';
 import type { Edges, InvalidateOptions } from './types';
+
+type Dimension = 'width' | 'height';
 
 /** Who has read what: a value's name, the layout, and how often its size models had changed by then. */
 export type Readers = (string | Layout | number)[];
@@ -32,6 +35,9 @@ const noEdges: Edges = Object.freeze({ top: 0, right: 0, bottom: 0, left: 0, wid
 
 /** How often a run measures a size anew that has turned out to be another one. */
 const maxLooks = 6;
+
+/** Values that stay when layouts start anew. */
+const places: ReadonlySet<string> = new Set(['x', 'y', 'margin']);
 
 /** Values that follow from those of the items. */
 const derived = new Set(['containerChildrenSizeDone', 'containerLayoutDone']);
@@ -341,6 +347,10 @@ export class ContextEntry {
   private write(name: string, value: any): void {
     const style = this.el?.dom?.style;
     if (style) {
+      if (name === 'width' || name === 'height') {
+        this.el.writtenSizes ??= {};
+        this.el.writtenSizes[name] = true;
+      }
       const property = styleOf(name) as string;
       const text = typeof value === 'number' ? `${value}px` : (value ?? '');
       if (property.includes('-')) {
@@ -352,12 +362,53 @@ export class ContextEntry {
     }
   }
 
-  /** Takes a size away that was written, in this run or before, and would keep content or document from deciding. */
-  release(name: 'width' | 'height'): void {
+  /**
+   * @internal Takes away what layouts have written, in this run or before, of the sizes that content or document decide:
+   * what they are about to measure must not contain it.
+   */
+  freeSizes(): void {
+    const { lastWidthModel, lastHeightModel } = this.target.componentLayout;
+    if (this.widthModel.auto) {
+      this.freeSize('width', lastWidthModel?.fixed || this.hasSize('width'));
+    }
+    if (this.heightModel.auto) {
+      // The height around a body isn't measured, and may be what owners have their scroll bars for.
+      this.freeSize('height', lastHeightModel?.fixed || (this.hasSize('height') && !this.bodyContext));
+    }
+  }
+
+  private freeSize(name: Dimension, isOwn: boolean): void {
+    if (this.props[name] !== undefined) {
+      return;
+    }
+    if (isOwn) {
+      this.release(name);
+    }
+    // Nobody measures what boxes have calculated.
+    for (const child of this.isBoxParent && !this.hasRawContent ? [this.bodyContext] : this.children) {
+      if (child?.hasSize(name)) {
+        child.release(name);
+      }
+    }
+  }
+
+  /** Whether a layout has written the size, in this run or before. */
+  private hasSize(name: Dimension): boolean {
+    return !!this.el.writtenSizes?.[name];
+  }
+
+  private release(name: Dimension): void {
     this.written = this.written.filter((each) => each !== name);
     delete this.props[name];
     this.clean(name);
-    this.el.dom.style[name] = '';
+    this.el.writtenSizes = { ...this.el.writtenSizes, [name]: false };
+    this.el.dom.style[name] = this.isComponent ? this.getStyledSize(name) : '';
+  }
+
+  /** What the component's own style says of a size that nobody sets. */
+  private getStyledSize(name: Dimension): string {
+    const { [name]: size, ownerLayout } = this.target;
+    return isString(size) && !ownerLayout?.isPercentage?.(size) ? size : '';
   }
 
   /** Takes an element that finds its own width to the left: further right the document gives it less room for that. */
@@ -553,6 +604,21 @@ export class ContextEntry {
     options.after?.(this, options);
   }
 
+  /** Has the component measured anew, with all owners that are as wide as it asks: theirs would limit it to what it had. */
+  measureAgain(): void {
+    let entry: ContextEntry = this;
+    let owner = this.ownerCtContext;
+    while (
+      owner?.widthModel.shrinkWrap &&
+      entry.widthModel.shrinkWrap &&
+      entry.target.ownerLayout.leavesItemsToDom
+    ) {
+      entry = owner;
+      owner = owner.ownerCtContext;
+    }
+    (entry === this || entry.mayLookAgain() ? entry : this).invalidate();
+  }
+
   /** @internal Lets the content decide the height again: in another width it may keep to the limits. */
   freeHeight(): void {
     if (this.heightModel.constrained) {
@@ -568,13 +634,20 @@ export class ContextEntry {
     if (!keepSize) {
       this.ownSize = undefined;
     }
-    const kept = new Set(['x', 'y', 'margin']);
+    const kept = new Set(places);
     if (keepSize || this.widthModel.calculated) {
       kept.add('width');
     }
     if (keepSize || this.heightModel.calculated) {
       kept.add('height');
     }
+    this.drop(kept);
+    for (const child of this.children) {
+      child.drop(places);
+    }
+  }
+
+  private drop(kept: ReadonlySet<string>): void {
     for (const name of Object.keys(this.props)) {
       if (!kept.has(name)) {
         delete this.props[name];

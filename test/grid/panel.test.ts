@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Container, Dova, ViewModel } from '../../src';
+import { Container, Dova, Panel, ViewModel } from '../../src';
 import { getScrollbarSize } from '../../src/dom/pageSize';
 import { cellWidths, headers, listen, makeGrid, makeStore, rows, twoColumns } from './support';
 
@@ -104,6 +104,38 @@ test('columns that share the width leave room for a scroll bar only when there i
   expect(rows(growing)).toBe('');
   growing.setColumns(columns());
   expect(dom.scrollWidth).toBe(233);
+});
+
+test('columns make room for a scroll bar that comes when others take some of the height', () => {
+  const children = ['a', 'b'].map((text) => ({ text, leaf: true }));
+  const view: any = new Panel({
+    renderTo: document.body,
+    width: 400,
+    height: 219,
+    layout: 'border',
+    items: [
+      {
+        region: 'center',
+        layout: 'border',
+        tbar: [{ text: 'New' }],
+        bbar: [{ text: 'Help' }],
+        items: [
+          { wtype: 'component', region: 'center' },
+          {
+            wtype: 'treepanel',
+            region: 'south',
+            height: 90,
+            split: true,
+            store: { root: { expanded: true, children } },
+          },
+        ],
+      },
+    ],
+  } as object);
+  const { dom } = view.down('treeview').el;
+  view.addDocked({ wtype: 'toolbar', dock: 'top', items: [{ text: 'Edit' }] });
+  expect(dom.clientWidth).toBeLessThan(dom.offsetWidth);
+  expect(dom.scrollWidth).toBe(dom.clientWidth);
 });
 
 test('columns can fill the width at all times', () => {

@@ -149,3 +149,10 @@ test('titles are tabs with keys of their own, and what moves does so visibly', a
   view.setHeight(400);
   expect(panel(view, 'c').el.getHeight()).toBe(open + 100);
 });
+
+test('panels make room for a tool bar at once, though they move when they are toggled', () => {
+  const view = makeAccordion('ab', { animate: true });
+  view.addDocked({ wtype: 'toolbar', dock: 'top', items: [{ text: 'New' }] });
+  const bottom = (component: any) => component.el.dom.getBoundingClientRect().bottom;
+  expect(bottom(panel(view, 'b'))).toBe(bottom(view));
+});

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Container, type Item, StateManager, Viewport } from '../../src';
+import { Container, type Item, Panel, StateManager, Viewport } from '../../src';
 import { outline } from '../support/outline';
 
 const region = (name: 'north' | 'south' | 'west' | 'east' | 'center', more: object = {}): Item => ({
@@ -270,4 +270,29 @@ south 0,200 ${width}x50
 center 60,80 ${width - 60}x120`);
   view.setHeight(300);
   expect(outline(view)).toBe(outline(show(items(), { scrollable: true, height: 300 })));
+});
+
+test('a region without a width is as wide as its text at once', () => {
+  const html = 'Nobody has been there since the end of the last year';
+  const items = [region('west', { wtype: 'panel', html }), region('center')];
+  const view: any = new Panel({ renderTo: document.body, width: 900, height: 200, layout: 'border', items });
+  const width = view.down('#west').getWidth();
+  expect(width).toBeGreaterThan(200);
+  view.updateLayout();
+  expect(view.down('#west').getWidth()).toBe(width);
+});
+
+test('a hidden region stays so when it collapses and expands, and shows as it was left', () => {
+  const west: Item = { wtype: 'panel', itemId: 'west', region: 'west', title: 'West', width: 100 };
+  const view = show([{ ...west, hidden: true, collapsible: true, animCollapse: false }, region('center')]);
+  const [panel, center] = [view.down('#west'), view.down('#center')];
+  panel.collapse();
+  expect([center.getWidth(), panel.isVisible()]).toEqual([400, false]);
+  panel.expand();
+  expect([center.getWidth(), panel.isVisible()]).toEqual([400, false]);
+  panel.collapse();
+  panel.show();
+  expect([center.getWidth(), panel.collapsed]).toEqual([400 - panel.placeholder.getWidth(), 'left']);
+  panel.expand();
+  expect(center.getWidth()).toBe(300);
 });

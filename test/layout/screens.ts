@@ -14,7 +14,7 @@ const boxes = (...labels: string[]) => labels.map((boxLabel) => ({ boxLabel }));
 const nodes = { expanded: true, children: [{ text: 'Orders of today', leaf: true }] };
 
 /** Widgets with a size of their own. */
-const leaves: Config[] = [
+export const leaves: Config[] = [
   { wtype: 'textfield', fieldLabel: 'First name' },
   { wtype: 'textfield' },
   { wtype: 'combobox', fieldLabel: 'City', store: ['Rust', 'Graz'] },
@@ -45,7 +45,7 @@ const leaves: Config[] = [
     ],
     store: { fields: ['name', 'city'], data: times(3, (row) => ({ name: `Row ${row}`, city: 'Graz' })) },
   },
-  { wtype: 'treepanel', store: { root: { text: 'All', ...nodes } } },
+  { wtype: 'treepanel', animate: false, store: { root: { text: 'All', ...nodes } } },
   { wtype: 'treelist', store: { root: nodes } },
 ];
 const fields = leaves.slice(0, 6);
@@ -176,8 +176,15 @@ function nameOf(item: any): string {
   return ownerCt ? `${nameOf(ownerCt)} > ${wtype} ${ownerCt.items?.indexOf?.(item) ?? ''}` : wtype;
 }
 
-const placesOf = (view: any): string[] =>
+/** Where everything is that can be seen. */
+export const placesOf = (view: any): string[] =>
   [view, ...view.query('*')].filter(isShown).map((each) => `${nameOf(each)}: ${textOf(rectOf(each))}`);
+
+/** The first place that differs. */
+export function findDifference(before: readonly string[], after: readonly string[]): string | null {
+  const index = before.findIndex((place, position) => place !== after[position]);
+  return index < 0 ? (after[before.length] ?? null) : `${before[index]} has become ${after[index]}`;
+}
 
 /** Whether a container has been given less than its items can't do without. */
 function lacksRoom(owner: any, items: readonly any[], name: Dimension): boolean {
@@ -254,9 +261,8 @@ export function findFaults(view: any): string[] {
   const faults = containers.flatMap(findMisplaced);
   const before = placesOf(view);
   const compare = (change: string) => {
-    const after = placesOf(view);
-    const moved = after.findIndex((place, index) => place !== before[index]);
-    return moved < 0 ? [] : [`${change} moves ${before[moved]} to ${after[moved]}`];
+    const difference = findDifference(before, placesOf(view));
+    return difference ? [`after ${change}, ${difference}`] : [];
   };
   view.updateLayout();
   faults.push(...compare('a second layout'));

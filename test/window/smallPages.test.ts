@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { DovaWindow, type WindowOptions } from '../../src';
+import { Dova, DovaWindow, type WindowOptions } from '../../src';
 import { makeScreen } from '../layout/screens';
 import { numbersFrom } from '../support/random';
 
@@ -144,6 +144,7 @@ test('a window has its own size wherever there is room for it', async () => {
   const fixed = show({ x: 100, y: 80, width: 1200, height: 750, maximizable: true });
   const lowest = show({ width: 300, minHeight: 800 });
   const [width] = sizeOf(natural);
+  const bar = Dova.getScrollbarSize().width;
   const [small, large] = [
     [
       [width, 700],
@@ -151,7 +152,7 @@ test('a window has its own size wherever there is room for it', async () => {
       [300, 700],
     ],
     [
-      [width, 781],
+      [width - bar, 781],
       [1200, 750],
       [300, 800],
     ],

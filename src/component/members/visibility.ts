@@ -93,6 +93,9 @@ export const visibility = {
         if (!this.destroyed) {
           this.afterShow(animateTarget, callback, scope);
         }
+      } else {
+        // Not every layout has rendered what was hidden.
+        this.ownerCt?.updateLayout?.();
       }
     } finally {
       resume(true);

@@ -19,15 +19,13 @@ interface Write {
 /** Gives the cells the widths of their headers, and says whether the rows need a scroll bar. */
 export class TableLayout extends AutoComponentLayout {
   static {
-    define(this, 'Dova.view.TableLayout', { alias: 'layout.tableview', type: 'tableview', barWidth: 0 });
+    define(this, 'Dova.view.TableLayout', { alias: 'layout.tableview', type: 'tableview' });
   }
 
   declare owner: TableView;
   declare headerCt: HeaderContainer;
   declare columnFlusherId: string;
   declare rowHeightFlusherId: string;
-  /** What the vertical scroll bar adds to the width of the columns. */
-  declare private barWidth: number;
 
   override beginLayout(ownerContext: ContextEntry): void {
     const { owner, headerCt, id } = this;
@@ -238,18 +236,21 @@ export class TableLayout extends AutoComponentLayout {
   // ---- Size
 
   override measureContentWidth(ownerContext: ContextEntry): number {
-    const { offsetWidth = 0 } = this.owner.body.dom ?? {};
-    // The document has no place for the scroll bar before it shows.
-    return this.barWidth ? offsetWidth + this.barWidth : super.measureContentWidth(ownerContext);
+    const { all, body } = this.owner;
+    // The document has no place for a scroll bar before it shows, and keeps one that has gone.
+    return all.getCount()
+      ? body.dom.offsetWidth + (ownerContext.barWidth ?? 0)
+      : super.measureContentWidth(ownerContext);
   }
 
   /** Gives the scroll bar its room beside the columns, where nothing but these decides the width. */
   override settle(ownerContext: ContextEntry): boolean {
-    const { owner, barWidth } = this;
+    const { owner } = this;
     if (ownerContext.widthModel.shrinkWrap) {
+      const { barWidth = 0 } = ownerContext;
       const hasBar = !!owner.getScrollable()?.getY() && this.overflowsY(ownerContext);
-      this.barWidth = hasBar ? getScrollbarSize().width : 0;
-      if (this.barWidth !== barWidth && ownerContext.mayLookAgain()) {
+      ownerContext.barWidth = hasBar ? getScrollbarSize().width : 0;
+      if (ownerContext.barWidth !== barWidth && ownerContext.mayLookAgain()) {
         ownerContext.invalidate();
         return true;
       }

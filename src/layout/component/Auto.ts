@@ -1,5 +1,4 @@
 import { define } from '../../core/class/define';
-import { isString } from '../../core/lang';
 import type { ContextEntry } from '../ContextEntry';
 import { SizeModel } from '../SizeModel';
 import { ComponentLayout } from './Component';
@@ -24,22 +23,6 @@ export class AutoComponentLayout extends ComponentLayout {
   /** Sizes inner elements by the component's own; subclasses define it. */
   publishInnerWidth?(ownerContext: ContextEntry, width: number): void;
   publishInnerHeight?(ownerContext: ContextEntry, height: number): void;
-
-  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
-    const { lastWidthModel, lastHeightModel, owner } = this;
-    super.beginLayoutCycle(ownerContext, firstCycle);
-    if (lastWidthModel?.fixed && !ownerContext.widthModel.fixed) {
-      owner.el.setWidth(this.getStyledSize(owner.width));
-    }
-    if (lastHeightModel?.fixed && !ownerContext.heightModel.fixed) {
-      owner.el.setHeight(this.getStyledSize(owner.height));
-    }
-  }
-
-  /** What the element's own style says of a size that nobody sets. */
-  private getStyledSize(size: unknown): string | null {
-    return isString(size) && !this.owner.ownerLayout?.isPercentage?.(size) ? size : null;
-  }
 
   calculate(ownerContext: ContextEntry): void {
     const measured = this.measureAutoDimensions(ownerContext);

@@ -13,18 +13,6 @@ export class BodyComponentLayout extends AutoComponentLayout {
     ownerContext.bodyContext = ownerContext.getEl('body');
   }
 
-  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
-    const { lastWidthModel, lastHeightModel } = this;
-    super.beginLayoutCycle(ownerContext, firstCycle);
-    // A size from when the component's own was given would pass for that of the content.
-    if (lastWidthModel?.fixed && ownerContext.widthModel.auto) {
-      ownerContext.bodyContext.release('width');
-    }
-    if (lastHeightModel?.fixed && ownerContext.heightModel.auto) {
-      ownerContext.bodyContext.release('height');
-    }
-  }
-
   /** What surrounds the body inside the component. */
   private surroundings(ownerContext: ContextEntry): { width: number; height: number } {
     const [frame, padding] = [ownerContext.getFrameInfo(), ownerContext.getPaddingInfo()];
@@ -40,7 +28,9 @@ export class BodyComponentLayout extends AutoComponentLayout {
   }
 
   override publishInnerWidth(ownerContext: ContextEntry, width: number): void {
-    ownerContext.bodyContext.setWidth(Math.max(0, width - this.surroundings(ownerContext).width));
+    // In a width that the document has found, the body fills it by itself.
+    const isWritten = !ownerContext.widthModel.natural;
+    ownerContext.bodyContext.setWidth(Math.max(0, width - this.surroundings(ownerContext).width), isWritten);
   }
 
   override publishInnerHeight(ownerContext: ContextEntry, height: number): void {

@@ -40,14 +40,6 @@ export class BoundListLayout extends AutoComponentLayout {
     ownerContext.listContext = ownerContext.getEl('listWrap');
   }
 
-  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
-    super.beginLayoutCycle(ownerContext, firstCycle);
-    if (ownerContext.heightModel.auto) {
-      ownerContext.release('height');
-      ownerContext.listContext.release('height');
-    }
-  }
-
   override measureContentWidth({ listContext }: ContextEntry): number {
     return measure(listContext.el, 'width');
   }

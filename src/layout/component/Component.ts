@@ -181,18 +181,16 @@ export class ComponentLayout extends Layout {
 
   /** Measures anew what the document shows otherwise by now, since the components around have changed. */
   override settle(ownerContext: ContextEntry): boolean {
-    if (ownerContext.isMeasureValid()) {
-      return false;
-    }
-    const { hasRawContent, widthModel, el, props } = ownerContext;
-    // In a box nobody's size depends on the neighbours.
-    const isSame = hasRawContent
-      ? this.owner.ownerLayout?.manageMargins || ownerContext.isAsBefore()
-      : !widthModel.natural || measureRoom(el) === props.width;
+    const isSame =
+      !ownerContext.hasRawContent ||
+      ownerContext.isMeasureValid() ||
+      // In a box nobody's size depends on the neighbours.
+      this.owner.ownerLayout?.manageMargins ||
+      ownerContext.isAsBefore();
     if (isSame || !ownerContext.mayLookAgain()) {
       return false;
     }
-    ownerContext.invalidate();
+    ownerContext.measureAgain();
     return true;
   }
 
@@ -289,6 +287,10 @@ export class ComponentLayout extends Layout {
   private isRoomSettled(entry: ContextEntry): boolean {
     let each = entry;
     for (let owner = entry.ownerCtContext; owner; owner = owner.ownerCtContext) {
+      if (each.widthModel.auto && each.target.ownerLayout?.manageMargins) {
+        // Boxes measure their items without an edge to wrap at.
+        return true;
+      }
       const isDocked = !!each.target.ownerLayout?.isComponentLayout;
       if (owner.bodyContext && !isDocked && !owner.widthModel.shrinkWrap) {
         return owner.bodyContext.hasDomProp('width');

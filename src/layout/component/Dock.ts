@@ -70,6 +70,8 @@ export class Dock extends ComponentLayout {
   declare borderItems: any;
   declare borderCollapseMap: Record<string, any>;
   declare lastBodyDisplay: any;
+  /** Whether the body is as wide as the owner without being told. */
+  declare private bodyFills?: boolean;
   declare horizontalCollapsePolicy: Record<string, boolean>;
   declare verticalCollapsePolicy: Record<string, boolean>;
   declare lastCollapsedState?: Side | false;
@@ -300,13 +302,17 @@ export class Dock extends ComponentLayout {
   }
 
   override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
-    const { owner, lastWidthModel, lastHeightModel } = this;
+    const { owner, lastHeightModel } = this;
     const { widthModel, heightModel, collapsedVert, collapsedHorz } = ownerContext;
     super.beginLayoutCycle(ownerContext, firstCycle);
     for (const entry of firstCycle ? (ownerContext.dockedItems as ContextEntry[]) : []) {
       entry.offerWholeWidth();
     }
     const { body } = owner;
+    if (widthModel.natural !== !!this.bodyFills) {
+      this.bodyFills = widthModel.natural;
+      body.toggleCls('w-panel-body-fill', widthModel.natural);
+    }
     if (owner.manageHeight === false) {
       if (this.lastBodyDisplay !== 'inline-block') {
         this.lastBodyDisplay = 'inline-block';
@@ -318,16 +324,6 @@ export class Dock extends ComponentLayout {
     } else if (this.lastBodyDisplay) {
       this.lastBodyDisplay = '';
       body.setStyle('display', '');
-    }
-    if (widthModel.auto || widthModel !== lastWidthModel) {
-      // A width from before the limits came in would give texts another height.
-      ownerContext.bodyContext.release('width');
-    }
-    if (widthModel.shrinkWrap) {
-      ownerContext.release('width');
-    }
-    if (heightModel.auto) {
-      ownerContext.bodyContext.release('height');
     }
     if (collapsedVert) {
       ownerContext.setContentHeight(0);
@@ -429,7 +425,9 @@ export class Dock extends ComponentLayout {
         : this.dockInwardEnd(ownerContext, entry, axis);
     } else if (ownerContext[axis.shrinkWrapDock]) {
       const { frameBorder, framePadding } = ownerContext;
-      const size = this.outerSizeOf(entry, axis);
+      // Once it is stretched, that says nothing of what it needs.
+      const own = entry.ownSize?.across ?? entry.getProp(axis.size);
+      const size = own + entry.getMarginInfo()[axis.size];
       const frame = frameBorder[axis.size] + (axis.collapsed ? 0 : framePadding[axis.size]);
       axis.maxChildSize = Math.max(axis.maxChildSize, size);
       axis.framedChildSize = Math.max(axis.framedChildSize, size + (ignoreParentFrame ? 0 : frame));
@@ -566,7 +564,9 @@ export class Dock extends ComponentLayout {
       return false;
     }
     const isManaged = manageHeight !== false;
-    bodyContext[axis.setSize](Math.max(0, bodySize), axis.horizontal || isManaged);
+    // Written, the width that the document has found would hold that.
+    const isFilled = axis.horizontal && !!this.bodyFills && bodySize === axis.initialSize;
+    bodyContext[axis.setSize](Math.max(0, bodySize), axis.horizontal ? !isFilled : isManaged);
     bodyContext.setProp(isManaged ? pos : axis.marginBegin, bodyPosition);
     return true;
   }
@@ -637,15 +637,21 @@ export class Dock extends ComponentLayout {
         axis.end = axis.initialBegin + axis.initialSize;
       }
       for (const entry of ownerContext.dockedItems as ContextEntry[]) {
-        const isSpanning = entry.horizontal === axis.horizontal && entry.target.stretch !== false;
-        if (isSpanning && entry.props[axis.size] !== room - entry.getMarginInfo()[axis.size]) {
+        if (entry.horizontal !== axis.horizontal || entry.target.stretch === false) {
+          continue;
+        }
+        const across: number = entry.props[axis.size];
+        const model: SizeModel = entry[axis.sizeModel];
+        const options = { axis, ownerContext, layout: this };
+        if (entry.ownSize) {
+          this.afterInvalidateShrinkWrapDock(entry, options);
+        } else if (across !== room - entry.getMarginInfo()[axis.size]) {
           entry.invalidate({
             before: this.beforeInvalidateShrinkWrapDock,
             after: this.afterInvalidateShrinkWrapDock,
-            axis,
-            ownerContext,
-            layout: this,
+            ...options,
           });
+          entry.ownSize = { along: room, across, model };
         }
       }
     }

@@ -60,9 +60,10 @@ export class Accordion extends VBox {
     this.animatePolicy = this.animate ? { y: true, height: true } : null;
   }
 
-  /** What is new or toggled moves into place; with a new size of the container all is there at once. */
-  override getAnimatePolicy(ownerContext: ContextEntry): Record<string, boolean> | null | undefined {
-    const { lastBox, props } = ownerContext;
+  /** What is new or toggled moves into place; when the room for all is another one they are there at once. */
+  override getAnimatePolicy({ targetContext }: ContextEntry): Record<string, boolean> | null | undefined {
+    const { el, props } = targetContext;
+    const { lastBox } = el;
     const isResized = lastBox && (lastBox.width !== props.width || lastBox.height !== props.height);
     return Dova.enableFx && !isResized ? this.animatePolicy : null;
   }

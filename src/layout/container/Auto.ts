@@ -6,7 +6,7 @@ import { getScrollbarSize } from '../../dom/pageSize';
 import type { ContextEntry } from '../ContextEntry';
 import { measure } from '../measure';
 import type { ContainerLayoutOptions } from '../types';
-import { ContainerLayout, type ContainerSize } from './Container';
+import { ContainerLayout, type ContainerSize, noBars } from './Container';
 
 /** Leaves the placing of the items to the document. */
 export class AutoLayout extends ContainerLayout {
@@ -22,7 +22,7 @@ export class AutoLayout extends ContainerLayout {
       setsItemSize: false,
       leavesItemsToDom: true,
       createsInnerCt: true,
-      lastOverflowAdjust: { width: 0, height: 0 },
+      lastOverflowAdjust: noBars,
       outerCtCls: 'w-autocontainer-outerCt',
       innerCtCls: 'w-autocontainer-innerCt',
       // Both wrappers are tables, which alone grow with their content and keep margins inside.
@@ -108,7 +108,12 @@ export class AutoLayout extends ContainerLayout {
     if (owner[owner.contentPaddingProperty]) {
       ownerContext.paddingContext = ownerContext.innerCtContext;
     }
-    if (!ownerContext.widthModel.shrinkWrap) {
+    const { widthModel, heightModel } = ownerContext;
+    // Sizes that follow from the content begin without scroll bars, as these would stay in what owners make of them.
+    if (this.reserveScrollbar || !(widthModel.shrinkWrap || heightModel.shrinkWrap)) {
+      ownerContext.overflowAdjust = this.lastOverflowAdjust;
+    }
+    if (!widthModel.shrinkWrap) {
       // Read before any layout writes, which would have the document count its styles again.
       this.getOverflowXStyle(ownerContext);
     }
@@ -146,7 +151,7 @@ export class AutoLayout extends ContainerLayout {
       }
     }
     this.lastStyles = styles;
-    state.overflowAdjust ??= this.lastOverflowAdjust;
+    state.overflowAdjust = ownerContext.overflowAdjust;
   }
 
   override calculate(ownerContext: ContextEntry): void {
@@ -162,8 +167,6 @@ export class AutoLayout extends ContainerLayout {
     this.calculateContentSize(ownerContext);
     if (!size.gotAll) {
       this.done = false;
-    } else if (this.manageOverflow && !state.secondPass && !this.reserveScrollbar) {
-      this.calculateOverflow(ownerContext);
     }
   }
 
@@ -194,25 +197,17 @@ export class AutoLayout extends ContainerLayout {
     }
   }
 
-  /** Lays out once more, in what room they leave, when scroll bars come or go. */
-  calculateOverflow(ownerContext: ContextEntry): void {
+  /** Lays out once more when scroll bars come or go. */
+  override calculateOverflow(ownerContext: ContextEntry): boolean {
+    const { widthModel, heightModel } = ownerContext;
+    const isFree = widthModel.shrinkWrap || heightModel.shrinkWrap;
+    if (this.reserveScrollbar || (!this.manageOverflow && !isFree)) {
+      return false;
+    }
     const [x, y] = [this.getOverflowXStyle(ownerContext), this.getOverflowYStyle(ownerContext)];
-    if (x !== 'auto' && y !== 'auto') {
-      return;
-    }
-    const bars = getScrollbarSize();
-    const { dom } = ownerContext.overflowContext.el;
-    const overflowState =
-      Number(dom.scrollWidth > dom.clientWidth) + 2 * Number(dom.scrollHeight > dom.clientHeight);
-    const width = y === 'auto' && overflowState & 2 ? bars.width : 0;
-    const height = x === 'auto' && overflowState & 1 ? bars.height : 0;
-    const last = this.lastOverflowAdjust;
-    if (width !== last.width || height !== last.height) {
-      this.done = false;
-      ownerContext.invalidate({
-        state: { overflowAdjust: { width, height }, overflowState, secondPass: true },
-      });
-    }
+    const isChanged = this.adjustToBars(ownerContext, x, y);
+    this.lastOverflowAdjust = ownerContext.overflowAdjust;
+    return isChanged;
   }
 
   /** Looks again at what was measured while the items around were still moving. */
@@ -231,16 +226,16 @@ export class AutoLayout extends ContainerLayout {
     return true;
   }
 
-  completeLayout({ state }: ContextEntry): void {
-    this.lastOverflowAdjust = state.overflowAdjust;
-  }
-
   measureContentWidth(ownerContext: ContextEntry): number {
-    return measure(this.outerCt, 'width') + this.getOuterPadding(ownerContext).width;
+    const { overflowAdjust } = ownerContext.state;
+    return measure(this.outerCt, 'width') + this.getOuterPadding(ownerContext).width + overflowAdjust.width;
   }
 
   measureContentHeight(ownerContext: ContextEntry): number {
-    return measure(this.outerCt, 'height') + this.getOuterPadding(ownerContext).height;
+    const { overflowAdjust } = ownerContext.state;
+    return (
+      measure(this.outerCt, 'height') + this.getOuterPadding(ownerContext).height + overflowAdjust.height
+    );
   }
 
   /** Padding of the target around the wrappers; padding that the layout manages is inside them. */

@@ -78,9 +78,6 @@ const touchedRegions: Record<Region, Region[]> = {
 const mustLeaveRoom = (component: any, name: 'width' | 'height') =>
   !!component.splitter && !component.collapsed && isNumber(component[name]);
 
-/** Marks a container whose width is up to the items. */
-const openCls = 'w-border-layout-ct-open';
-
 /** Whether the container's size along an axis is up to the items. */
 const isOpen = (ownerContext: ContextEntry, { sizeProp }: AxisDescription): boolean =>
   ownerContext[`${sizeProp}Model`].shrinkWrap;
@@ -262,7 +259,6 @@ export class Border extends ContainerLayout {
     const { padding } = this;
     ownerContext.padOnContainer = padding == null;
     ownerContext.outerPad = padding == null ? ownerContext.targetContext.getPaddingInfo() : parseBox(padding);
-    ownerContext.targetContext.el.toggleCls(openCls, isOpen(ownerContext, axisProps.horz));
     const regionsById = new Map<string, ContextEntry>();
     ownerContext.borderAxisHorz = this.beginAxis(ownerContext, regionsById, 'horz');
     ownerContext.borderAxisVert = this.beginAxis(ownerContext, regionsById, 'vert');

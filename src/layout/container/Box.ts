@@ -586,8 +586,10 @@ export class Box extends ContainerLayout {
       const model: SizeModel = item[names.heightModel];
       const childHeight = plan.maxSize - item.getMarginInfo()[names.height as 'height'];
       const isLargest = item.constrain(names.height as 'height', childHeight) === across;
+      // One that was stretched and follows its content all the same is collapsed.
+      const isOwn = model.constrainedMax || model.shrinkWrap;
       // What a limited item contains doesn't know of the limit yet.
-      if (item.ownSize ? isLargest || model.constrainedMax : isLargest && !model.constrained) {
+      if (item.ownSize ? isLargest || isOwn : isLargest && !model.constrained) {
         continue;
       }
       isChanged = true;
@@ -665,8 +667,7 @@ export class Box extends ContainerLayout {
     if (!isFull) {
       return entry.setProp(name, size);
     }
-    const isWritten = this.innerCt.lastBox?.[name] === '100%' && (entry.props[name] ?? '100%') === '100%';
-    return entry.setProp(name, '100%', !isWritten);
+    return entry.setProp(name, '100%', this.innerCt.dom.style[name] !== '100%');
   }
 
   completeLayout(ownerContext: ContextEntry): void {

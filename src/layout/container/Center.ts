@@ -78,20 +78,19 @@ export class Center extends Fit {
   }
 
   override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
-    const { targetElContext, widthModel, childItems } = ownerContext;
+    const { widthModel, childItems } = ownerContext;
     super.beginLayoutCycle(ownerContext, firstCycle);
     for (const item of childItems as ContextEntry[]) {
       item.centeredWidth = undefined;
+      if (item.widthModel.auto) {
+        // Further right, the document would measure it in less room.
+        item.el.dom.style.left = '0px';
+        item.setProp('x', 0, false);
+      }
     }
     if (this.isFree !== widthModel.shrinkWrap) {
       this.isFree = widthModel.shrinkWrap;
       this.targetEl.toggleCls('w-center-target-free', this.isFree);
-    }
-    // Sizes from when the items decided would keep others from having their room.
-    for (const name of ['width', 'height'] as const) {
-      if (this.targetEl.dom.style[name] || targetElContext.props[name] !== undefined) {
-        targetElContext.release(name);
-      }
     }
   }
 
@@ -123,7 +122,7 @@ export class Center extends Fit {
   }
 
   override positionItemX(item: ContextEntry, info: FitInfo): void {
-    // The document gives an item less room when it stands further right, so it goes there last.
+    // It goes to its place last.
     const isFinal = !item.widthModel.auto || item.centeredWidth === item.props.width;
     item.setProp('x', isFinal ? this.getPos(item, info, 'width') : 0);
   }

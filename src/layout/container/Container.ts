@@ -19,6 +19,9 @@ export interface ContainerSize {
   gotHeight?: boolean;
 }
 
+/** What scroll bars take where there are none. */
+export const noBars = { width: 0, height: 0 };
+
 export interface ContainerLayout extends ElementContainer {}
 
 /** Renders a container's items and sizes them. */
@@ -48,6 +51,12 @@ export class ContainerLayout extends Layout {
   declare usesContainerHeight: boolean;
   /** Set when the items go into an element of the layout's own. */
   declare createsInnerCt?: boolean;
+  /** Whether the document leaves out what is in the container when it looks for its width. */
+  declare private isContained?: boolean;
+  declare private isBarHeld?: boolean;
+
+  /** Starts anew when scroll bars have come or gone that matter to the layout. Answers whether it did. */
+  calculateOverflow?(ownerContext: ContextEntry): boolean;
 
   beginCollapse(_panel?: any): void {}
   beginExpand(_panel?: any): void {}
@@ -237,6 +246,7 @@ export class ContainerLayout extends Layout {
     super.beginLayout(ownerContext);
     ownerContext.targetContext = ownerContext.getEl('getTarget', this);
     ownerContext.paddingContext = ownerContext.targetContext;
+    ownerContext.overflowAdjust = noBars;
     this.cacheChildItems(ownerContext);
   }
 
@@ -257,10 +267,72 @@ export class ContainerLayout extends Layout {
       ownerContext.consumersContainerWidth += Number(this.usesContainerWidth);
       ownerContext.consumersContainerHeight += Number(this.usesContainerHeight);
     }
+    this.containWidths(ownerContext);
+    if (!ownerContext.isBoxParent) {
+      this.holdBars(ownerContext.widthModel.shrinkWrap, ownerContext.heightModel.shrinkWrap);
+    }
+  }
+
+  /** Keeps the widths that this layout writes out of the one that the document finds for an item of another. */
+  private containWidths({ widthModel, isBoxParent, childItems, el }: ContextEntry): void {
+    const isContained =
+      widthModel.natural &&
+      !!this.owner.ownerLayout &&
+      (isBoxParent || !!childItems?.some((item: ContextEntry) => item.widthModel.calculated));
+    if (isContained !== !!this.isContained) {
+      this.isContained = isContained;
+      el.setStyle('contain', isContained ? 'inline-size' : '');
+    }
+  }
+
+  /** Keeps scroll bars away that a container doesn't need once it is as large as its content: they would be measured. */
+  private holdBars(x: boolean, y: boolean): void {
+    const { owner, isBarHeld } = this;
+    const { overflowX, overflowY } = owner.scrollFlags ?? {};
+    if (isBarHeld || ((x || y) && (overflowX === 'auto' || overflowY === 'auto'))) {
+      this.isBarHeld = x || y;
+      owner.getOverflowEl()?.setStyle({
+        'overflow-x': x && overflowX === 'auto' ? 'hidden' : overflowX,
+        'overflow-y': y && overflowY === 'auto' ? 'hidden' : overflowY,
+      });
+    }
+  }
+
+  /** Does so where other bars show than the layout has reckoned with: they take room, or add to what the content needs. */
+  protected adjustToBars(ownerContext: ContextEntry, overflowX: string, overflowY: string): boolean {
+    const { widthModel, heightModel, overflowAdjust } = ownerContext;
+    const bars = getScrollbarSize();
+    const { dom } = this.owner.getOverflowEl();
+    // What follows from the content has room for it, were it not for the other bar.
+    const isLow = !heightModel.shrinkWrap && overflowY === 'auto' && dom.scrollHeight > dom.clientHeight;
+    const isNarrow = !widthModel.shrinkWrap && overflowX === 'auto' && dom.scrollWidth > dom.clientWidth;
+    const [width, height] = [isLow ? bars.width : 0, isNarrow ? bars.height : 0];
+    const isSame = width === overflowAdjust.width && height === overflowAdjust.height;
+    if (isSame || !ownerContext.mayLookAgain()) {
+      return false;
+    }
+    ownerContext.overflowAdjust = { width, height };
+    ownerContext.measureAgain();
+    return true;
+  }
+
+  override finishedLayout(ownerContext: ContextEntry): void {
+    super.finishedLayout(ownerContext);
+    this.holdBars(false, false);
+  }
+
+  override abandonLayout(ownerContext: ContextEntry): void {
+    super.abandonLayout(ownerContext);
+    this.holdBars(false, false);
   }
 
   calculate(ownerContext: ContextEntry): void {
-    const { widthModel, heightModel, el, props } = ownerContext;
+    const { widthModel, heightModel, el, props, context } = ownerContext;
+    if (context.mustWriteFirst(this)) {
+      // There may be no room yet, which texts would wrap for.
+      this.done = false;
+      return;
+    }
     if (widthModel.shrinkWrap && props.contentWidth === undefined) {
       ownerContext.setContentWidth(measure(el, 'width'));
     }

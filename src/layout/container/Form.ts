@@ -4,7 +4,10 @@ import { XTemplate } from '../../core/text/XTemplate';
 import type { ContextEntry } from '../ContextEntry';
 import { AutoLayout, type AutoLayoutOptions } from './Auto';
 
-/** Puts labelled fields into a table, so that their labels line up. */
+/**
+ * Puts labelled fields into a table, so that their labels line up. Other widgets would have the column of the labels:
+ * field sets and grids go around the fields, or beside them in a layout like `anchor`.
+ */
 export class Form extends AutoLayout {
   static {
     define(this, 'Dova.layout.container.Form', {

@@ -168,7 +168,7 @@ export class Table extends ContainerLayout {
   // ---- Sizes
 
   override calculate(ownerContext: ContextEntry): void {
-    const { widthModel, heightModel, targetContext } = ownerContext;
+    const { widthModel, heightModel, targetContext, overflowAdjust } = ownerContext;
     if (!ownerContext.hasDomProp('containerChildrenSizeDone')) {
       this.done = false;
       return;
@@ -176,11 +176,18 @@ export class Table extends ContainerLayout {
     const padding = targetContext.getPaddingInfo();
     const { offsetWidth, offsetHeight } = this.table.dom;
     if (widthModel.shrinkWrap) {
-      ownerContext.setContentWidth(offsetWidth + padding.width, true);
+      ownerContext.setContentWidth(offsetWidth + padding.width + overflowAdjust.width, true);
     }
     if (heightModel.shrinkWrap) {
-      ownerContext.setContentHeight(offsetHeight + padding.height, true);
+      ownerContext.setContentHeight(offsetHeight + padding.height + overflowAdjust.height, true);
     }
+  }
+
+  override calculateOverflow(ownerContext: ContextEntry): boolean {
+    const { widthModel, heightModel } = ownerContext;
+    const { overflowX, overflowY } = this.owner.scrollFlags;
+    const isFree = widthModel.shrinkWrap || heightModel.shrinkWrap;
+    return isFree && this.adjustToBars(ownerContext, overflowX, overflowY);
   }
 
   /** Lets containers fill their cells, which may be wider than what they contain. */

@@ -50,7 +50,11 @@ export const collapse = {
     }
     const side = direction || this.collapseDirection;
     if (rendered && this.isPlaceHolderCollapse()) {
-      this.placeholderCollapse(side, animate);
+      if (this.hidden) {
+        this.changeUnseen(side);
+      } else {
+        this.placeholderCollapse(side, animate);
+      }
       return this;
     }
     suspendLayouts();
@@ -86,7 +90,11 @@ export const collapse = {
     }
     delete this.getInherited().collapsed;
     if (rendered && this.isPlaceHolderCollapse()) {
-      this.placeholderExpand(animate);
+      if (this.floated || this.isVisible()) {
+        this.placeholderExpand(animate);
+      } else {
+        this.changeUnseen(false);
+      }
       return this;
     }
     suspendLayouts();
@@ -104,6 +112,16 @@ export const collapse = {
     }
     this.finishUnseen();
     return this;
+  },
+
+  /** Notes how a hidden region is to look once it shows. */
+  changeUnseen(this: Panel, side: Side | false): void {
+    this.collapsed = side;
+    if (side) {
+      this.getInherited().collapsed = true;
+    }
+    this.updateCollapseTool();
+    this.fireEvent(side ? 'collapse' : 'expand', this);
   },
 
   toggleCollapse(this: Panel): Panel {

@@ -20,7 +20,6 @@ export class FieldContainerLayout extends AutoComponentLayout {
     super.beginLayout(ownerContext);
     // Its size is that of the items, label and messages together.
     ownerContext.hasRawContent = true;
-    this.owner.containerEl.setStyle({ width: '', height: '' });
     ownerContext.containerElContext = ownerContext.getEl('containerEl');
   }
 

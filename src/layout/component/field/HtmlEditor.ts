@@ -38,13 +38,8 @@ export class HtmlEditorLayout extends FieldContainerLayout {
       bodyCellContext.setWidth(this.naturalWidth);
     }
     for (const area of areas) {
-      if (widthModel.shrinkWrap) {
-        area.release('width');
-      }
       if (heightModel.auto) {
         area.setHeight(this.naturalHeight);
-      } else {
-        area.release('height');
       }
     }
   }
