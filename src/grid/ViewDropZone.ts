@@ -16,8 +16,8 @@ export class GridViewDropZone extends ViewDropZone {
   declare view: TableView;
 
   /** Some stores only show what their server has: they take no rows, and give none away but copies. */
-  private canTake({ view: { store }, copy }: ViewDragData): boolean {
-    return !!this.view.store.insert && (copy || !!(store as any).remove);
+  private canTake({ view: { store }, copy, records }: ViewDragData): boolean {
+    return !!this.view.store.insert && (copy || (!!(store as any).remove && !records.some(mayHoldNodes)));
   }
 
   override onNodeOver(node: HTMLElement, source: DragSource, event: DovaEvent, data: ViewDragData) {
@@ -52,6 +52,15 @@ export class GridViewDropZone extends ViewDropZone {
     }
     view.getNavigationModel().setPosition(data.records[0]);
   }
+}
+
+/** Whether something would be lost with the record, since a grid has no place for what is in a folder. */
+function mayHoldNodes(record: any): boolean {
+  if (!record.isNode || record.isLeaf()) {
+    return false;
+  }
+  const isRead = record.isLoaded() || record.phantom || record.getTreeStore()?.getProxy().takesAsTheyAre();
+  return record.hasChildNodes() || !isRead;
 }
 
 /** Takes records out of the store that they come from, and nodes out of their tree. */

@@ -1,6 +1,7 @@
 import { define } from '../core/class/define';
 import { resumeLayouts, suspendLayouts } from '../core/lang';
 import { Dova } from '../core/namespace';
+import type { Store } from '../data/store/Store';
 import type { TreeNode } from '../data/tree/types';
 import type { DragSource } from '../dd/DragSource';
 import { get } from '../dom/lookups';
@@ -207,22 +208,39 @@ export class TreeViewDropZone extends ViewDropZone {
 
   /** Moves the nodes, or copies them. A node that they are dropped into opens first, and loads if it has to. */
   override handleNodeDrop(data: ViewDragData, given: any, position: any): void {
-    const target: TreeNode = given ?? this.view.store.getRoot();
+    const { store } = this.view;
+    const target: TreeNode = given ?? store.getRoot();
     const parent = position === 'append' ? target : (target.parentNode as TreeNode);
+    // Made at once: whoever hears of the drop may take the records out of the grid that they come from.
+    const nodes = findTopmost(data.records).map((record) => this.makeNode(parent, record, data));
+    const put = () => this.insertNodes(parent, nodes, findNext(target, position, nodes));
     const insert = () => {
-      const nodes = findTopmost(data.records).map((record) => makeNode(parent, record, data.copy));
-      this.insertNodes(parent, nodes, findNext(target, position, nodes));
+      // Nodes that were dropped on a grid before.
+      const held = nodes.filter((node) => !node.parentNode && node.isJoined());
+      const source = data.view.store as Store;
+      if (held.length) {
+        source.withoutAutoSync(() => {
+          source.remove(held);
+          put();
+        });
+      } else {
+        put();
+      }
     };
     this.cancelExpand();
     if (parent === target) {
-      this.openForDrop(target, insert);
+      this.openForDrop(target, insert, () => {
+        for (const node of nodes) {
+          store.noteHolder(node);
+        }
+      });
     } else {
       insert();
     }
   }
 
   /** Calls back once a node's own children are there. If they don't come, nothing may take their place. */
-  private openForDrop(node: TreeNode, insert: () => void): void {
+  private openForDrop(node: TreeNode, insert: () => void, giveUp: () => void): void {
     const isComplete = () => node.isLeaf() || node.isLoaded() || (node.phantom && !node.isRoot());
     if (node.isExpanded() && !node.isLoading() && !isComplete()) {
       // It has tried to load, and tries again.
@@ -234,9 +252,32 @@ export class TreeViewDropZone extends ViewDropZone {
       node.expand(false, () => {
         if (!this.destroyed && !this.view.destroyed && isComplete()) {
           insert();
+        } else {
+          giveUp();
         }
       });
     }
+  }
+
+  /** The record itself, a copy of it with all that is below, or a node for a record of another kind. */
+  private makeNode(parent: TreeNode, record: any, { copy, view }: ViewDragData): TreeNode {
+    if (record.isNode) {
+      return copy ? record.copy(undefined, true) : record;
+    }
+    if (!record.isModel) {
+      return parent.createNode({ ...record });
+    }
+    const { store } = this.view;
+    const { [record.idProperty]: id, ...values } = record.getData();
+    const isSame = !copy && !record.phantom && view.store.sharesRecordsWith?.(store);
+    const keepsId = isSame || (!copy && store.getProxy().takesAsTheyAre());
+    const node: TreeNode =
+      (isSame && store.getNodeById(id)) ||
+      parent.createNode(keepsId ? { ...values, [parent.idProperty]: id } : values);
+    if (!copy) {
+      store.noteHeir(record, node);
+    }
+    return node;
   }
 
   private insertNodes(parent: TreeNode, nodes: readonly TreeNode[], next: TreeNode | null): void {
@@ -271,21 +312,6 @@ export class TreeViewDropZone extends ViewDropZone {
       }
     }
   }
-}
-
-/** The record itself, a copy of it with all that is below, or a node with the values of another kind of record. */
-function makeNode(parent: TreeNode, record: any, isCopy: boolean): TreeNode {
-  if (record.isNode) {
-    return isCopy ? record.copy(undefined, true) : record;
-  }
-  const values = record.isModel ? record.getData() : { ...record };
-  if (record.isModel) {
-    delete values[record.idProperty];
-    if (!isCopy) {
-      values[parent.idProperty] = record.id;
-    }
-  }
-  return parent.createNode(values);
 }
 
 declare module './TreeView' {

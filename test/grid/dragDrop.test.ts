@@ -147,12 +147,15 @@ test('between the halves of a locked grid rows move, and nothing is removed from
 test('nodes that go from a tree into a grid leave their folder', async () => {
   const node = (id: string) => ({ id, text: id, leaf: true });
   const viewConfig = { plugins: [{ ptype: 'treeviewdragdrop', ddGroup: 'GridDD' }] } as const;
-  const root = { expanded: true, children: [node('a'), node('b')] };
-  const tree: any = new TreePanel({ renderTo: document.body, width: 300, height: 120, root, viewConfig });
+  const folder = { id: 'f', text: 'f', children: [node('x')] };
+  const root = { expanded: true, children: [node('a'), node('b'), folder] };
+  const tree: any = new TreePanel({ renderTo: document.body, width: 300, height: 160, root, viewConfig });
   const grid = makeDraggable('c');
   await drag(tree, 'a', at(grid, 'c', 0.8));
+  // What is in a folder would have no place there.
+  await drag(tree, 'f', at(grid, 'c', 0.8));
   expect(grid.store.getRange().map(({ id }: any) => id)).toEqual(['c', 'a']);
-  expect(tree.getRootNode().childNodes.map(({ id }: any) => id)).toEqual(['b']);
+  expect(tree.getRootNode().childNodes.map(({ id }: any) => id)).toEqual(['b', 'f']);
 });
 
 test('closed groups neither move nor take rows between them', async () => {

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import { GridPanel } from '../../src';
+import { Store } from '../../src/data';
 import { findNext, findPosition, findTopmost } from '../../src/tree/dropPosition';
+import { Journal } from '../data/support/Journal';
 import { SlowProxy } from '../data/support/SlowProxy';
 import { mouse } from '../support/pointer';
 import { click, makeTree, makeTreeStore, nodeOf, part, rows, tree } from './support';
@@ -185,3 +188,54 @@ test('nodes go from tree to tree, and below all rows if that is wanted', async (
   await click(to, 'b');
   expect(rows(to)).toBe('root d b* c');
 });
+
+test.each([
+  ['the same address', true, [['update 1'], ['update 7']]],
+  ['another address', false, [['update 1', 'destroy 7'], ['create new']]],
+])(
+  'a row of a grid becomes a node of a tree with %s, and may leave the grid',
+  async (_, isSame, expected) => {
+    const proxies = [0, 1].map(() => Object.assign(new Journal({}), { isSameAs: () => isSame }));
+    const fields = ['id', 'text'];
+    const store: any = new Store({ fields, proxy: proxies[0] });
+    store.loadRecords([1, 7].map((id) => store.getModel().load({ id, text: `row ${id}` })));
+    store.first().set('text', 'changed');
+    const grid: any = new GridPanel({
+      renderTo: document.body,
+      width: 300,
+      height: 120,
+      store,
+      columns: [{ dataIndex: 'text' }],
+      viewConfig: { plugins: [{ ptype: 'gridviewdragdrop', ddGroup: 'all' }] },
+    });
+    const treeStore = makeTreeStore({ fields, proxy: proxies[1], root: tree('a b') });
+    const panel = makeDraggable('', { ddGroup: 'all' }, { root: undefined, store: treeStore });
+    const row = grid.view.getNode(1).getBoundingClientRect();
+    await mouse.press([row.left + 20, row.top + 10]);
+    await mouse.move([row.left + 40, row.top + 14]);
+    await mouse.move(at(panel, 'a', 0.9));
+    await mouse.release(at(panel, 'a', 0.9));
+    expect(rows(panel).replace('*', '')).toBe('root a row 7 b');
+    expect([store.getCount(), store.needsSync]).toEqual([2, true]);
+
+    store.remove(store.getAt(1));
+    const sent: string[][] = [[], []];
+    const answerAll = () => {
+      proxies.forEach((proxy, index) => {
+        while (proxy.writes.length) {
+          const [{ action }] = proxy.writes;
+          const [{ phantom, id }] = proxy.writes[0].getRecords();
+          sent[index]?.push(`${action} ${phantom ? 'new' : id}`);
+          proxy.answer(action === 'create' ? [{ id: 50 }] : []);
+        }
+      });
+    };
+    store.sync();
+    answerAll();
+    treeStore.sync();
+    answerAll();
+    answerAll();
+    expect(sent).toEqual(expected);
+    store.destroy();
+  },
+);

@@ -517,6 +517,7 @@ export class ProxyStore extends AbstractStore {
     if (!this.destroyed) {
       this.clearLoadTask();
       super.destroy();
+      this.destroyOwed();
       this.onSavesEnd();
     }
   }

@@ -1,12 +1,15 @@
 import type { Model, Values } from '../model/Model';
 import { isOnTheWay, passOnAnswer } from '../operation/onTheWay';
 import type { ProxyStore } from './ProxyStore';
+import type { Store } from './Store';
 
 /** How a record has gone from place to place. A place is where the proxies of some stores save to. */
 interface Journey {
   readonly record: Model;
   /** The store that it came into last. */
   store?: ProxyStore;
+  /** Whether it is still to come there, once a folder has opened. */
+  isExpected?: boolean;
   /** What stands for it in the places that it has left, with the values that it had then. */
   readonly standIns: Map<Model, Values>;
 }
@@ -19,7 +22,7 @@ const shared = new Map<Model, ProxyStore>();
 
 /**
  * What becomes of records that go from one store to another. Where both save to the same place they stay what they are,
- * and only their changes are saved. In another place they are new. The old one removes them once they have arrived;
+ * and only their changes are saved. In another place they are new. The old one removes them as soon as they have arrived;
  * until then a stand-in is what they were, and one that comes back takes its place.
  */
 export const recordMoves = {
@@ -35,7 +38,7 @@ export const recordMoves = {
     record.leftStores = left.includes(this) ? left : [...left, this];
     if (record.erasing) {
       this.leaveOut(record);
-    } else if (removed && this.mayBeSaved(record)) {
+    } else if (removed && this.mayBeSaved(record) && !this.hasHeir(record)) {
       removed.push(record);
       this.noteChange();
     }
@@ -76,11 +79,17 @@ export const recordMoves = {
     if (!near.length && !this.getProxy().takesAsTheyAre()) {
       record.startAnew();
     }
+    this.noteHolder(record);
+    return standIn;
+  },
+
+  /** A record has come, or isn't expected any more. */
+  noteHolder(this: ProxyStore, record: Model): void {
     const journey = journeys.get(record);
     if (journey?.record === record) {
       journey.store = this;
+      journey.isExpected = false;
     }
-    return standIn;
   },
 
   /** A record has come that is in another store, too. It may be about to leave that. */
@@ -89,6 +98,27 @@ export const recordMoves = {
       queueMicrotask(() => shared.clear());
     }
     shared.set(record, this);
+  },
+
+  /** A record that is to come is made from one of another store, which may go from there as if it had been moved. */
+  noteHeir(this: ProxyStore, record: Model, heir: Model): void {
+    if (!journeys.has(record)) {
+      const journey = journeys.get(heir) ?? {
+        record: heir,
+        store: this,
+        isExpected: true,
+        standIns: new Map(),
+      };
+      journey.standIns.set(record, { ...record.data });
+      journeys.set(record, journey);
+      journeys.set(heir, journey);
+    }
+  },
+
+  /** Whether the record lives on in another one, which the server knows by the same id. */
+  hasHeir(this: ProxyStore, record: Model): boolean {
+    const { record: heir, store } = journeys.get(record) ?? {};
+    return !!heir && heir !== record && !heir.leftStores && !heir.phantom && !!store?.sharesRecordsWith(this);
   },
 
   forgetRemoval(this: ProxyStore, record: Model): void {
@@ -115,17 +145,33 @@ export const recordMoves = {
 
   /** Removed records that have to stay until what has gone elsewhere has arrived there. */
   getAwaited(this: ProxyStore): Set<Model> {
-    return new Set((this.getRawRemovedRecords() ?? []).filter((record) => findTraveller(record)));
+    return this.withFolders((this.getRawRemovedRecords() ?? []).filter((record) => findTraveller(record)));
   },
 
-  /** What another store gave up before it was saved there has never left. */
+  /** Records, and the removed ones with which the server would remove them. */
+  withFolders(this: ProxyStore, records: Model[]): Set<Model> {
+    return new Set(records);
+  },
+
+  /** What another store gave up before it was saved there is back. */
   forgetLostMoves(this: ProxyStore): void {
-    for (const record of this.getAwaited()) {
+    const lost = (this.getRawRemovedRecords() ?? []).filter((record) => {
       const traveller = findTraveller(record);
-      if (traveller && !journeys.get(record)?.store?.isKeeping(traveller)) {
-        this.forgetRemoval(record);
-      }
+      const { store, isExpected } = journeys.get(record) ?? {};
+      return traveller && !isExpected && !store?.isKeeping(traveller);
+    });
+    for (const record of this.withFolders(lost)) {
+      this.forgetRemoval(record);
     }
+    for (const record of this.destroyed ? [] : lost) {
+      journeys.delete(record);
+      this.takeBack(record);
+    }
+  },
+
+  /** Shows a record again that was to go. */
+  takeBack(this: ProxyStore, record: Model): void {
+    (this as unknown as Store).add(record);
   },
 
   /** A record has gone to another store of the same place. */
@@ -133,6 +179,12 @@ export const recordMoves = {
 };
 
 export type RecordMoves = typeof recordMoves;
+
+/** Whether a removed record stands for one that has been saved in another place. */
+export function hasArrived(removed: Model): boolean {
+  const { record, store } = journeys.get(removed) ?? {};
+  return !!record && record !== removed && !record.phantom && !store?.getProxy().takesAsTheyAre();
+}
 
 /** The record that a removed one stands for, as long as it is still to arrive where it has gone. */
 export function findTraveller(removed: Model): Model | undefined {

@@ -2,6 +2,7 @@ import type { Model } from '../model/Model';
 import type { Operation } from '../operation/Operation';
 import { isOnTheWay } from '../operation/onTheWay';
 import type { ProxyStore } from './ProxyStore';
+import { hasArrived } from './recordMoves';
 import { Save, type SyncOptions, type WriteAction } from './Save';
 
 /** How a store's changes get to the server. */
@@ -116,11 +117,12 @@ export const storeSync = {
     }
   },
 
-  /** Destroys what earlier saves had to leave. */
+  /** Destroys what has arrived in another place, and what earlier saves had to leave until then. */
   destroyOwed(this: ProxyStore): void {
-    const { owed } = this;
-    if (owed) {
-      this.owed = undefined;
+    const moved = (this.getRawRemovedRecords() ?? []).filter(hasArrived);
+    const owed = [...(this.owed ?? []), ...moved];
+    this.owed = undefined;
+    if (owed.length) {
       this.addToSave((save) => save.addRemovals(owed));
     }
   },

@@ -31,6 +31,7 @@ const asRecords = (nodes: readonly TreeNode[]) => nodes as unknown as Model[];
 export const treeSaving = {
   /** A node has come, with all that is in it. In another place it has another id, by which its children know it. */
   noteArrivalBelow(this: TreeStore, top: TreeNode): void {
+    this.noteHolder(top);
     top.cascade((node) => {
       if (node.leftStores) {
         const standIn = this.noteArrival(node) as TreeNode | undefined;
@@ -48,15 +49,24 @@ export const treeSaving = {
     return node !== this.getRoot() && (Store.prototype.filterRejects.call(this, record) || isUnread(node));
   },
 
-  /** With what has to stay, the folders in which it is. */
   getAwaited(this: TreeStore): Set<Model> {
-    const nodes = this.getAllRemoved();
     const awaited = this.getRelated().flatMap((store) => [
       ...Store.prototype.getAwaited.call(store as Store),
     ]);
-    const kept = [...asNodes(awaited), ...nodes.filter(isUnread)];
-    const removed = kept.length ? mapById(nodes) : new Map();
-    return new Set(asRecords(kept.flatMap((node) => [node, ...findAbove(node, removed)])));
+    return this.withFolders([...awaited, ...asRecords(this.getAllRemoved().filter(isUnread))]);
+  },
+
+  withFolders(this: TreeStore, records: Model[]): Set<Model> {
+    const removed = records.length ? mapById(this.getAllRemoved()) : new Map();
+    return new Set(asRecords(asNodes(records).flatMap((node) => [node, ...findAbove(node, removed)])));
+  },
+
+  takeBack(this: TreeStore, record: Model): void {
+    const [node] = asNodes([record]) as [TreeNode];
+    const parent = this.getNodeById(savedParentOf(node));
+    if (parent?.isLoaded()) {
+      parent.appendChild(node);
+    }
   },
 
   noteExchange(this: TreeStore, other: ProxyStore): void {
@@ -75,7 +85,7 @@ export const treeSaving = {
         this.related?.delete(store);
       }
     }
-    return [...(this.related ?? [this])];
+    return [...new Set([this, ...(this.related ?? [])])];
   },
 
   /** Removed nodes of all of them. */

@@ -52,7 +52,8 @@ function forget({ node, standIn }: UnreadFolder): void {
 function read(folder: UnreadFolder): void {
   const { node, standIn, source } = folder;
   const onAnswer = (operation: Operation) => {
-    const store = node.getTreeStore() as TreeStore | null;
+    const target = node.getTreeStore() as TreeStore | null;
+    const store = target?.destroyed ? null : target;
     // A folder that was put aside, since its own place is being loaded, takes nothing now.
     const isRead = operation.wasSuccessful() && !!(store || node.leftStores);
     source.endRead(operation);

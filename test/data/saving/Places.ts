@@ -10,6 +10,8 @@ export interface Way {
   isShared?: boolean;
   /** Whether proxies have an address for each action, and none for all. */
   hasApi?: boolean;
+  /** Whether one of the stores ends on the way, whatever is unsaved in it. */
+  closes?: boolean;
   /** Of the proxies. */
   options?: object;
   /** Of the stores. */
@@ -30,10 +32,11 @@ export class Places {
 
   constructor(
     private readonly seed: number,
-    { places, isShared, hasApi, options, config }: Way,
+    private readonly way: Way,
     makeStore: (config: object, isFirst: boolean, table: Table) => any,
     adapt = (row: Row): Row => row,
   ) {
+    const { places, isShared, hasApi, options, config } = way;
     this.random = numbersFrom(seed);
     const { random, tables, proxies } = this;
     this.stores = places.map((place) => {
@@ -52,6 +55,22 @@ export class Places {
 
   pick<T>(list: readonly T[]): T {
     return list[this.random(list.length || 1)] as T;
+  }
+
+  /** The stores to work in; from some step on they are one less. */
+  getOpen(): any[] {
+    if (this.way.closes && this.step === 50 + (this.seed % 140)) {
+      this.pick(this.stores).destroy();
+      // Nobody would try again what the server refuses now.
+      this.heal();
+    }
+    return this.stores.filter((store) => !store.destroyed);
+  }
+
+  heal(): void {
+    for (const proxy of this.proxies) {
+      proxy.isHealthy = true;
+    }
   }
 
   edit(record: any): void {
@@ -98,17 +117,23 @@ export class Places {
    */
   finish(getRecords: (store: any) => any[], names: readonly string[]): void {
     const { seed, tables, proxies, stores, entered } = this;
-    for (const proxy of proxies) {
-      proxy.isHealthy = true;
-    }
+    const open = this.getOpen();
+    this.heal();
     this.answerAll();
-    for (const store of this.random(2) ? stores : stores.toReversed()) {
+    for (const store of this.random(2) ? open : open.toReversed()) {
       store.sync();
     }
     this.answerAll();
+    this.check();
     const rows = tables.flatMap((table) => [...table.rows.values()]);
     const saved = new Map(rows.map((row) => [row.key, row]));
-    expect([tables.flatMap(({ faults }) => faults), rows.length], `seed ${seed}`).toEqual([[], saved.size]);
+    // A folder that didn't get all that is in it, since its store has ended, stays in the old place, too.
+    const isKept = ({ leaf }: Row) => this.way.closes && leaf === false;
+    const doubled = rows.filter((row) => saved.get(row.key) !== row && !isKept(row));
+    expect([tables.flatMap(({ faults }) => faults), doubled], `seed ${seed}`).toEqual([[], []]);
+    if (this.way.closes) {
+      return;
+    }
     const show = (list: readonly Row[]) => list.map((row) => names.map((name) => row[name]).join(' ')).sort();
     tables.forEach((table, place) => {
       const own = stores.filter((_, index) => proxies[index]?.table === table);

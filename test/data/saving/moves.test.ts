@@ -1,16 +1,18 @@
 import { expect, test } from 'vitest';
 import { Store, TreeStore } from '../../../src/data';
+import { getSeeds } from '../../support/random';
 import { Journal } from '../support/Journal';
 import { Places, type Way } from './Places';
 import { fields, type Row } from './Table';
 
-const seeds = Array.from({ length: 15 }, (_, index) => index + 1);
+const seeds = getSeeds('1-15');
 const ways: [string, Way][] = [
   ['of one proxy', { places: [0, 0], isShared: true }],
   ['of one address', { places: [0, 0] }],
   ['of one api', { places: [0, 0], hasApi: true }],
   ['of two addresses', { places: [0, 1] }],
   ['of two apis, and back by another way', { places: [0, 1, 0], hasApi: true }],
+  ['of two addresses, one of which ends', { places: [0, 1, 0], closes: true }],
 ].flatMap(([name, way]: any) => [
   [name, way],
   [`${name}, each change by itself`, { ...way, config: { autoSync: true } }],
@@ -25,9 +27,10 @@ test.each(ways)('records that move between stores %s are saved where they are', 
       store.loadData(data);
       return store;
     });
-    const { random, stores, proxies } = scene;
+    const { random, proxies } = scene;
     const removed: any[] = [];
     for (; scene.step < 200; scene.step++) {
+      const stores = scene.getOpen();
       const store = scene.pick(stores);
       const other = scene.pick(stores.filter((each) => each !== store));
       const record = scene.pick<any>(store.getRange());
@@ -78,10 +81,11 @@ test.each(ways)('nodes that move between trees %s arrive with all that is in the
     const makeTree = (config: object, isFirst: boolean) =>
       new TreeStore({ fields, root: { id: isFirst ? 1 : 2, expanded: true }, ...config } as object);
     const scene = new Places(seed, way, makeTree, toNode);
-    const { random, stores, proxies } = scene;
+    const { random, proxies } = scene;
     const getNodes = (store: any): any[] => Object.values(store.byIdMap);
-    const pick = () => scene.pick(getNodes(scene.pick(stores)));
     for (; scene.step < 250; scene.step++) {
+      const stores = scene.getOpen();
+      const pick = () => scene.pick(getNodes(scene.pick(stores)));
       const [node, other] = [pick(), pick()];
       const isOpen = other.isLoaded() && !other.isLeaf();
       const action = random(13);
@@ -109,11 +113,9 @@ test.each(ways)('nodes that move between trees %s arrive with all that is in the
       }
       scene.check();
     }
-    for (const proxy of proxies) {
-      proxy.isHealthy = true;
-    }
+    scene.heal();
     for (let round = 0; round < 5; round++) {
-      for (const store of stores) {
+      for (const store of scene.getOpen()) {
         for (const node of getNodes(store)) {
           node.expand();
         }

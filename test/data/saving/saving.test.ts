@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { define } from '../../../src/core';
 import { BufferedStore, Store, TreeStore } from '../../../src/data';
-import { numbersFrom } from '../../support/random';
+import { getSeeds, numbersFrom } from '../../support/random';
 import { fields, makeRows, type Row, Table } from './Table';
 import { TableProxy } from './TableProxy';
 
-const seeds = Array.from({ length: 15 }, (_, index) => index + 1);
+const seeds = getSeeds('1-15');
 
 /** Somebody at work in a store, and the server behind it. */
 class Scene {
