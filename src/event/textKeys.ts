@@ -1,7 +1,7 @@
 import type { DovaEvent } from './Event';
 
-/** Keys that edit text or move in it: with Ctrl, alone, and only where there are several lines. */
-const shortcuts = /^([acvxyz]|Arrow.*|Home|End|Backspace|Delete|Enter)$/i;
+/** Keys that edit text or move in it: with Ctrl or held down for that, alone, and only where there are several lines. */
+const shortcuts = /^([acvxyz]|Arrow.*|Home|End|Backspace|Delete|Enter|Control|Meta|Shift|Alt)$/i;
 const singleKeys = /^(.|ArrowLeft|ArrowRight|Home|End|Backspace|Delete)$/u;
 const lineKeys = /^(ArrowUp|ArrowDown|PageUp|PageDown|Enter)$/;
 

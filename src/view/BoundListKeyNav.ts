@@ -220,7 +220,9 @@ export class BoundListKeyNav extends NavigationModel {
     const view = this.view as BoundList;
     const record = this.getHighlighted();
     const model = view.getSelectionModel();
-    if (!record || (event.getKey() !== event['ENTER'] && model.isSelected(record))) {
+    // Who types the name of something that is there doesn't take it away.
+    const isToggling = event.getKey() === event['ENTER'] && !this.isForText();
+    if (!record || (!isToggling && model.isSelected(record))) {
       return;
     }
     const index = this.getRecordIndex() ?? 0;

@@ -77,7 +77,8 @@ function isKnown(value: unknown, told: unknown): boolean {
       value.every((each, index) => each === told[index] && !isObject(each))
     );
   }
-  return value === told && !isObject(value);
+  // Records make NaN of a text that is no number.
+  return Object.is(value, told) && !isObject(value);
 }
 
 /** Whether two objects are the same to people: a store that is loaded anew has other ones for its records. */

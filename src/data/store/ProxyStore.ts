@@ -1,3 +1,4 @@
+import { getTeller, tellEntry } from '../../core/app/entry';
 import { ClassManager } from '../../core/class/ClassManager';
 import { define } from '../../core/class/define';
 import { join } from '../../core/class/join';
@@ -237,8 +238,9 @@ export class ProxyStore extends AbstractStore {
 
   /** Loads as soon as the running code has ended, so that several reasons for it cause one load. */
   scheduleLoad(options: LoadOptions = {}): void {
+    const teller = getTeller();
     this.requestLoad(options);
-    this.loadTask ??= window.setTimeout(() => this.flushLoad(), 1);
+    this.loadTask ??= window.setTimeout(() => tellEntry(teller, () => this.flushLoad()), 1);
   }
 
   private requestLoad(options: LoadOptions = {}): void {

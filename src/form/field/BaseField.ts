@@ -474,6 +474,7 @@ export class BaseField extends Component {
   /** Called when the focus has left the field with all that belongs to it. Nothing typed waits any longer. */
   completeEdit(_event?: any): void {
     this.finishCheckChange();
+    this.valueBefore = undefined;
     if (!this.destroyed) {
       this.settleEntry();
     }

@@ -1,3 +1,4 @@
+import { getTeller, tellEntry } from '../../core/app/entry';
 import { define } from '../../core/class/define';
 import { join } from '../../core/class/join';
 import type { Collection } from '../../core/collection/Collection';
@@ -253,6 +254,8 @@ export class ComboBox extends PickerField {
   declare isQueryStale?: boolean;
   /** Whether the store holds a page, or what was searched for, of all that there is. */
   declare hasPart: boolean;
+  /** The last load, if it follows from what people have entered and the value is still the one of that time. */
+  declare enteredLoad?: object | null;
   /** How many loads of the store the field has heard of. */
   declare seenLoads?: number;
   declare altArrowKeyNav?: KeyNav | null;
@@ -530,8 +533,10 @@ export class ComboBox extends PickerField {
     }
   }
 
+  /** Nothing follows from a text that is to become a record: it may be given up. */
   override checkChange(): void {
-    this.glance(() => super.checkChange());
+    const teller = this.isTyping() && !this.hasOwnTexts() ? null : getTeller();
+    this.glance(() => tellEntry(teller, () => super.checkChange()));
   }
 
   /** What the text stands for is found out once the focus has left. */

@@ -130,6 +130,8 @@ export class TagField extends ComboBox {
   declare delimiterRegexp?: RegExp;
   /** Set for a key whose release means nothing any more; a number for that key alone. */
   declare preventKeyUpEvent?: boolean | number;
+  /** Whether the last key has moved in the list. */
+  declare isChoosing?: boolean;
   /** Whether the key that is held down has begun with a text. */
   declare isErasing?: boolean;
   declare private autoSizing?: boolean;
@@ -326,7 +328,10 @@ export class TagField extends ComboBox {
 
   /** Empties the input once what is typed there has been chosen. */
   clearInput(): void {
-    const text = this.getTypedText().toLowerCase();
+    // What has been completed isn't typed.
+    const text = this.getTypedText()
+      .slice(0, this.getCursorPosition() || undefined)
+      .toLowerCase();
     const last = this.getValueRecords().at(-1);
     const label = String(last?.get(this.displayField) ?? '').toLowerCase();
     if (last && text && (this.anyMatch ? label.includes(text) : label.startsWith(text))) {
@@ -367,6 +372,8 @@ export class TagField extends ComboBox {
   override setValue(...[given]: any[]): any {
     const parts = this.toParts(given);
     const last = parts.findLast((part) => part?.isModel) ?? parts.at(-1);
+    // It was to join what there was before.
+    this.dropTypedText();
     super.setValue(this.multiSelect ? parts : last);
     return this.lookup && !this.lookup.unknown ? false : this;
   }
@@ -404,7 +411,7 @@ export class TagField extends ComboBox {
     }
     selectionModel.deselect(selectionModel.getSelection().filter((record) => !records.includes(record)));
     this.refreshEmptyText();
-    if (!model.refreshing) {
+    if (!model.refreshing && !this.isFollowing) {
       this.clearInput();
     }
     if (this.isExpanded) {
@@ -489,7 +496,11 @@ export class TagField extends ComboBox {
   override beforeListKey(event: DovaEvent): boolean {
     const text = this.getTypedText();
     if (event.getKey() !== event['ENTER'] || !text) {
-      return super.beforeListKey(event);
+      const goesOn = super.beforeListKey(event);
+      if (event.getKey() === event['TAB']) {
+        this.dropKnownText();
+      }
+      return goesOn;
     }
     if (!this.createNewOnEnter) {
       if (!super.beforeListKey(event)) {
@@ -506,6 +517,7 @@ export class TagField extends ComboBox {
         this.enterText(text);
       }
     }
+    this.dropKnownText();
     if (this.destroyed || this.getTypedText() === text) {
       return true;
     }
@@ -513,6 +525,15 @@ export class TagField extends ComboBox {
     event.stopEvent();
     this.fireEvent('specialkey', this, event, { fromBoundList: true });
     return false;
+  }
+
+  /** What has been found for the text is a tag already. */
+  private dropKnownText(): void {
+    const record = this.isExpanded && this.isTyping() && this.picker.getNavigationModel().getHighlighted();
+    if (record && this.pickerSelectionModel.isSelected(record)) {
+      this.dropTypedText();
+      this.clearHighlight();
+    }
   }
 
   override assertValue(): void {
@@ -540,7 +561,7 @@ export class TagField extends ComboBox {
   /** The text stays until it is known what it means. */
   override settleText(text: string): void {
     const record = this.findRecordByTyping(text) || null;
-    if (record || !this.forceSelection || !this.lookUpText(text)) {
+    if (record || this.createNewOnBlur || !this.lookUpText(text)) {
       this.settleFound(text, record);
     }
   }

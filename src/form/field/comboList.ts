@@ -97,7 +97,7 @@ export const comboList = {
 
   /** Whether an answer moves the highlight. While people type, what is selected keeps it. */
   mayAutoSelect(this: ComboBox, plan: QueryPlan): boolean {
-    return !plan.rawQuery || !this.pickerSelectionModel.hasSelection();
+    return !plan.rawQuery || this.multiSelect || !this.pickerSelectionModel.hasSelection();
   },
 
   /** Has the item stand out that people most likely want. */
@@ -126,7 +126,7 @@ export const comboList = {
 
   onExpand(this: ComboBox): void {
     this.picker.getNavigationModel().enable();
-    if (!this.runningQuery) {
+    if (!this.runningQuery && !this.isTyping()) {
       this.doAutoSelect();
     }
     this.showActiveItem();

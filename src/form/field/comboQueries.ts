@@ -44,6 +44,8 @@ export interface LateEntry {
 export interface Lookup {
   /** Those that the server doesn't have either, once it has answered. */
   unknown?: Set<string>;
+  /** Whether the store had them before. */
+  hasLeft?: boolean;
 }
 
 const { BACKSPACE, DELETE, ENTER, TAB } = keyCodes;
@@ -195,7 +197,9 @@ export const comboQueries = {
       if (this.typeAhead) {
         this.doTypeAhead(plan);
       }
-      if (this.mayAutoSelect(plan)) {
+      // What stands out for an earlier text mustn't be chosen by the next key.
+      const isForText = !this.isTyping() || (plan.rawQuery && !this.doQueryTask.id);
+      if (isForText && this.mayAutoSelect(plan)) {
         this.doAutoSelect();
       }
     }
@@ -419,12 +423,11 @@ export const comboQueries = {
    * answered already.
    */
   lookUpText(this: ComboBox, text: string): boolean {
-    const { store, lateEntry, runningQuery, forceSelection, valueField, displayField } = this;
+    const { store, lateEntry, runningQuery } = this;
     if (lateEntry?.text === text && !lateEntry.hasFailed) {
       return true;
     }
-    const isValue = !forceSelection && valueField === displayField;
-    const plan = isValue || !this.isUnanswered(text) ? null : this.planEntry(text);
+    const plan = this.hasOwnTexts() || !this.isUnanswered(text) ? null : this.planEntry(text);
     if (this.destroyed || !(plan || store.hasPendingLoad())) {
       this.lateEntry = null;
       return false;
@@ -443,6 +446,11 @@ export const comboQueries = {
       );
     }
     return true;
+  },
+
+  /** Whether what people type is a value as it stands. */
+  hasOwnTexts(this: ComboBox): boolean {
+    return !this.forceSelection && this.valueField === this.displayField;
   },
 
   /** The search for a whole text, which may be a short one; null if somebody is against it. */
@@ -486,11 +494,12 @@ export const comboQueries = {
 
   /** Hands an entry that still waits for its answer over to somebody else; false if there is none. */
   handOver(this: ComboBox, take: (value: any) => void): boolean {
-    const { lateEntry } = this;
+    const { lateEntry, multiSelect } = this;
     if (!lateEntry || lateEntry.hasFailed) {
       return false;
     }
-    lateEntry.take = take;
+    const held = this.getStandingValue();
+    lateEntry.take = multiSelect ? (value) => take([...held, value]) : take;
     this.lateEntry = null;
     return true;
   },

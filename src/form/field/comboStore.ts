@@ -15,13 +15,6 @@ import { asTyped, countAll, findByKey, findByTyping, findByValue, hasData } from
 
 export type ComboStore = typeof comboStore;
 
-/** What loads of the store carry with them. */
-interface LoadNotes {
-  queryPlan?: QueryPlan;
-  /** Whether it follows from what people have entered. */
-  isEntered?: boolean;
-}
-
 /** Where the records come from, and what becomes of the value while they come and go. */
 export const comboStore = {
   // ---- Binding
@@ -181,8 +174,8 @@ export const comboStore = {
   // ---- Changes of the store
 
   /** What people enter in one field may have the choices of another loaded anew. */
-  onBeforeLoad(this: ComboBox, _store: any, operation: LoadNotes): void {
-    operation.isEntered = !!getTeller();
+  onBeforeLoad(this: ComboBox, _store: any, operation: object): void {
+    this.enteredLoad = getTeller() ? operation : null;
   },
 
   /** Searching and turning pages only bring what the value stands for. Any other load can rule it out. */
@@ -191,9 +184,10 @@ export const comboStore = {
     store: any,
     records: Model[] | null,
     successful: boolean,
-    operation?: LoadNotes,
+    operation?: { queryPlan?: QueryPlan },
   ): void {
-    const { queryPlan: plan, isEntered } = operation ?? {};
+    const plan = operation?.queryPlan;
+    const isEntered = !!operation && operation === this.enteredLoad;
     const isQuery = !!plan && !plan.isOver;
     this.seenLoads = store.loadCount;
     if (successful) {
@@ -205,10 +199,10 @@ export const comboStore = {
       this.findParts();
       if (!isQuery) {
         tellEntry(isEntered ? this : null, () => this.checkValueOnChange());
-        this.lookUpParts();
       }
+      this.lookUpParts();
     }
-    if (successful && !isQuery && this.isExpanded && store.getCount()) {
+    if (successful && !isQuery && this.isExpanded && !this.isTyping()) {
       this.doAutoSelect();
     }
   },
@@ -226,17 +220,17 @@ export const comboStore = {
     if (this.parts.some((part) => part && !part.isModel)) {
       this.findParts();
     }
-    const [record] = this.parts;
-    const canTell = (hasData(store) && !this.hasPart) || (isArray(removed) && removed.includes(record));
-    if (!record?.isModel || !canTell || this.isInStore(record)) {
+    const [part] = this.parts;
+    const canTell = (hasData(store) && !this.hasPart) || (isArray(removed) && removed.includes(part));
+    if (!canTell || (part?.isModel ? this.isInStore(part) : !this.lookup?.hasLeft)) {
       return;
     }
     if (getTeller()) {
-      this.setValue(null);
-    } else {
-      const value = record.get(this.valueField);
+      this.settle([]);
+    } else if (part.isModel) {
+      const value = this.toValue(part);
       this.parts = [value];
-      this.lookup = { unknown: new Set([String(value)]) };
+      this.lookup = { unknown: new Set([String(value)]), hasLeft: true };
       this.selectQuietly(toList(this.getValueNotFoundRecord()));
     }
   },

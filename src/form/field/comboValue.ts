@@ -3,6 +3,7 @@ import { isArray, resumeLayouts, suspendLayouts } from '../../core/lang';
 import type { XTemplate } from '../../core/text/XTemplate';
 import { Model } from '../../data/model/Model';
 import { toList } from '../../data/store/AbstractStore';
+import type { DataViewModel } from '../../selection/DataViewModel';
 import type { ComboBox } from './ComboBox';
 import { PickerField } from './PickerField';
 import { hasData } from './recordIndex';
@@ -32,6 +33,7 @@ export const comboValue = {
       this.runningQuery = null;
       this.collapse();
     }
+    this.enteredLoad = null;
     this.stand(toList(value));
     return this;
   },
@@ -140,8 +142,8 @@ export const comboValue = {
       } else {
         model.deselectAll();
       }
-      if (!records.every((record) => valueCollection.contains(record))) {
-        // Somebody was against it.
+      if (!records.every(({ id }) => valueCollection.containsKey(id))) {
+        // Somebody was against it. Other objects for the same records come once the selection has heard of them.
         this.parts = former ?? parts;
       }
     } finally {
@@ -209,7 +211,7 @@ export const comboValue = {
     suspendLayouts();
     try {
       this.updateValue();
-      if (this.typeAhead && this.hasFocus && !this.destroyed) {
+      if (this.typeAhead && this.hasFocus && getTeller() === this && !this.destroyed) {
         // What was completed is still marked, and the next letter would replace it.
         this.selectText(Number.MAX_VALUE);
       }
@@ -253,7 +255,7 @@ export const comboValue = {
 
   /** Writes what stands for the value. Any other text is one that people have typed. */
   showText(this: ComboBox, text: string): void {
-    const isLate = this.selectOnFocus && this.hasFocus && !getTeller() && !this.getRawValue();
+    const isLate = this.hasFocus && !getTeller() && !this.getRawValue();
     this.doQueryTask?.cancel();
     this.typeAheadTask?.cancel();
     this.setRawValue(text);
@@ -291,6 +293,10 @@ export const comboValue = {
   getValue(this: ComboBox): any {
     if (this.isTyped()) {
       this.readDraft();
+    } else if (!this.displayTplData && this.parts.length) {
+      // Somebody has typed the text again that was there before.
+      this.changeSilently((model) => model.select(this.parts.filter((part) => part?.isModel)));
+      this.updateValue();
     }
     return this.value ?? null;
   },
@@ -298,19 +304,28 @@ export const comboValue = {
   /** While there is a draft, no record is selected. What the field stands for comes back if the draft is given up. */
   readDraft(this: ComboBox): void {
     const text = this.getRawValue();
-    const { store, multiSelect, forceSelection, valueCollection, clearValueOnEmpty } = this;
+    const { store, multiSelect, forceSelection, valueCollection, clearValueOnEmpty, delimiter } = this;
     // Where only records count, the text is none of their values, also while they are still to come.
     const isNoValue = (forceSelection && !store.isEmptyStore) || (multiSelect && hasData(store));
     this.value = isNoValue || text === '' ? undefined : text;
     this.displayTplData = undefined;
     this.setHiddenValue(this.value);
     if (valueCollection.length && (text !== '' || clearValueOnEmpty)) {
-      valueCollection.suspendEvents();
-      try {
-        this.pickerSelectionModel.deselectAll();
-      } finally {
-        valueCollection.resumeEvents();
-      }
+      // Who adds to several means those that still stand there as well.
+      const texts = text.split(delimiter.trim() || delimiter).map((each: string) => each.trim());
+      const isGone = (record: Model) =>
+        !multiSelect || !texts.includes(String(record.get(this.displayField)));
+      this.changeSilently((model) => model.deselect(valueCollection.getRange().filter(isGone)));
+    }
+  },
+
+  changeSilently(this: ComboBox, change: (model: DataViewModel) => void): void {
+    const { valueCollection } = this;
+    valueCollection.suspendEvents();
+    try {
+      change(this.pickerSelectionModel);
+    } finally {
+      valueCollection.resumeEvents();
     }
   },
 

@@ -90,11 +90,11 @@ export class Ledger {
     }
   }
 
-  /** What waits for a server may come to nothing: then the former value stays. */
-  doubt(): void {
+  /** What waits for a server, or is entered in this field, may come to nothing: then the former value stays. */
+  doubt(field?: string): void {
     for (const entries of [this.drafts, ...this.records.values()]) {
-      for (const entry of entries.values()) {
-        if (entry.isOpen && entry.isLookedUp) {
+      for (const [name, entry] of entries) {
+        if (entry.isOpen && (field ? name === field : entry.isLookedUp)) {
           entry.outcomes = unite(entry.outcomes, entry.former);
           entry.isDoubtful = true;
         }

@@ -1,26 +1,24 @@
+import { DateUtil } from '../../../src';
 import { Ledger, toText } from './Ledger';
 import type { Server } from './Server';
-import { carriers, cities, countries, insurers, kinds, makeScreen, type Random } from './screen';
+import { type Language, lists, makeScreen, type Random, several, toChosen } from './screen';
 
-const lists: Record<string, readonly { id: unknown; name: string }[]> = {
-  carrier: carriers,
-  insurer: insurers,
-  country: countries,
-  city: cities,
-};
+const read = (text: string) => (/^\d{4}-/.test(text) ? DateUtil.parse(text, 'Y-m-d H:i') : JSON.parse(text));
 
 /** The text that fields show for a value, as `toText` has it. */
-function displayOf(name: string, text: string): string {
-  if (name === 'due') {
-    const [, year, month, day] = text.match(/^(\d+)-(\d+)-(\d+)/) ?? [];
-    return year ? `${month}/${day}/${year}` : '';
-  }
-  if (name === 'at') {
-    const [, hours, minutes] = text.match(/ (\d+):(\d+)$/) ?? [];
-    return hours ? `${Number(hours) % 12 || 12}:${minutes} ${Number(hours) < 12 ? 'AM' : 'PM'}` : '';
-  }
-  const value = JSON.parse(text);
-  return lists[name] ? (lists[name].find(({ id }) => id === value)?.name ?? '') : String(value ?? '');
+function displayOf(name: string, text: string, { date, time, point }: Language): string {
+  const value: any = read(text);
+  const nameOf = (id: unknown) => lists[name]?.find((each) => each.id === id)?.name;
+  return value instanceof Date
+    ? DateUtil.format(value, name === 'at' ? time : date)
+    : lists[name]
+      ? [value ?? []]
+          .flat()
+          .map((id) => nameOf(id) ?? (several.includes(name) ? id : ''))
+          .join(', ')
+      : typeof value === 'number'
+        ? String(value).replace('.', point)
+        : String((name === 'extras' ? toChosen(value) : value) ?? '');
 }
 
 /** A clerk at a screen, and what should come of it. */
@@ -32,6 +30,7 @@ export class Scene {
   readonly servers: Server[];
   readonly names: string[];
   readonly isBound: boolean;
+  readonly language: Language;
   readonly about: string;
   readonly ledger: Ledger;
   /** Made anew for each step, so that steps can be left out without a change of the others. */
@@ -49,8 +48,8 @@ export class Scene {
 
   constructor(random: Random) {
     this.random = random;
-    const { panel, grid, form, store, servers, names, isBound, enterGoesOn, about } = makeScreen((below) =>
-      this.random(below),
+    const { panel, grid, form, store, servers, names, isBound, enterGoesOn, language, about } = makeScreen(
+      (below) => this.random(below),
     );
     this.panel = panel;
     this.grid = grid;
@@ -59,6 +58,7 @@ export class Scene {
     this.servers = servers;
     this.names = names;
     this.isBound = isBound;
+    this.language = language;
     this.about = about;
     this.ledger = new Ledger(store.getRange(), Object.keys(store.getAt(0).data).slice(1), isBound);
     grid.on('selectionchange', () => this.show(this.order));
@@ -124,20 +124,47 @@ export class Scene {
     return this.form.getForm().findField(name);
   }
 
+  /** What there is to choose from. Cities belong to a country, and agents come and go. */
+  choicesOf(name: string): readonly { id: unknown; name: string }[] {
+    const field = this.fieldOf(name);
+    const isHere = (record: any) => !!record && field.isInStore(record);
+    return (lists[name] ?? []).filter(
+      ({ id, country }) =>
+        (!country || country === this.order.get('country')) &&
+        (field.queryMode !== 'local' || isHere(field.store.getById(id))),
+    );
+  }
+
   /** The inputs of a field. A group of buttons has several. */
   inputsOf(name: string): HTMLInputElement[] {
     const field = this.fieldOf(name);
-    return field.isRadioGroup ? field.getBoxes().map((box: any) => box.inputEl.dom) : [field.inputEl.dom];
+    return field.getBoxes?.().map((box: any) => box.inputEl.dom) ?? [field.inputEl.dom];
   }
 
   /** What people see in a field. */
-  private textOf(name: string): string {
-    const inputs = this.inputsOf(name);
-    if (name === 'kind') {
-      return kinds[inputs.findIndex(({ checked }) => checked)] ?? '';
+  textOf(name: string): string {
+    const field = this.fieldOf(name);
+    const [input] = this.inputsOf(name);
+    const labelsOf = (selector: string) =>
+      [...field.el.dom.querySelectorAll(selector)].map((each) => each.textContent).join(', ');
+    switch (name) {
+      case 'kind':
+      case 'extras':
+        return String(
+          field
+            .getBoxes()
+            .filter((box: any) => box.inputEl.dom.checked)
+            .map((box: any) => box.boxLabel),
+        );
+      case 'paid':
+        return String(input?.checked);
+      case 'discount':
+        return String(input?.getAttribute('aria-valuenow'));
+      case 'terms':
+        return field.getEditorBody().innerHTML;
+      default:
+        return field.itemList ? labelsOf('.w-tagfield-item-text') : String(input?.value);
     }
-    const [input] = inputs;
-    return String(name === 'paid' ? input?.checked : input?.value);
   }
 
   private isMarked(name: string): boolean {
@@ -159,17 +186,23 @@ export class Scene {
     const { shown, names, ledger, failures, failuresBefore, outdated } = this;
     const faults: string[] = [];
     for (const name of shown ? names : []) {
-      const isMissing = failures > failuresBefore && (name === 'carrier' || name === 'insurer');
+      const { store, forceSelection } = this.fieldOf(name);
+      const isMissing = store?.getProxy().isServer && (failures > failuresBefore || store.hasPendingLoad());
       if (!isMissing && !outdated.has(name)) {
         const outcomes = this.isBound ? [toText(shown.get(name))] : ledger.inForm(shown, name).outcomes;
         const unread = this.unread.get(name);
-        const held = outcomes.map((outcome) => displayOf(name, outcome));
+        const held = outcomes.map((outcome) => displayOf(name, outcome, this.language));
         // Combo boxes may go back to what there was before.
         const texts = unread === undefined ? held : lists[name] ? [unread, ...held] : [unread];
+        const names = this.choicesOf(name).map((each) => each.name);
+        if (lists[name] && texts.some((text) => !names.includes(text))) {
+          // What nobody can choose isn't shown any more.
+          texts.push('');
+        }
         const text = this.textOf(name);
         const isNothing = text === '' && texts.includes('0');
         // What is still being looked up isn't wrong yet.
-        const mustBeMarked = text === unread && !(lists[name] && failures);
+        const mustBeMarked = text === unread && forceSelection !== false && !(lists[name] && failures);
         if (mustBeMarked && !this.isMarked(name)) {
           faults.push(`${name} of ${shown.id} isn't marked, though nobody can read "${text}"`);
         } else if (!texts.includes(text) && !isNothing) {

@@ -13,10 +13,11 @@ export interface Manners {
 /** Rows with an id and a name, which can be looked up by either. Answers overtake each other. */
 export class Server extends DataProxy {
   static {
-    define(this, 'Test.clerk.Server', {});
+    define(this, 'Test.clerk.Server', { isServer: true });
   }
 
-  declare rows: { id: number; name: string }[];
+  declare readonly isServer: true;
+  declare rows: { id: unknown; name: string; country?: string }[];
   declare manners: Manners;
   declare random: Random;
   declare calls: Map<any, number>;
@@ -71,10 +72,14 @@ export class Server extends DataProxy {
       return;
     }
     const { params = {}, start = 0, limit = 100 } = operation;
-    const ids = params.id === undefined ? null : String(params.id).split(', ');
+    const ids = params.id === undefined ? null : String(params.id).split(/, ?/);
     const text = String(params.query ?? '').toLowerCase();
-    const found = this.rows.filter(({ id, name }) =>
-      ids ? ids.includes(String(id)) : name.toLowerCase().startsWith(text),
+    const [filter] = operation.getFilters() ?? [];
+    const country = filter?.getValue() ?? params.country;
+    const found = this.rows.filter(
+      (row) =>
+        (ids ? ids.includes(String(row.id)) : row.name.toLowerCase().startsWith(text)) &&
+        (country === undefined || row.country === country),
     );
     const records = this.getReader()
       .readRecords(found.slice(start, start + limit))
