@@ -1,4 +1,5 @@
 import type { ComponentEvents } from '../component/Component';
+import { tellEntry } from '../core/app/entry';
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
 import { isNumber, isObject, isString } from '../core/lang';
@@ -336,7 +337,7 @@ export class MultiSlider extends BaseField {
     const thumb = this.getNearest(trackpoint);
     if (thumb && !thumb.disabled) {
       const value = Format.round(this.reversePixelValue(trackpoint), this.decimalPrecision);
-      this.setValue(thumb.index, value, undefined, true);
+      tellEntry(this, () => this.setValue(thumb.index, value, undefined, true));
     }
   }
 
@@ -362,7 +363,7 @@ export class MultiSlider extends BaseField {
     }
     event.stopEvent();
     if (thumb && !thumb.disabled) {
-      this.setValue(0, value, undefined, true);
+      tellEntry(this, () => this.setValue(0, value, undefined, true));
     }
   }
 

@@ -1,3 +1,4 @@
+import { tellEntry } from '../core/app/entry';
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { destroy, makeIdSelector } from '../core/lang';
@@ -155,7 +156,7 @@ export class Thumb extends Base {
     const point = slider.getTrackpoint([x + pointerOffset[0], y + pointerOffset[1]]);
     const value = slider.reversePixelValue(point);
     const thumb = this.getMovingThumb(value);
-    slider.setValue(thumb.index, thumb.keepBetween(value), false);
+    tellEntry(slider, () => slider.setValue(thumb.index, thumb.keepBetween(value), false));
     slider.fireEvent('drag', slider, event, thumb);
   }
 

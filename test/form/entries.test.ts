@@ -131,6 +131,34 @@ test.each(['change', 'binding', 'load'])(
   },
 );
 
+test('whatever people choose in, a choice elsewhere can be ruled out by that', async () => {
+  const store: any = new Store({
+    fields: ['text', 'land'],
+    data: [
+      ['Ulm', 'de'],
+      ['Wien', 'at'],
+    ],
+  });
+  const items = ['de', 'at'].map((land) => ({ boxLabel: land, name: 'land', inputValue: land }));
+  const { fields, orders, select } = show(
+    [
+      { wtype: 'radiogroup', simpleValue: true, items, bind: '{order.land}' },
+      { wtype: 'combobox', store, queryMode: 'local', forceSelection: true, bind: '{order.town}' },
+    ],
+    { land: 'de', town: 'Ulm' },
+    { land: 'at', town: 'Wien' },
+  );
+  const [land, town] = fields;
+  land.on('change', (_group: unknown, value: string) =>
+    store.filter({ id: 'land', property: 'land', value }),
+  );
+  select(1);
+  select(0);
+  expect([town.getValue(), orders.some((order) => order.dirty)]).toEqual(['Ulm', false]);
+  await userEvent.click(land.query('radio')[1].inputEl.dom);
+  expect([orders[0]?.get('land'), orders[0]?.get('town'), town.inputEl.dom.value]).toEqual(['at', null, '']);
+});
+
 test('typing goes on while others change the record, and belongs to the record that it was begun for', async () => {
   const due = new Date(2026, 2, 10);
   const { fields, model, orders, select } = show(

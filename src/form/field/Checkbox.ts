@@ -1,4 +1,5 @@
 import type { ItemHandler } from '../../component/widgets';
+import { tellEntry } from '../../core/app/entry';
 import { define } from '../../core/class/define';
 import { isArray, isNumber, isString, tell } from '../../core/lang';
 import { Dova } from '../../core/namespace';
@@ -253,7 +254,7 @@ export class Checkbox extends BaseField {
   /** Takes over what people have done to the input. */
   updateValueFromDom(): void {
     this.writeChecked(this.getValue());
-    this.checkChange();
+    tellEntry(this, () => this.checkChange());
   }
 
   override onChange(checked: boolean, old: boolean): void {

@@ -1,3 +1,4 @@
+import { tellEntry } from '../../core/app/entry';
 import { define } from '../../core/class/define';
 import { isDate, isString } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
@@ -351,10 +352,12 @@ export class DateField extends PickerField {
   }
 
   onSelect(_picker: DatePicker, date: Date): void {
-    this.setValue(date);
-    if (!this.destroyed) {
-      this.fireEvent('select', this, date);
-    }
+    tellEntry(this, () => {
+      this.setValue(date);
+      if (!this.destroyed) {
+        this.fireEvent('select', this, date);
+      }
+    });
     if (!this.destroyed) {
       this.onTabOut();
     }

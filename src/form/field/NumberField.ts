@@ -1,3 +1,4 @@
+import { tellEntry } from '../../core/app/entry';
 import { define } from '../../core/class/define';
 import { isNumber, isString } from '../../core/lang';
 import { NumberUtil } from '../../core/NumberUtil';
@@ -287,7 +288,8 @@ export class NumberField extends SpinnerField {
     const value = this.getValue();
     // A text that is no number isn't given up for one.
     if (!this.readOnly && !isString(value)) {
-      this.setSpinValue(NumberUtil.constrain((value ?? 0) + amount, this.minValue, this.maxValue));
+      const next = NumberUtil.constrain((value ?? 0) + amount, this.minValue, this.maxValue);
+      tellEntry(this, () => this.setSpinValue(next));
     }
   }
 
