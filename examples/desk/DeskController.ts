@@ -1,4 +1,13 @@
-import { Dova, type DovaEvent, define, getWin, type Panel, type TreeNode, ViewController } from '../../src';
+import {
+  Dova,
+  type DovaEvent,
+  define,
+  getWin,
+  type Panel,
+  type Toast,
+  type TreeNode,
+  ViewController,
+} from '../../src';
 import { remove, save, tellTrouble, undo } from './changes';
 import { lists } from './lists';
 import { notArrived, notFound, nothing } from './notices';
@@ -12,6 +21,9 @@ export class DeskController extends ViewController {
   static {
     define(this, 'Desk.Controller', { alias: 'controller.desk' });
   }
+
+  /** What was told of changes that the server hasn't taken. */
+  declare private unsaved?: Toast;
 
   override init(view: any): void {
     view.mon(orders, 'load', this.onLoad, this);
@@ -255,6 +267,7 @@ export class DeskController extends ViewController {
       form.focusError();
       return false;
     }
+    this.unsaved?.close();
     const saving = save(changed);
     form.refresh();
     const left = await saving;
@@ -263,10 +276,13 @@ export class DeskController extends ViewController {
     }
     if (left.length) {
       const [first] = left;
-      tellTrouble(`${left.length > 1 ? `${left.length} orders are` : `${first?.getName()} is`} not saved.`, {
-        text: 'Try again',
-        go: () => this.onSave(),
-      });
+      this.unsaved = tellTrouble(
+        `${left.length > 1 ? `${left.length} orders are` : `${first?.getName()} is`} not saved.`,
+        {
+          text: 'Try again',
+          go: () => this.onSave(),
+        },
+      );
     }
     return !left.length;
   }

@@ -80,7 +80,7 @@ const grid: ConfigOf<'grid'> = {
     {
       text: 'Due',
       dataIndex: 'due',
-      width: 116,
+      width: 128,
       formatter: 'date("j M")',
       editor: inputs.due,
       filter: 'date',

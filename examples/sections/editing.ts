@@ -85,7 +85,13 @@ function makeOrders(host: HTMLElement) {
         minWidth: 140,
         editor: { wtype: 'textfield', allowBlank: false },
       },
-      { text: 'State', dataIndex: 'state', width: 110, editor: { wtype: 'combobox', store: states } },
+      {
+        text: 'State',
+        dataIndex: 'state',
+        width: 110,
+        // What is typed replaces the state, or "Pa" would make "NewPa" of "New".
+        editor: { wtype: 'combobox', store: states, forceSelection: true, selectOnFocus: true },
+      },
       {
         // Orders have only its id. People see, sort and choose the name.
         text: 'Carrier',
@@ -100,6 +106,7 @@ function makeOrders(host: HTMLElement) {
           valueField: 'id',
           displayField: 'name',
           forceSelection: true,
+          selectOnFocus: true,
         },
       },
       { wtype: 'datecolumn', text: 'Due', dataIndex: 'due', width: 130, editor: 'datefield' },
@@ -108,7 +115,6 @@ function makeOrders(host: HTMLElement) {
         align: 'end',
         dataIndex: 'pieces',
         width: 80,
-        // What is typed replaces the number, or a 5 would make 125 of the 12.
         editor: { wtype: 'numberfield', minValue: 1, selectOnFocus: true },
       },
       { wtype: 'checkcolumn', text: 'Paid', dataIndex: 'paid', width: 64 },

@@ -25,6 +25,8 @@ const inset = '4 var(--inset) 12';
 const desk = (): Item => ({
   wtype: 'container',
   cls: 'demo-canvas demo-bar',
+  // As wide as its edge, which a maximized window leaves free
+  style: { padding: '1px' },
   height: 280,
   margin: '0 0 20 0',
   items: [

@@ -132,7 +132,7 @@ export class BoundListKeyNav extends NavigationModel {
 
   // ---- Keys
 
-  private moveHighlight(event: DovaEvent, by: number): void {
+  protected moveHighlight(event: DovaEvent, by: number): void {
     const { all, highlightedItem } = this.view as BoundList;
     const count = all.getCount();
     const index = highlightedItem ? all.indexOf(highlightedItem) : -1;
@@ -247,6 +247,37 @@ export class TagKeyNav extends BoundListKeyNav {
     define(this, 'Dova.view.TagKeyNav', { alias: 'view.navigation.tagfield' });
   }
 
+  /** Whether people have gone to what stands out. When the list opens, and after each choice, something does by itself. */
+  declare private isAimed?: boolean;
+
+  override enable(): void {
+    super.enable();
+    this.isAimed = false;
+  }
+
+  protected override moveHighlight(event: DovaEvent, by: number): void {
+    super.moveHighlight(event, by);
+    this.isAimed = true;
+  }
+
+  override onKeyHome(event: DovaEvent): unknown {
+    this.isAimed = true;
+    return super.onKeyHome(event);
+  }
+
+  override onKeyEnd(event: DovaEvent): unknown {
+    this.isAimed = true;
+    return super.onKeyEnd(event);
+  }
+
+  override selectHighlighted(event: DovaEvent): void {
+    const isLeaving = event.getKey() === event['TAB'];
+    if (!isLeaving || this.isAimed || this.view?.pickerField?.isTyping?.()) {
+      super.selectHighlighted(event);
+    }
+    this.isAimed = false;
+  }
+
   override onKeySpace(event: DovaEvent): unknown {
     const field = this.view?.pickerField;
     if (!field?.isExpanded || field.inputEl.dom.value) {
@@ -255,6 +286,7 @@ export class TagKeyNav extends BoundListKeyNav {
     field.preventKeyUpEvent = true;
     this.navigateOnSpace = true;
     super.onKeySpace(event);
+    this.isAimed = false;
     event.stopEvent();
     return false;
   }

@@ -1,8 +1,9 @@
 import { emptyFn } from '../core/lang';
+import type { Model } from '../data/model/Model';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { fly, getDom } from '../dom/lookups';
 import type { AbstractView } from './AbstractView';
-import type { ItemNode } from './items';
+import { type ItemNode, linkedRecords } from './items';
 
 export type ViewFocus = typeof viewFocus;
 
@@ -14,6 +15,20 @@ function focusQuietly(view: AbstractView, node: HTMLElement): void {
   } finally {
     view.el.resumeFocusEvents();
   }
+}
+
+/** The first of some records that a view still shows. A load may bring another object for the same record. */
+export function firstShown(
+  { dataSource }: AbstractView,
+  records: (Model | null | undefined)[],
+): Model | null {
+  for (const record of records) {
+    const current = record && (dataSource.getById?.(record.id) ?? record);
+    if (current && dataSource.indexOf(current) >= 0) {
+      return current;
+    }
+  }
+  return null;
 }
 
 /** A view is one stop of the Tab key, whose focus is on one of its items. */
@@ -73,6 +88,7 @@ export const viewFocus = {
     if (!record) {
       return emptyFn;
     }
+    const heirs = linkedRecords(this.all.slice(index + 1));
     // What stands beside the items isn't drawn anew.
     const isInside = getDom(this.getTargetEl()).contains(getActiveElement());
     if (isInside) {
@@ -83,14 +99,18 @@ export const viewFocus = {
       if (this.destroyed || navigation.destroyed || navigation.getRecord() !== record) {
         return;
       }
-      const { dataSource, all } = this;
-      const current = dataSource.getById(record.id);
-      const isShown = current && dataSource.indexOf(current) >= 0;
+      const { all } = this;
       const last = (all.startIndex ?? 0) + all.getCount() - 1;
       if (last < 0) {
         navigation.setPosition(null, null, false, true);
       } else {
-        navigation.setPosition(isShown ? current : Math.min(index, last), null, false, true, true);
+        navigation.setPosition(
+          firstShown(this, [record, ...heirs]) ?? Math.min(index, last),
+          null,
+          false,
+          true,
+          true,
+        );
       }
       const item = navigation.getItem();
       if (isInside && getActiveElement() === this.el.dom) {

@@ -45,6 +45,7 @@ const carrierField = {
   valueField: 'id',
   displayField: 'name',
   forceSelection: true,
+  selectOnFocus: true,
 } as const;
 
 /** Orders in groups, with a number that stays in sight. */
@@ -63,7 +64,12 @@ export class OrderGrid extends GridPanel {
           text: 'State',
           dataIndex: 'state',
           filter: 'list',
-          editor: { wtype: 'combobox', store: ['New', 'Packed', 'Shipped'] },
+          editor: {
+            wtype: 'combobox',
+            store: ['New', 'Packed', 'Shipped'],
+            forceSelection: true,
+            selectOnFocus: true,
+          },
         },
         { wtype: 'datecolumn', text: 'Due', dataIndex: 'due', width: 130, editor: 'datefield' },
         {

@@ -301,6 +301,9 @@ test('a key that chooses goes by the text, however fast it follows', async () =>
   local.expand();
   await userEvent.keyboard('ki{Enter}');
   expect(local.getValue()).toBe(3);
+  local.focus(true);
+  await userEvent.keyboard('kasse{Enter}');
+  expect([local.inputEl.dom.value, local.getValue(), local.isExpanded]).toEqual(['Kassel', 2, false]);
   // The text itself goes before longer ones.
   local.getStore().insert(0, { id: 9, text: 'Ulm Süd' });
   local.focus(true);

@@ -205,6 +205,24 @@ test('Space selects while nothing is typed', async () => {
   ]);
 });
 
+test('Tab adds what people have typed for or gone to, not what stands out after a choice', async () => {
+  const field = make();
+  for (const [keys, expected] of [
+    ['kass{Enter}{Tab}', [1]],
+    ['{ArrowDown}{Tab}', [1]],
+    ['{ArrowDown}{ArrowDown} {Tab}', [1, 2]],
+    ['{ArrowDown}{ArrowDown}{ArrowDown}{Tab}', [1, 2, 4]],
+    ['kie{Tab}', [1, 2, 4, 3]],
+  ] as const) {
+    field.focus();
+    for (const key of keys.match(/{.*?}|./g) ?? []) {
+      await userEvent.keyboard(key);
+      clock.pass(30);
+    }
+    expect([field.getValue(), field.isExpanded], keys).toEqual([expected, false]);
+  }
+});
+
 test('an input method keeps its Enter', async () => {
   const field = make({ createNewOnEnter: true, valueField: 'text' });
   const { dom } = field.inputEl;

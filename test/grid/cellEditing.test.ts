@@ -106,6 +106,24 @@ test.each([
   expect([store.getById(1).get('note'), grid.view.indexOf(store.getById(1))]).toEqual([chosen, 2]);
 });
 
+test.each([
+  ['sort', 'click', 1],
+  ['group', 'click', 1],
+  ['sort', 'dblClick', 2],
+  ['group', 'dblClick', 2],
+] as const)(
+  'after %s a %s is for the cell that was pressed, though it ends an edit that moves the rows',
+  async (order, click, clicksToEdit) => {
+    const plugins = [{ ptype: 'cellediting', clicksToEdit }];
+    const { grid } = makeEditable({ plugins, features: ['grouping'] });
+    grid.store[order]('name');
+    await userEvent[click](grid.view.getCell(0, 0));
+    await userEvent.keyboard('{Control>}a{/Control}z');
+    await userEvent[click](grid.view.getCell(2, 0));
+    expect([focusIn(grid), grid.store.last().get('name')]).toEqual(['input in c name', 'z']);
+  },
+);
+
 test('what is typed has nothing to do with the answers to earlier changes', async () => {
   const store = makeStore('abc', { autoSync: true, sorters: 'name' });
   const proxy = new Journal({});

@@ -156,7 +156,8 @@ test.each(drawings)('the focus stays with its record when %s', async (_name, opt
     ['sort', () => store.sort('id', 'DESC'), '4 place'],
     ['filter', () => store.filterBy(({ id }: any) => id !== 3), '4 place'],
     ['hide', () => grid.getColumns()[1].hide(), '4 note'],
-    ['remove', () => store.remove(store.getById(4)), '2 note'],
+    // The next one left takes its place.
+    ['remove', () => store.remove([7, 6, 4].map((id) => store.getById(id))), '2 note'],
     ['load', () => store.loadData([1, 2, 5].map((id) => ({ id }))), '2 note'],
     ['columns', () => grid.reconfigure(twoColumns()), '2 place'],
   ];

@@ -216,10 +216,11 @@ test('the focus stays with its record while items are drawn anew', async () => {
   // In its new place, not on the neighbour's.
   store.getById('d').set('name', 'aa');
   expect(look(view)).toBe('x e b aa*! a C');
-  store.loadData([...'adf'].map((name) => ({ id: name, name })));
-  expect(look(view)).toBe('f d*! a');
-  store.remove(store.getById('d'));
-  expect(look(view)).toBe('f a!');
+  store.loadData([...'abdfgh'].map((name) => ({ id: name, name })));
+  expect(look(view)).toBe('h g f d*! b a');
+  // The next one left takes its place.
+  store.remove(['h', 'f', 'd'].map((id) => store.getById(id)));
+  expect(look(view)).toBe('g b! a');
   store.removeAll();
   store.add({ id: 'z', name: 'z' });
   expect([look(view), left]).toEqual(['z!', 0]);

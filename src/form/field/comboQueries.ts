@@ -118,10 +118,11 @@ export const comboQueries = {
         this.fireEvent('specialkey', this, event, { fromBoundList: true });
         return false;
       }
-    } else if (doQueryTask.id && (isExpanded || (forceSelection && key === TAB))) {
+    } else if (doQueryTask.id && (isExpanded || (forceSelection && (key === TAB || key === ENTER)))) {
       this.doRawQuery();
       if (!isExpanded && this.isExpanded) {
-        this.picker.getNavigationModel().onKeyTab(event);
+        const navigation = this.picker.getNavigationModel();
+        return (key === TAB ? navigation.onKeyTab(event) : navigation.onKeyEnter(event)) !== false;
       }
     }
     return true;

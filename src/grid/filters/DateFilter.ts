@@ -45,7 +45,7 @@ export class DateFilter extends TriFilter {
       itemDefaults: {
         wtype: 'menucheckitem',
         selectOnFocus: true,
-        width: 125,
+        minWidth: 125,
         menu: { layout: 'auto', plain: true },
       },
     });

@@ -6,8 +6,8 @@ import { isNumber } from '../../core/lang';
 import { type ListenerHandle, type Listeners, Observable } from '../../core/Observable';
 import type { Model } from '../../data/model/Model';
 import type { DovaEvent } from '../../event/Event';
+import { firstShown } from '../../view/viewFocus';
 import { CellContext } from '../CellContext';
-import { currentRecord } from '../view/keptFocus';
 import { type ColumnFields, columnFields } from './columnFields';
 
 /** One edit: its cell, and what the listeners of its events are to know. */
@@ -303,7 +303,7 @@ export class Editing extends Plugin {
     const { column } = context;
     const view = column.getView() ?? context.view;
     const { dataSource } = view;
-    const current = currentRecord(view, context.record);
+    const current = firstShown(view, [context.record]);
     const record = current ?? context.record;
     Object.assign(context, {
       view,

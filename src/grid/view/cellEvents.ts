@@ -29,9 +29,24 @@ type CellHook =
 /** Called for events in cells, those with "Before" first. False ends the event there. */
 export type CellHooks = Record<`on${'Before' | ''}Cell${CellHook}`, (...args: CellArgs) => unknown>;
 
+interface Press {
+  cell: CellContext;
+  /** The cell's element at that time. */
+  element: HTMLElement;
+  at: string;
+  time: number;
+  /** The cell has moved away before the button came up. */
+  isMissed?: boolean;
+}
+
+/** Milliseconds in which a second press is part of a double click. */
+const doubleClickTime = 500;
+
 interface State {
   /** Where the event at hand is: whoever keeps it clones it. */
   eventPosition?: CellContext;
+  /** The press before, as long as the pointer may still mean its cell. */
+  pressed?: Press | null;
 }
 
 export type CellEvents = typeof cellEvents & State;
@@ -53,6 +68,8 @@ export const cellHooks = Object.fromEntries(
     [`onCell${name}`, emptyFn],
   ]),
 ) as CellHooks;
+
+const pointerTypes = /^(mousedown|mouseup|click|dblclick)$/;
 
 const isPointerMove = (type: string): boolean => type === 'mouseover' || type === 'mouseout';
 
@@ -91,6 +108,14 @@ export const cellEvents = {
     position.setAll(this, recordIndex, colIdx, record, column);
     position.rowElement = row;
     position.cellElement = cellElement;
+    if (type === 'mousedown') {
+      this.pressed = cellElement && {
+        cell: position.clone(),
+        element: cellElement,
+        at: event.getXY().join(),
+        time: Date.now(),
+      };
+    }
     const goesOn =
       this.fireEvent('uievent', type, this, cellElement, recordIndex, cellIndex, event, record, row) !==
         false &&
@@ -175,5 +200,37 @@ export const cellEvents = {
     }
     const component = ComponentManager.fromElement(event.target.parentNode);
     return component && component !== this && component.isDescendantOf(this.grid) ? false : undefined;
+  },
+
+  /**
+   * A press may end an edit, by which the rows move below the pointer. For the browser the click is then between two
+   * rows, or there is none, and a double click is for the row that has come; but all are meant for what was pressed.
+   */
+  handleEvent(this: TableView, event: DovaEvent): void {
+    const { type, target } = event;
+    const cell = pointerTypes.test(type) ? this.findMissedCell(event) : null;
+    const { pressed } = this;
+    if (type === 'mousedown') {
+      this.pressed = null;
+    }
+    if (cell && type === 'mouseup') {
+      (pressed as Press).isMissed = true;
+    } else if (cell && (target.contains(cell) || (pressed?.isMissed && target.closest(this.cellSelector)))) {
+      event.target = cell;
+    }
+    View.prototype.handleEvent.call(this, event);
+    if (type === 'mouseup' && cell?.isConnected && !pressed?.element.isConnected) {
+      cell.dispatchEvent(new MouseEvent('click', event.browserEvent as MouseEvent));
+    }
+  },
+
+  /** The cell that was pressed, if it isn't below the pointer any more though that hasn't moved. */
+  findMissedCell(this: TableView, event: DovaEvent): HTMLElement | null {
+    const { pressed } = this;
+    const isSame =
+      pressed?.at === event.getXY().join() &&
+      (event.type !== 'mousedown' || (pressed.isMissed && Date.now() - pressed.time < doubleClickTime));
+    const cell: HTMLElement | null = (isSame && pressed?.cell.getCell(true)) || null;
+    return cell?.contains(event.target) ? null : cell;
   },
 };

@@ -3,7 +3,9 @@ import type { Model } from '../../data/model/Model';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { get } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/Event';
+import { linkedRecords } from '../../view/items';
 import { View } from '../../view/View';
+import { firstShown } from '../../view/viewFocus';
 import { CellContext } from '../CellContext';
 import { focusByPointer } from '../header/headerInput';
 import type { NavigationModel } from '../NavigationModel';
@@ -15,6 +17,8 @@ export interface KeptFocus {
   /** The control in the cell that had it, and which of them that was. */
   control: HTMLElement | null;
   place: number;
+  /** The records below it, of which the first one left takes its place if its own has gone. */
+  heirs: Model[];
   standIn: HTMLElement;
   /** The rows are still changing. Nobody gives the focus back before they are as they are to be. */
   isHeld: boolean;
@@ -23,12 +27,6 @@ export interface KeptFocus {
 export type KeepingFocus = typeof keepingFocus;
 
 const navigationOf = (view: TableView) => view.getNavigationModel() as unknown as NavigationModel;
-
-/** The record as the store shows it now: a load may bring other objects for the same records. */
-export function currentRecord({ dataSource }: TableView, record: Model | null | undefined): Model | null {
-  const current = record ? (dataSource.getById?.(record.id) ?? record) : null;
-  return current && dataSource.indexOf(current) >= 0 ? current : null;
-}
 
 /** Keys that aren't meant for the cell with the focus. */
 const foreignKeys = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'Tab', 'Escape']);
@@ -80,8 +78,9 @@ export const keepingFocus = {
     const element = this.getCellAround(active);
     const control = active === element ? null : active;
     const place = control && element ? this.getStops(element).indexOf(control) : -1;
+    const heirs = linkedRecords(this.all.slice((cell.rowIdx ?? 0) + 1));
     this.focusQuietly();
-    return this.keepFocus(cell, this.el.dom, control, place);
+    return Object.assign(this.keepFocus(cell, this.el.dom), { control, place, heirs });
   },
 
   /** The cell with the focus, as it is drawn: the record may have gone since. */
@@ -106,15 +105,9 @@ export const keepingFocus = {
   },
 
   /** Notes that an element has the focus for a cell, as long as it stays there. */
-  keepFocus(
-    this: TableView,
-    cell: CellContext,
-    standIn: HTMLElement,
-    control: HTMLElement | null = null,
-    place = -1,
-  ): KeptFocus {
+  keepFocus(this: TableView, cell: CellContext, standIn: HTMLElement): KeptFocus {
     const navigation = navigationOf(this);
-    const kept = { cell, control, place, standIn, isHeld: false };
+    const kept: KeptFocus = { cell, control: null, place: -1, heirs: [], standIn, isHeld: false };
     const forget = () => {
       // Whoever only turns to another window comes back to it.
       if (getActiveElement() !== standIn) {
@@ -193,7 +186,7 @@ export const keepingFocus = {
     if (!kept || kept.isHeld) {
       return;
     }
-    const { cell, control, place } = kept;
+    const { cell, control, place, heirs } = kept;
     const { record, rowIdx = 0, column, colIdx = 0 } = cell;
     // It may have gone to the other half of a locked panel.
     const view: TableView = (!column.destroyed && column.getView()) || cell.view;
@@ -208,7 +201,7 @@ export const keepingFocus = {
     }
     const columns = view.getGridColumns();
     const next = view.getPosition(
-      currentRecord(view, record) ?? Math.min(rowIdx, all.endIndex),
+      firstShown(view, [record, ...heirs]) ?? Math.min(rowIdx, all.endIndex),
       columns.includes(column) ? column : Math.min(colIdx, columns.length - 1),
     );
     // Whoever opens a group looks at its title, not at the cell that has the focus.

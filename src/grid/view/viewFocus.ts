@@ -3,9 +3,9 @@ import { isNumber } from '../../core/lang';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { get, getDom } from '../../dom/lookups';
 import { markNode } from '../../dom/nodeClasses';
+import { firstShown } from '../../view/viewFocus';
 import type { CellContext } from '../CellContext';
 import type { NavigationModel } from '../NavigationModel';
-import { currentRecord } from './keptFocus';
 import type { TableView } from './TableView';
 
 export type TableFocus = typeof tableFocus;
@@ -137,7 +137,7 @@ export const tableFocus = {
   /** The last cell that had the focus, if it can have it again. */
   getLastFocused(this: TableView): CellContext | null {
     const last: any = this.lastFocused;
-    const record = last?.isCellContext ? currentRecord(this, last.record) : null;
+    const record = last?.isCellContext ? firstShown(this, [last.record]) : null;
     const isThere =
       !!record && this.getVisibleColumnManager().getHeaderIndex(last.column) >= 0 && !!this.getRow(record);
     return isThere ? this.getPosition(record, last.column) : null;
