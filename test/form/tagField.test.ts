@@ -125,6 +125,15 @@ test('a text that isn’t a tag yet: Enter takes a known one, and a form isn’t
   expect(field.validate()).toBe(false);
 });
 
+test('a completed text goes when people take another item', async () => {
+  const field = make({ typeAhead: true, typeAheadDelay: 20 });
+  field.focus();
+  await play(field, [
+    ['k', ' [Kassandra] Kassandra< Kassel Kiel Köln'],
+    ['{ArrowDown}{Tab}', 'Kassel [] -'],
+  ]);
+});
+
 test('each Enter makes its own tag, and means nothing to what lies around the field', async () => {
   const sent: unknown[] = [];
   const view = new FormPanel({

@@ -130,8 +130,6 @@ export class TagField extends ComboBox {
   declare delimiterRegexp?: RegExp;
   /** Set for a key whose release means nothing any more; a number for that key alone. */
   declare preventKeyUpEvent?: boolean | number;
-  /** Whether the last key has moved in the list. */
-  declare isChoosing?: boolean;
   /** Whether the key that is held down has begun with a text. */
   declare isErasing?: boolean;
   declare private autoSizing?: boolean;

@@ -211,7 +211,7 @@ export const comboValue = {
     suspendLayouts();
     try {
       this.updateValue();
-      if (this.typeAhead && this.hasFocus && getTeller() === this && !this.destroyed) {
+      if (this.typeAhead && this.hasFocus && getTeller() === this && !this.destroyed && !this.isTyping()) {
         // What was completed is still marked, and the next letter would replace it.
         this.selectText(Number.MAX_VALUE);
       }

@@ -6,7 +6,7 @@ import type { TagField } from './TagField';
 
 export type TagKeys = typeof tagKeys;
 
-const { A, BACKSPACE, DELETE, DOWN, ENTER, LEFT, RIGHT, TAB, UP } = keyCodes;
+const { A, BACKSPACE, DELETE, ENTER, LEFT, RIGHT } = keyCodes;
 
 /** The key code that stands for keys which an input method has taken. */
 const TAKEN = 229;
@@ -22,11 +22,6 @@ export const tagKeys = {
     if (this.destroyed || this.readOnly || this.disabled || !this.editable || isTaken) {
       return undefined;
     }
-    if (key === TAB && !hasText && !this.isChoosing) {
-      // The list has opened by a click into the field. Who only goes on has chosen nothing there.
-      this.clearHighlight();
-    }
-    this.isChoosing = key === UP || key === DOWN;
     // Who holds the key down to erase a text doesn't mean the tags before it.
     this.isErasing = hasText || (isRepeated && !!this.isErasing);
     if (!hasText && !this.isErasing && this.valueCollection.length && this.onTagKey(event, key)) {
