@@ -175,3 +175,16 @@ test('a window has its own size wherever there is room for it', async () => {
   fixed.setHeight(600);
   expect(sizeOf(fixed)).toEqual([1000, 600]);
 });
+
+test('a window without a width has room for its scroll bar', async () => {
+  const inputWidths = (count: number) => {
+    const { items } = form(14);
+    const buttons = Array.from({ length: count }, () => ({ text: 'Button' }));
+    const view = show({ items, buttons });
+    return [view.down('textfield').inputEl.getWidth(), view.body.dom.scrollWidth - view.body.dom.clientWidth];
+  };
+  await resizePage(1000, 700);
+  const [width] = inputWidths(1);
+  await resizePage(1000, 325);
+  expect([0, 1, 2].map(inputWidths)).toEqual([0, 1, 2].map(() => [width, 0]));
+});

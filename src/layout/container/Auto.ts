@@ -181,13 +181,14 @@ export class AutoLayout extends ContainerLayout {
   }
 
   calculateContentSize(ownerContext: ContextEntry): void {
-    const { widthModel, heightModel } = ownerContext;
+    const { widthModel, heightModel, props } = ownerContext;
     ownerContext.noteMeasured(true);
-    if (
-      widthModel.shrinkWrap &&
-      !ownerContext.setContentWidth(this.measureContentWidth(ownerContext), true)
-    ) {
-      this.done = false;
+    if (widthModel.shrinkWrap) {
+      // Measured again in itself, the width would lack the room of a scroll bar that has come since.
+      const width = props.contentWidth ?? this.measureContentWidth(ownerContext);
+      if (!ownerContext.setContentWidth(width, true)) {
+        this.done = false;
+      }
     }
     if (
       heightModel.shrinkWrap &&
@@ -222,6 +223,7 @@ export class AutoLayout extends ContainerLayout {
     if (!isOutdated || !ownerContext.mayLookAgain()) {
       return false;
     }
+    delete props.contentWidth;
     this.calculateContentSize(ownerContext);
     return true;
   }
