@@ -59,6 +59,12 @@ export class DeskController extends ViewController {
     }
   }
 
+  /** Who is typing in a region keeps it, though the page has got narrower. */
+  onCloseAside(panel: Panel): boolean {
+    const active = document.activeElement;
+    return !(active?.matches('input, textarea') && panel.el.dom.contains(active));
+  }
+
   // ---- The list
 
   /** Another list has been chosen, or something is sought in it. */

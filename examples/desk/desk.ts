@@ -15,7 +15,7 @@ type Region = 'north' | 'west' | 'east' | 'south';
 const aside = (wide: Region, narrow: Region, open: string, height: number | string) => ({
   split: true,
   collapsible: true,
-  listeners: { beforeexpand: 'onOpenAside' },
+  listeners: { beforeexpand: 'onOpenAside', beforecollapse: 'onCloseAside' },
   height,
   plugins: {
     ptype: 'responsive' as const,
