@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Button, DirectManager, type FormAction, FormPanel, type FormPanelOptions } from '../../src';
+import { numbersFrom } from '../support/random';
 
 const url = '/test-server/form';
 const answer = (value: unknown) => `${url}?answer=${encodeURIComponent(JSON.stringify(value))}`;
@@ -202,14 +203,15 @@ test('values come from a server', async () => {
 
 test('values of several loads are there as if they had come in the order of asking', async () => {
   const load: Run = (each, options) => each.load(options);
+  const random = numbersFrom(7);
   for (let i = 0; i < 20; i++) {
     const form = make({ items: ['a', 'b', 'c'].map((name) => ({ wtype: 'textfield', name }) as const) });
     const expected: Record<string, string> = { a: '', b: '', c: '' };
     const steps = Array.from({ length: 3 }, (_, step) => {
-      const names = ['a', 'b', 'c'].filter(() => Math.random() < 0.7);
+      const names = ['a', 'b', 'c'].filter(() => random(10) < 7);
       const data = Object.fromEntries(names.map((name) => [name, `${step}`]));
       Object.assign(expected, data);
-      return { data, delay: Math.floor(Math.random() * 3) * 40 };
+      return { data, delay: random(3) * 40 };
     });
     await Promise.all(
       steps.map(({ data, delay }) =>

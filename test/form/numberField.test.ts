@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { Container, NumberField, SpinnerField } from '../../src';
 import { clock } from '../support/clock';
+import { numbersFrom } from '../support/random';
 
 const make = (options: Record<string, any> = {}) => new NumberField({ renderTo: document.body, ...options });
 
@@ -48,12 +49,13 @@ test.each<[string, object, string, unknown[]]>([
 test.each(['.', ','])('with "%s" no digit that was typed gets lost', (decimalSeparator) => {
   const field = make({ decimalSeparator, decimalPrecision: 12 });
   const characters = [..."0123456789..,,'--+ e€xE", 'EUR', 'kg'];
-  const pick = () => characters[Math.floor(Math.random() * characters.length)];
+  const random = numbersFrom(7);
+  const pick = () => characters[random(characters.length)];
   // Zeros at the ends may go.
   const digitsOf = (text: string) => text.replace(/\D/g, '').replace(/^0+|0+$/g, '');
   const seen = { number: 0, text: 0 };
   for (let i = 0; i < 20_000; i++) {
-    const text = Array.from({ length: 1 + Math.floor(Math.random() * 7) }, pick).join('');
+    const text = Array.from({ length: 1 + random(7) }, pick).join('');
     field.setRawValue(text);
     field.assertValue();
     const value = field.getValue();
