@@ -170,8 +170,8 @@ export class Bindable extends Base {
           undefined,
           {
             forMarkup: markupConfigs.has(name),
-            beforeMove: written?.[name] && (() => this.beforeBindMove(name)),
-            afterSave: written?.[name] && (() => this.afterBindSave?.(name)),
+            writer: written?.[name] ? this : undefined,
+            name,
           },
         );
       }

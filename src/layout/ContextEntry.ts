@@ -348,8 +348,7 @@ export class ContextEntry {
     const style = this.el?.dom?.style;
     if (style) {
       if (name === 'width' || name === 'height') {
-        this.el.writtenSizes ??= {};
-        this.el.writtenSizes[name] = true;
+        this.noteSize(name, true);
       }
       const property = styleOf(name) as string;
       const text = typeof value === 'number' ? `${value}px` : (value ?? '');
@@ -397,11 +396,16 @@ export class ContextEntry {
     return !!this.el.writtenSizes?.[name];
   }
 
+  private noteSize(name: Dimension, isWritten: boolean): void {
+    this.el.writtenSizes ??= {};
+    this.el.writtenSizes[name] = isWritten;
+  }
+
   private release(name: Dimension): void {
     this.written = this.written.filter((each) => each !== name);
     delete this.props[name];
     this.clean(name);
-    this.el.writtenSizes = { ...this.el.writtenSizes, [name]: false };
+    this.noteSize(name, false);
     this.el.dom.style[name] = this.isComponent ? this.getStyledSize(name) : '';
   }
 

@@ -8,16 +8,23 @@ import { memberOf, setMember } from './members';
 import { checkNames } from './nameCheck';
 import type { ViewModel } from './ViewModel';
 
+/** Whoever writes a value back to where it comes from. */
+export interface BindWriter {
+  /** The value is about to come from another object: what is to be written to the one before goes now. */
+  beforeBindMove(name: string): void;
+  /** The record that has the value has been saved. */
+  afterBindSave?(name: string): void;
+}
+
 export interface BindOptions {
   /** Ends after its first call. */
   single?: boolean;
   scope?: any;
   /** The value is written as markup, so what formatters answer in it is encoded. */
   forMarkup?: boolean;
-  /** Called when the value is about to come from another object: what is to be written to the one before goes now. */
-  beforeMove?: () => void;
-  /** Called when the record that has the value has been saved. */
-  afterSave?: () => void;
+  writer?: BindWriter;
+  /** By which the writer knows the value. */
+  name?: string;
 }
 
 /** A value, a text with values, or several of them by name or in a list. */
@@ -88,7 +95,7 @@ const isSameSource = (a: any, b: any) =>
 /** Calls back when data that it names has changed. */
 export class Binding extends Schedulable {
   static {
-    define(this, 'Dova.app.bind.Binding', { calls: 0 });
+    define(this, 'Dova.app.bind.Binding', {});
   }
 
   declare owner: ViewModel;
@@ -98,7 +105,6 @@ export class Binding extends Schedulable {
   /** Paths of the data that the value is made of. */
   declare readonly tokens: ReadonlySet<string>;
   declare value: unknown;
-  declare calls: number;
   /** True while the value is being written into the bound object. */
   declare syncing?: boolean;
   /** What the other side knows. */
@@ -192,12 +198,13 @@ export class Binding extends Schedulable {
 
   /** The program has set the value: who writes it back hears of that, also where it is the same as before. */
   renew(): void {
-    this.isRenewed = !!this.options.beforeMove;
+    this.isRenewed = !!this.options.writer;
   }
 
   onSave(record: object): void {
     if (record === this.source) {
-      this.options.afterSave?.();
+      const { writer, name = '' } = this.options;
+      writer?.afterBindSave?.(name);
     }
   }
 
@@ -206,7 +213,7 @@ export class Binding extends Schedulable {
    * record. Values that can't belong to a record have nothing to tell.
    */
   bindValidationField(setter: string, component: any): Binding | null {
-    const path = this.isTwoWay() ? ([...this.tokens][0] as string) : '';
+    const path = this.path ?? '';
     const end = path.lastIndexOf('.');
     return end < 0
       ? null
@@ -226,9 +233,9 @@ export class Binding extends Schedulable {
     const { owner, options, path } = this;
     const hasMoved = this.hasMoved();
     if (hasMoved) {
-      options.beforeMove?.();
+      options.writer?.beforeBindMove(options.name ?? '');
     }
-    if (options.beforeMove && path !== null) {
+    if (options.writer && path !== null) {
       this.source = owner.findSource(path);
     }
     const old = this.value;
@@ -241,7 +248,6 @@ export class Binding extends Schedulable {
     }
     if (hasMoved || this.isRenewed || !this.told || !isKnown(value, this.told.value)) {
       this.remember(value);
-      this.calls++;
       tellEntry(hasMoved ? null : this.teller, () =>
         this.callback?.call(options.scope ?? owner, value ?? null, old, this),
       );

@@ -495,6 +495,10 @@ export class ComboBox extends PickerField {
     return isSame ? former : super.mergeValue(own, former);
   }
 
+  override isUnread(): boolean {
+    return this.isTyping() && this.getValue() === null;
+  }
+
   override getModelData(includeEmptyText?: boolean, isSubmitting?: boolean): Record<string, any> | null {
     const data = super.getModelData(includeEmptyText, isSubmitting);
     return data && { [this.getFieldIdentifier()]: this.getStandingValue() };

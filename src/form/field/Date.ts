@@ -232,11 +232,11 @@ export class DateField extends PickerField {
     return isText ? former : super.mergeValue(value, former);
   }
 
+  override isUnread(): boolean {
+    return isString(this.getValue());
+  }
+
   override getModelData(includeEmptyText?: boolean, isSubmitting?: boolean): Record<string, any> | null {
-    if (!isSubmitting && isString(this.getValue())) {
-      // A text that is no date leaves records as they are.
-      return null;
-    }
     const data = super.getModelData(includeEmptyText, isSubmitting);
     return data && isSubmitting && this.submitFormat && this.getValue() ? this.getSubmitData() : data;
   }

@@ -326,9 +326,14 @@ export class Field extends Base {
 
   /** What records get, by name; null for nothing. */
   getModelData(this: Host, _includeEmptyText?: boolean, isSubmitting?: boolean): Record<string, any> | null {
-    return this.disabled || (!this.submitValue && isSubmitting)
+    return this.disabled || (isSubmitting ? !this.submitValue : this.isUnread())
       ? null
       : { [this.getFieldIdentifier()]: this.getValue() };
+  }
+
+  /** Whether the field shows a text that is no value. It leaves records as they are. */
+  isUnread(): boolean {
+    return false;
   }
 
   /** What takes the place of a former value. That one stays as it is while the field shows the same. */

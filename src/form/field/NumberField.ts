@@ -150,11 +150,8 @@ export class NumberField extends SpinnerField {
     return this.submitLocaleSeparator ? text : this.withPoint(text);
   }
 
-  /** A text that is no number leaves records as they are. */
-  override getModelData(includeEmptyText?: boolean, isSubmitting?: boolean): Record<string, any> | null {
-    return !isSubmitting && isString(this.getValue())
-      ? null
-      : super.getModelData(includeEmptyText, isSubmitting);
+  override isUnread(): boolean {
+    return isString(this.getValue());
   }
 
   override onBlur(event: DovaEvent): void {

@@ -181,10 +181,6 @@ export class TimeField extends ComboBox {
 
   override getModelData(includeEmptyText?: boolean, isSubmitting?: boolean): Record<string, any> | null {
     const data = super.getModelData(includeEmptyText, isSubmitting);
-    if (!isSubmitting && !this.getValue() && this.getRawValue()) {
-      // A text that is no time leaves records as they are.
-      return null;
-    }
     // A date would bring a day that nobody has entered.
     return data && isSubmitting ? (this.getSubmitData() ?? data) : data;
   }
