@@ -332,7 +332,8 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
     if (!several.includes(name)) {
       await replaceText(scene, name, part);
     } else if (name === 'days' && scene.textOf(name)) {
-      await press('{End}');
+      // In an open list the key would choose there.
+      await press(field.isExpanded ? '{Escape}{End}' : '{End}');
       await type(scene, `, ${part}`, name);
     } else {
       await type(scene, part, name);
