@@ -1,5 +1,5 @@
 import { DDTarget, DragDrop, DragDropManager } from '../../src';
-import { DovaEvent } from '../../src/event/Event';
+import { DovaEvent } from '../../src/event/DovaEvent';
 import { compare } from '../compare';
 
 const moves = 500;

@@ -1,4 +1,4 @@
-import '../../src/grid/plugin/BufferedRenderer';
+import '../../src/grid/buffered/BufferedRenderer';
 import { GridPanel, Store } from '../../src';
 import { compare } from '../compare';
 

@@ -1,4 +1,4 @@
-import '../../src/grid/plugin/BufferedRenderer';
+import '../../src/grid/buffered/BufferedRenderer';
 import { TreePanel } from '../../src';
 import { compare } from '../compare';
 

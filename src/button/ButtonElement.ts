@@ -1,6 +1,6 @@
 import { define } from '../core/class/define';
 import { isString } from '../core/lang';
-import { DovaElement } from '../dom/Element';
+import { DovaElement } from '../dom/DovaElement';
 
 const isSet = (size: unknown) => !!size && size !== 'auto' && Number.parseFloat(size as string) !== 0;
 

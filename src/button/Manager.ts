@@ -1,7 +1,7 @@
 import { Base } from '../core/class/Base';
 import { define, instanceOf } from '../core/class/define';
 import { getDoc } from '../dom/lookups';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import type { Button } from './Button';
 
 const isAlive = (button: Button | null): button is Button =>

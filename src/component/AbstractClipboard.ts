@@ -3,7 +3,7 @@ import { isString } from '../core/lang';
 import type { ListenerHandle } from '../core/Observable';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { fly, getDoc } from '../dom/lookups';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { Plugin } from './Plugin';
 
 /** The names of the methods that read and write a format. Without `put` it can't be pasted. */

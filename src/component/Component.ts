@@ -10,7 +10,7 @@ import { type Listeners, Observable } from '../core/Observable';
 import { onReady } from '../core/ready';
 import { get, getBody } from '../dom/lookups';
 import { Positionable } from '../dom/Positionable';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { Animate } from '../fx/Animate';
 import type { Context } from '../layout/Context';

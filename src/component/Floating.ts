@@ -1,7 +1,7 @@
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { Dova } from '../core/namespace';
-import { DovaElement } from '../dom/Element';
+import { DovaElement } from '../dom/DovaElement';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { fly, get, getBody, getDom } from '../dom/lookups';
 import { Positionable } from '../dom/Positionable';

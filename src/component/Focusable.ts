@@ -6,7 +6,7 @@ import { Dova, extendRoot } from '../core/namespace';
 import { asap } from '../core/timers';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { fly } from '../dom/lookups';
-import { DovaEvent } from '../event/Event';
+import { DovaEvent } from '../event/DovaEvent';
 import { ComponentManager } from './ComponentManager';
 import { restoreTabStops } from './tabStops';
 

@@ -2,7 +2,7 @@ import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import type { AnyClass } from '../core/class/types';
 import { callback, isFunction, isString } from '../core/lang';
-import { DovaEvent } from '../event/Event';
+import { DovaEvent } from '../event/DovaEvent';
 import { isTextKey, isTyping } from '../event/textKeys';
 import { ComponentManager } from './ComponentManager';
 

@@ -14,8 +14,8 @@ import {
 import { Dova } from '../core/namespace';
 import { XTemplate } from '../core/text/XTemplate';
 import { DomHelper } from '../dom/DomHelper';
+import { DovaElement } from '../dom/DovaElement';
 import { setUpDocument } from '../dom/documentSetup';
-import { DovaElement } from '../dom/Element';
 import { get, getBody, getDetachedBody, getDom, getElementById } from '../dom/lookups';
 import { elementCache } from '../dom/nodeRecords';
 import { type FrameInfo, frameTableTpl, frameTpl, framing } from './framing';

@@ -1,4 +1,4 @@
-import type { DovaElement } from '../dom/Element';
+import type { DovaElement } from '../dom/DovaElement';
 import { Glyph } from '../dom/Glyph';
 
 /** What an icon can be; components that have one are such a record themselves. */

@@ -1,11 +1,11 @@
+import type { BufferedRendererOptions } from '../grid/buffered/BufferedRenderer';
+import type { CellEditingOptions } from '../grid/editing/CellEditing';
+import type { RowEditingOptions } from '../grid/editing/RowEditing';
 import type { FiltersOptions } from '../grid/filters/Filters';
-import type { BufferedRendererOptions } from '../grid/plugin/BufferedRenderer';
-import type { CellEditingOptions } from '../grid/plugin/CellEditing';
-import type { RowEditingOptions } from '../grid/plugin/RowEditing';
 import type { RowExpanderOptions } from '../grid/plugin/RowExpander';
 import type { RowWidgetOptions } from '../grid/plugin/RowWidget';
 import type { TreeViewDragDropOptions } from '../tree/plugin/TreeViewDragDrop';
-import type { ViewDragDropOptions } from '../view/DragDrop';
+import type { ViewDragDropOptions } from '../view/ViewDragDrop';
 import type { ClipboardOptions } from './AbstractClipboard';
 import type { ResponsiveOptions } from './Responsive';
 import type { Items } from './widgets';

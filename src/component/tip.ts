@@ -1,6 +1,6 @@
 import { isObject } from '../core/lang';
 import { Dova } from '../core/namespace';
-import type { DovaElement } from '../dom/Element';
+import type { DovaElement } from '../dom/DovaElement';
 
 /** Markup, or a config for the quick-tip manager. */
 export type Tip = string | { text?: string; title?: string; [option: string]: unknown } | null;

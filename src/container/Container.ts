@@ -25,7 +25,7 @@ import { getDetachedBody, getDom } from '../dom/lookups';
 import { createLayout } from '../layout/Layout';
 import type { LayoutConfig } from '../layout/types';
 import { Action } from './Action';
-import { ContainerReferences } from './references';
+import { ContainerReferences } from './ContainerReferences';
 
 /** What handlers of a container's events get, beside those of any component. */
 export interface ContainerEvents extends ComponentEvents {

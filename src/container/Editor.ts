@@ -2,7 +2,7 @@ import { define } from '../core/class/define';
 import { DelayedTask } from '../core/DelayedTask';
 import { htmlEncode } from '../core/StringUtil';
 import { get, getBody } from '../dom/lookups';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { Container, type ContainerOptions } from './Container';
 
 export interface EditorOptions extends ContainerOptions {

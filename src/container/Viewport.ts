@@ -1,7 +1,7 @@
 import { Responsive } from '../component/Responsive';
 import { define } from '../core/class/define';
 import { Container, type ContainerOptions } from './Container';
-import { ViewportPlugin } from './plugin/Viewport';
+import { ViewportPlugin } from './plugin/ViewportPlugin';
 
 export interface Viewport extends Responsive {
   handleViewportResize(): void;

@@ -9,8 +9,8 @@ import type { DropTargetOptions } from '../dd/DropTarget';
 import type { PanelEvents } from '../panel/options';
 import { Panel, type PanelOptions } from '../panel/Panel';
 import { arrange, type ViewRecord } from './arrangement';
-import type { DashboardColumn } from './Column';
-import { type DashboardDragEvent, DashboardDropZone } from './DropZone';
+import type { DashboardColumn } from './DashboardColumn';
+import { type DashboardDragEvent, DashboardDropZone } from './DashboardDropZone';
 import { Part, type PartOptions } from './Part';
 
 export interface DashboardEvents extends PanelEvents {

@@ -5,7 +5,7 @@ import type { BufferedStoreOptions } from './buffered/BufferedStore';
 import type { FieldOptions } from './field/Field';
 import type { Model, ModelClass } from './model/Model';
 import type { Operation } from './operation/Operation';
-import type { ProxyOptions } from './proxy/Proxy';
+import type { ProxyOptions } from './proxy/DataProxy';
 import type { ServerOptions } from './proxy/Server';
 import type { Accessor } from './reader/paths';
 import type { LocalStoreOptions } from './store/Store';

@@ -1,7 +1,7 @@
 import { define } from '../core/class/define';
 import { DomHelper } from '../dom/DomHelper';
 import { get, getDom } from '../dom/lookups';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { DragDrop } from './DragDrop';
 import { DragDropManager } from './DragDropManager';
 

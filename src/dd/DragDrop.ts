@@ -5,7 +5,7 @@ import { id as idOf } from '../core/lang';
 import type { ListenerHandle } from '../core/Observable';
 import { get, getDom } from '../dom/lookups';
 import type { Region } from '../dom/Region';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { DragDropManager } from './DragDropManager';
 import { type DragLimits, dragLimits } from './dragLimits';
 

@@ -7,7 +7,7 @@ import { onInternalReady } from '../core/ready';
 import { registeredNames } from '../core/registry';
 import { fly, get, getDoc, getDom, idOf } from '../dom/lookups';
 import { Point, Region } from '../dom/Region';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { keyCodes } from '../event/keyCodes';
 import type { DragDrop } from './DragDrop';

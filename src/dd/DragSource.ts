@@ -1,7 +1,7 @@
 import { define } from '../core/class/define';
 import { Dova } from '../core/namespace';
 import { get, getDoc } from '../dom/lookups';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { DDProxy } from './DD';
 import type { DragDrop, DragDropOptions, TargetInfo } from './DragDrop';
 import { DragDropManager } from './DragDropManager';

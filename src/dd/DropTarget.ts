@@ -1,6 +1,6 @@
 import { define } from '../core/class/define';
 import { get } from '../dom/lookups';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { DDTarget } from './DDTarget';
 import type { DragDropOptions } from './DragDrop';
 import type { DragData, DragSource } from './DragSource';

@@ -1,7 +1,7 @@
 import { Base } from '../core/class/Base';
 import { define, instanceOf } from '../core/class/define';
 import { getDom } from '../dom/lookups';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 
 /** Data of elements that are dragged or dropped on, for zones that don't find them in another way. */
 class RegistryClass extends Base {

@@ -2,7 +2,7 @@ import { Base } from '../core/class/Base';
 import { define, instanceOf } from '../core/class/define';
 import type { ListenerHandle } from '../core/Observable';
 import { get, getDoc } from '../dom/lookups';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { DragDropManager } from './DragDropManager';
 
 /** How an element scrolls during a drag; `ddScrollConfig` of the element has its own. */

@@ -1,7 +1,7 @@
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { isArray } from '../core/lang';
-import { DovaElement } from './Element';
+import { DovaElement } from './DovaElement';
 import { fly, get, getDom, removeNode } from './lookups';
 
 /** Many nodes handled as one: element methods called here run for each of them. */

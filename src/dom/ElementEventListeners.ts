@@ -1,7 +1,7 @@
 import { EventListeners, type Handler, type Listener, type ListenerOptions } from '../core/EventListeners';
-import type { DovaEvent } from '../event/Event';
-import type { DomPublisher } from '../event/publisher/Dom';
-import type { DovaElement } from './Element';
+import type { DovaEvent } from '../event/DovaEvent';
+import type { DomPublisher } from '../event/publisher/DomPublisher';
+import type { DovaElement } from './DovaElement';
 import { recordOf } from './nodeRecords';
 
 interface Way {

@@ -1,5 +1,5 @@
 import { define } from '../core/class/define';
-import { DovaElement } from './Element';
+import { DovaElement } from './DovaElement';
 import { flyweights, getDom } from './lookups';
 import { recordOf } from './nodeRecords';
 

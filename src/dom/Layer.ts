@@ -1,6 +1,6 @@
 import { define } from '../core/class/define';
 import { DomHelper } from './DomHelper';
-import { DovaElement } from './Element';
+import { DovaElement } from './DovaElement';
 import { getDom, idOf } from './lookups';
 import { elementCache } from './nodeRecords';
 

@@ -1,7 +1,7 @@
 import { os } from '../core/env/environment';
 import { Dova, extendRoot } from '../core/namespace';
 import { onInternalReady } from '../core/ready';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { getBody, getDoc } from './lookups';
 
 /** Classes that tell style sheets of the browser. */

@@ -1,4 +1,4 @@
-import type { DovaElement } from './Element';
+import type { DovaElement } from './DovaElement';
 import { fly } from './lookups';
 import { type NodeRecord, recordOf } from './nodeRecords';
 

@@ -1,6 +1,6 @@
 import { create } from '../core/class/define';
 import { tell } from '../core/lang';
-import type { DovaElement } from './Element';
+import type { DovaElement } from './DovaElement';
 import { fly, get, getDom, takeOut } from './lookups';
 import { recordOf } from './nodeRecords';
 

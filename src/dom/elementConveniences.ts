@@ -1,8 +1,8 @@
 import { create } from '../core/class/define';
 import { apply, id as makeId } from '../core/lang';
 import { Observable } from '../core/Observable';
-import type { DovaEvent } from '../event/Event';
-import type { DovaElement } from './Element';
+import type { DovaEvent } from '../event/DovaEvent';
+import type { DovaElement } from './DovaElement';
 import { getDoc } from './lookups';
 import { TouchAction, type TouchActions } from './TouchAction';
 

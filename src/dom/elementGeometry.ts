@@ -1,4 +1,4 @@
-import type { DovaElement } from './Element';
+import type { DovaElement } from './DovaElement';
 import { addUnits } from './elementStyles';
 import { getDom } from './lookups';
 import { pageSize } from './pageSize';

@@ -2,9 +2,9 @@ import type { Handler, ListenerOptions } from '../core/EventListeners';
 import { supports } from '../core/env/environment';
 import { canonicalEventName } from '../core/lang';
 import { Observable } from '../core/Observable';
-import { DomPublisher } from '../event/publisher/Dom';
+import { DomPublisher } from '../event/publisher/DomPublisher';
 import { Publisher } from '../event/publisher/registry';
-import type { DovaElement } from './Element';
+import type { DovaElement } from './DovaElement';
 import { ElementEventListeners } from './ElementEventListeners';
 
 export type ElementListeners = typeof elementListeners;

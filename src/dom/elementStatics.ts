@@ -1,4 +1,4 @@
-import { DovaElement } from './Element';
+import { DovaElement } from './DovaElement';
 import { fromPoint } from './elementGeometry';
 import { maskIframes, unmaskIframes } from './elementMask';
 import { createElement } from './elementStructure';
@@ -34,7 +34,7 @@ const statics = {
 
 Object.assign(DovaElement, statics);
 type Statics = typeof statics;
-declare module './Element' {
+declare module './DovaElement' {
   namespace DovaElement {
     const create: Statics['create'];
     const fromPoint: Statics['fromPoint'];

@@ -9,7 +9,7 @@ import {
   makeIdSelector,
 } from '../core/lang';
 import { DomHelper, type ElementSpec } from './DomHelper';
-import type { DovaElement } from './Element';
+import type { DovaElement } from './DovaElement';
 import { fly, get, getDom } from './lookups';
 
 export type ElementStructure = typeof elementStructure;

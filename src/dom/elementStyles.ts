@@ -1,5 +1,5 @@
 import { isFunction, isString } from '../core/lang';
-import type { DovaElement } from './Element';
+import type { DovaElement } from './DovaElement';
 import { type NodeRecord, recordOf } from './nodeRecords';
 
 export type ElementStyles = typeof elementStyles;

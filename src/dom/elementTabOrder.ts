@@ -1,6 +1,6 @@
 import { asap } from '../core/timers';
 import { GlobalEvents } from '../event/GlobalEvents';
-import type { DovaElement } from './Element';
+import type { DovaElement } from './DovaElement';
 import { get, getDom } from './lookups';
 import { recordOf } from './nodeRecords';
 

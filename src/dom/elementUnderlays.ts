@@ -1,4 +1,4 @@
-import type { DovaElement } from './Element';
+import type { DovaElement } from './DovaElement';
 import { Shadow, type ShadowOptions, Shim } from './underlays';
 
 export interface ElementUnderlays {

@@ -1,5 +1,5 @@
 import { isString } from '../core/lang';
-import type { DovaElement } from './Element';
+import type { DovaElement } from './DovaElement';
 import { recordOf } from './nodeRecords';
 
 export type ElementVisibility = typeof elementVisibility;

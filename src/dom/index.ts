@@ -6,7 +6,7 @@ import './GarbageCollector';
 export { CompositeElement, CompositeElementLite } from './CompositeElement';
 export { StyleSheets } from './CSS';
 export { DomHelper } from './DomHelper';
-export { DovaElement } from './Element';
+export { DovaElement } from './DovaElement';
 export { ElementLoader } from './ElementLoader';
 export { Fly } from './Fly';
 export { Glyph } from './Glyph';

@@ -1,6 +1,6 @@
 import { id as makeId, makeIdSelector } from '../core/lang';
 import { Dova, extendRoot } from '../core/namespace';
-import type { DovaElement } from './Element';
+import type { DovaElement } from './DovaElement';
 import type { Fly } from './Fly';
 import { elementCache, type RecordedNode, recordOf } from './nodeRecords';
 

@@ -1,4 +1,4 @@
-import type { DovaElement } from './Element';
+import type { DovaElement } from './DovaElement';
 import type { ElementEventListeners } from './ElementEventListeners';
 
 /** What wrappers and flyweights of one node must all see. Hangs on the node itself. */

@@ -1,5 +1,5 @@
 import { registerName } from '../core/registry';
-import type { DovaElement } from './Element';
+import type { DovaElement } from './DovaElement';
 import { get } from './lookups';
 
 export interface ShadowOptions {

@@ -1,7 +1,7 @@
 import { define } from '../core/class/define';
 import { Observable } from '../core/Observable';
 import { get, getDoc } from '../dom/lookups';
-import type { DovaEvent } from './Event';
+import type { DovaEvent } from './DovaEvent';
 
 export interface ClickRepeaterOptions {
   /** Milliseconds from the press to the first repeated click. */

@@ -1,6 +1,6 @@
 import { utility } from '../core/registry';
 import { get, getWin } from '../dom/lookups';
-import { resolveTextNode } from './Event';
+import { resolveTextNode } from './DovaEvent';
 import { GlobalEvents } from './GlobalEvents';
 
 const browserEventOf = (event: any): Event => event.browserEvent ?? event;

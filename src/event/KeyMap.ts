@@ -2,7 +2,7 @@ import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { tell } from '../core/lang';
 import { fly, get } from '../dom/lookups';
-import type { DovaEvent } from './Event';
+import type { DovaEvent } from './DovaEvent';
 
 type Handler = (this: any, ...args: any[]) => unknown;
 

@@ -1,14 +1,14 @@
 // The element class stands on the publishers, and its file is read first so that both are whole.
-import '../dom/Element';
+import '../dom/DovaElement';
 import '../dom/Fly';
-import './publisher/ElementSize';
-import './publisher/Focus';
-import './publisher/Gesture';
-import './publisher/MouseEnterLeave';
+import './publisher/ElementSizePublisher';
+import './publisher/FocusPublisher';
+import './publisher/GesturePublisher';
+import './publisher/MouseEnterLeavePublisher';
 import './gesture';
 
 export { ClickRepeater } from './ClickRepeater';
-export { DovaEvent } from './Event';
+export { DovaEvent } from './DovaEvent';
 export { EventManager } from './EventManager';
 export { GlobalEvents } from './GlobalEvents';
 export { KeyMap } from './KeyMap';

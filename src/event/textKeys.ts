@@ -1,4 +1,4 @@
-import type { DovaEvent } from './Event';
+import type { DovaEvent } from './DovaEvent';
 
 /** Keys that edit text or move in it: with Ctrl or held down for that, alone, and only where there are several lines. */
 const shortcuts = /^([acvxyz]|Arrow.*|Home|End|Backspace|Delete|Enter|Control|Meta|Shift|Alt)$/i;

@@ -8,7 +8,7 @@ import { StringUtil } from '../core/StringUtil';
 import { markup } from '../core/text/markup';
 import type { Template } from '../core/text/Template';
 import { XTemplate } from '../core/text/XTemplate';
-import { DovaElement } from '../dom/Element';
+import { DovaElement } from '../dom/DovaElement';
 import { parseBox } from '../dom/elementStyles';
 import { get } from '../dom/lookups';
 import { destroyErrorTip, initErrorTip, toPlainText } from './errorTip';

@@ -1,5 +1,5 @@
 export { Action as FormAction, type ActionOptions as FormActionOptions } from './action/Action';
-export { DirectAction, DirectLoad, DirectSubmit } from './action/Direct';
+export { DirectAction, DirectLoad, DirectSubmit } from './action/DirectAction';
 export { Load as LoadAction } from './action/Load';
 export { StandardSubmit, Submit as SubmitAction } from './action/Submit';
 export { BasicForm, type BasicFormEvents, type BasicFormOptions } from './BasicForm';
@@ -13,7 +13,7 @@ export { BaseField, type BaseFieldEvents, type BaseFieldOptions } from './field/
 export { Checkbox, type CheckboxEvents, type CheckboxOptions } from './field/Checkbox';
 export { ComboBox, type ComboBoxEvents, type ComboBoxOptions } from './field/ComboBox';
 export type { QueryPlan } from './field/comboQueries';
-export { DateField, type DateFieldEvents, type DateFieldOptions } from './field/Date';
+export { DateField, type DateFieldEvents, type DateFieldOptions } from './field/DateField';
 export { DisplayField, type DisplayFieldOptions } from './field/DisplayField';
 export { Field as FormField, type FieldOptions as FormFieldOptions } from './field/Field';
 export { FileButton, type FileButtonOptions } from './field/FileButton';
@@ -23,7 +23,7 @@ export { HtmlEditor, type HtmlEditorEvents, type HtmlEditorOptions } from './fie
 export { NumberField, type NumberFieldOptions } from './field/NumberField';
 export { PickerField, type PickerFieldEvents, type PickerFieldOptions } from './field/PickerField';
 export { Radio } from './field/Radio';
-export { SpinnerField, type SpinnerFieldEvents, type SpinnerFieldOptions } from './field/Spinner';
+export { SpinnerField, type SpinnerFieldEvents, type SpinnerFieldOptions } from './field/SpinnerField';
 export { TagField, type TagFieldEvents, type TagFieldOptions } from './field/TagField';
 export { TextArea, type TextAreaOptions } from './field/TextArea';
 export {

@@ -1,6 +1,6 @@
 import { join } from '../core/class/join';
 import { isObject, id as makeId } from '../core/lang';
-import { DovaElement } from '../dom/Element';
+import { DovaElement } from '../dom/DovaElement';
 import { fly, get, getBody } from '../dom/lookups';
 import { Anim } from './Anim';
 import { animationConfig } from './Animate';
@@ -443,6 +443,6 @@ function slide(dom: any, carrier: Anim, anchor: Anchor, options: Options, slideO
 
 join(DovaElement, elementEffects);
 
-declare module '../dom/Element' {
+declare module '../dom/DovaElement' {
   interface DovaElement extends ElementEffects {}
 }

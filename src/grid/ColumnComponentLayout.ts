@@ -1,6 +1,6 @@
 import { define } from '../core/class/define';
 import type { ContextEntry } from '../layout/ContextEntry';
-import { AutoComponentLayout } from '../layout/component/Auto';
+import { AutoComponentLayout } from '../layout/component/AutoComponentLayout';
 import { measure } from '../layout/measure';
 
 /** Sizes a column's header by its title, and that of a group by the headers below it as well. */

@@ -2,7 +2,7 @@ import { define } from '../core/class/define';
 import { getScrollbarSize } from '../dom/pageSize';
 import type { ContextEntry } from '../layout/ContextEntry';
 import { type BoxLayoutOptions, HBox } from '../layout/container/Box';
-import type { ContainerSize } from '../layout/container/Container';
+import type { ContainerSize } from '../layout/container/ContainerLayout';
 import { SizeModel } from '../layout/SizeModel';
 
 /** Puts column headers side by side, and tells the table below which widths have changed. */

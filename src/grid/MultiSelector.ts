@@ -7,7 +7,7 @@ import { markup } from '../core/text/markup';
 import type { Model } from '../data/model/Model';
 import { StoreManager } from '../data/store/StoreManager';
 import { getBody, getDoc } from '../dom/lookups';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
 import type { MultiSelectorSearch, MultiSelectorSearchOptions } from './MultiSelectorSearch';
 import { GridPanel, type GridPanelOptions } from './panel/GridPanel';

@@ -5,7 +5,7 @@ import type { ListenerHandle } from '../core/Observable';
 import type { Model } from '../data/model/Model';
 import { StoreManager } from '../data/store/StoreManager';
 import type { StoreConfig } from '../data/types';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import type { PanelOptions } from '../panel/options';
 import { Panel } from '../panel/Panel';
 import type { MultiSelector } from './MultiSelector';

@@ -4,7 +4,7 @@ import type { DelayedTask } from '../core/DelayedTask';
 import { destroy, isElement, isNumber } from '../core/lang';
 import type { Model } from '../data/model/Model';
 import { markNode } from '../dom/nodeClasses';
-import { DovaEvent } from '../event/Event';
+import { DovaEvent } from '../event/DovaEvent';
 import type { KeyNav, KeyNavOptions } from '../event/KeyNav';
 import { isControlEvent } from '../view/items';
 import { NavigationModel as ViewNavigationModel } from '../view/NavigationModel';

@@ -3,8 +3,8 @@ import './ColumnLayout';
 import './view/TableLayout';
 import './view/TableScroller';
 
+export { BufferedRenderer, type BufferedRendererOptions } from './buffered/BufferedRenderer';
 export { CellContext } from './CellContext';
-export { CellEditor, type CellEditorOptions } from './CellEditor';
 export { ColumnManager } from './ColumnManager';
 export { ActionColumn, type ActionColumnOptions, type ActionItem } from './column/ActionColumn';
 export { ActionProxy } from './column/ActionProxy';
@@ -16,6 +16,21 @@ export { NumberColumn, type NumberColumnOptions } from './column/NumberColumn';
 export { RowNumberer, type RowNumbererOptions } from './column/RowNumberer';
 export { TemplateColumn, type TemplateColumnOptions } from './column/TemplateColumn';
 export { WidgetColumn, type WidgetColumnOptions } from './column/WidgetColumn';
+export { CellEditing, type CellEditingOptions } from './editing/CellEditing';
+export { CellEditor, type CellEditorOptions } from './editing/CellEditor';
+export {
+  Editing as GridEditing,
+  type EditingContext,
+  type EditingEvents,
+  type EditingOptions,
+} from './editing/Editing';
+export { RowEditing, type RowEditingOptions } from './editing/RowEditing';
+export { RowEditor, type RowEditorOptions } from './editing/RowEditor';
+export {
+  type ButtonPosition,
+  RowEditorButtons,
+  type RowEditorButtonsOptions,
+} from './editing/RowEditorButtons';
 export { AbstractSummary, type AbstractSummaryOptions } from './feature/AbstractSummary';
 export { Feature, type FeatureOptions } from './feature/Feature';
 export { Grouping, type GroupingOptions, GroupingSummary } from './feature/Grouping';
@@ -37,9 +52,10 @@ export { NumberFilter, type NumberFilterOptions } from './filters/NumberFilter';
 export { SingleFilter } from './filters/SingleFilter';
 export { StringFilter, type StringFilterOptions } from './filters/StringFilter';
 export { TriFilter } from './filters/TriFilter';
-export { HeaderDragZone } from './header/DragZone';
-export { HeaderDropZone } from './header/DropZone';
+export { GridViewDropZone } from './GridViewDropZone';
 export { HeaderContainer, type HeaderContainerOptions } from './header/HeaderContainer';
+export { HeaderDragZone } from './header/HeaderDragZone';
+export { HeaderDropZone } from './header/HeaderDropZone';
 export { Lockable, type LockingPanel } from './locking/Lockable';
 export { LockingHeader } from './locking/LockingHeader';
 export { LockingView } from './locking/LockingView';
@@ -50,19 +66,10 @@ export { MultiSelectorSearch, type MultiSelectorSearchOptions } from './MultiSel
 export { NavigationModel as GridNavigationModel } from './NavigationModel';
 export { GridPanel, type GridPanelOptions } from './panel/GridPanel';
 export { TablePanel, type TablePanelEvents, type TablePanelOptions } from './panel/TablePanel';
-export { BufferedRenderer, type BufferedRendererOptions } from './plugin/BufferedRenderer';
-export { CellEditing, type CellEditingOptions } from './plugin/CellEditing';
-export { GridClipboard } from './plugin/Clipboard';
-export { GridDragDrop } from './plugin/DragDrop';
-export {
-  Editing as GridEditing,
-  type EditingContext,
-  type EditingEvents,
-  type EditingOptions,
-} from './plugin/Editing';
+export { GridClipboard } from './plugin/GridClipboard';
+export { GridDragDrop } from './plugin/GridDragDrop';
 export { HeaderReorderer } from './plugin/HeaderReorderer';
 export { HeaderResizer } from './plugin/HeaderResizer';
-export { RowEditing, type RowEditingOptions } from './plugin/RowEditing';
 export { RowExpander, type RowExpanderOptions } from './plugin/RowExpander';
 export { RowWidget, type RowWidgetOptions } from './plugin/RowWidget';
 export {
@@ -74,8 +81,6 @@ export {
 export { PropertyHeader } from './property/PropertyHeader';
 export { PropertyReader, PropertyRecord, PropertyStore } from './property/PropertyStore';
 export { RowContext } from './RowContext';
-export { RowEditor, type RowEditorOptions } from './RowEditor';
-export { type ButtonPosition, RowEditorButtons, type RowEditorButtonsOptions } from './RowEditorButtons';
 export { Cells } from './selection/Cells';
 export { Columns } from './selection/Columns';
 export type { Extension } from './selection/extension';
@@ -83,7 +88,6 @@ export { Replicator } from './selection/Replicator';
 export { Rows } from './selection/Rows';
 export { SelectionExtender, type SelectionExtenderOptions } from './selection/SelectionExtender';
 export { SpreadsheetModel, type SpreadsheetModelOptions } from './selection/SpreadsheetModel';
-export { GridViewDropZone } from './ViewDropZone';
 export type { Actionable } from './view/actionableMode';
 export type { CellValues } from './view/cellValues';
 export { TableView, type TableViewOptions } from './view/TableView';

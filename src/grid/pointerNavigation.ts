@@ -1,7 +1,7 @@
 import { ComponentManager } from '../component/ComponentManager';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { fly } from '../dom/lookups';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { NavigationModel as ViewNavigationModel } from '../view/NavigationModel';
 import type { NavigationModel } from './NavigationModel';
 import type { TableView } from './view/TableView';

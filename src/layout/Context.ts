@@ -2,8 +2,8 @@ import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { animateRun, prepareAnimation } from './animation';
 import { ContextEntry, type Readers } from './ContextEntry';
-import { AutoComponentLayout } from './component/Auto';
-import type { ContainerLayout } from './container/Container';
+import { AutoComponentLayout } from './component/AutoComponentLayout';
+import type { ContainerLayout } from './container/ContainerLayout';
 import type { Layout } from './Layout';
 import { measureRoom } from './measure';
 

@@ -3,7 +3,7 @@ import type { Container } from '../container/Container';
 import { define } from '../core/class/define';
 import { htmlEncode } from '../core/StringUtil';
 import type { TreeNode } from '../data/tree/types';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import type { ItemClick, TreeList } from './TreeList';
 
 export interface TreeItemOptions extends WidgetOptions {

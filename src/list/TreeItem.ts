@@ -1,9 +1,9 @@
 import { define } from '../core/class/define';
 import type { TreeNode } from '../data/tree/types';
-import type { DovaElement } from '../dom/Element';
+import type { DovaElement } from '../dom/DovaElement';
 import { removeNode } from '../dom/lookups';
 import { markNode } from '../dom/nodeClasses';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import type { Anim } from '../fx/Anim';
 import { AbstractTreeItem, type TreeItemOptions } from './AbstractTreeItem';
 import type { TreeList } from './TreeList';

@@ -1,6 +1,6 @@
 import { Container } from '../container/Container';
 import { getDoc, getDom } from '../dom/lookups';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
 import type { AbstractTreeItem } from './AbstractTreeItem';
 import type { TreeList } from './TreeList';

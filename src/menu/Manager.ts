@@ -3,11 +3,11 @@ import { Base } from '../core/class/Base';
 import { define, instanceOf } from '../core/class/define';
 import { isArray, isString } from '../core/lang';
 import { getDoc, getDom } from '../dom/lookups';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { keyCodes } from '../event/keyCodes';
-import type { MenuCheckItem } from './CheckItem';
 import type { Menu } from './Menu';
+import type { MenuCheckItem } from './MenuCheckItem';
 
 /** Knows which menus are open, closes them when people press elsewhere, and keeps the groups of check items. */
 class ManagerClass extends Base {

@@ -6,16 +6,16 @@ import type { DelayedTask } from '../core/DelayedTask';
 import { destroy, isBoolean, isString } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { fly } from '../dom/lookups';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { KeyNav } from '../event/KeyNav';
 import { Panel, type PanelEvents, type PanelOptions } from '../panel/Panel';
-import type { MenuCheckItemOptions } from './CheckItem';
-import { MenuItem } from './Item';
 import { MenuManager } from './Manager';
+import type { MenuCheckItemOptions } from './MenuCheckItem';
+import { MenuItem } from './MenuItem';
+import { MenuSeparator } from './MenuSeparator';
 import { type MenuKeys, menuKeys } from './menuKeys';
 import { type MenuPointer, menuPointer } from './menuPointer';
-import { MenuSeparator } from './Separator';
 
 /** Handlers of the pointer's events get no item where there is none, or a disabled one. */
 export interface MenuEvents extends PanelEvents {

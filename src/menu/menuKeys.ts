@@ -1,5 +1,5 @@
 import { FocusableContainer } from '../component/FocusableContainer';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import type { KeyNav } from '../event/KeyNav';
 import { keyCodes } from '../event/keyCodes';
 import type { Menu } from './Menu';

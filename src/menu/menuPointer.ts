@@ -1,8 +1,8 @@
 import { ComponentManager } from '../component/ComponentManager';
 import { DelayedTask } from '../core/DelayedTask';
-import type { DovaEvent } from '../event/Event';
-import { isKeyEvent } from './Item';
+import type { DovaEvent } from '../event/DovaEvent';
 import type { Menu } from './Menu';
+import { isKeyEvent } from './MenuItem';
 
 export type MenuPointer = typeof menuPointer;
 

@@ -1,12 +1,12 @@
 import { define } from '../core/class/define';
 import type { Listeners } from '../core/Observable';
-import type { DovaEvent } from '../event/Event';
-import type { ColorPicker, ColorPickerOptions } from '../picker/Color';
-import type { DatePicker, DatePickerOptions } from '../picker/Date';
+import type { DovaEvent } from '../event/DovaEvent';
+import type { ColorPicker, ColorPickerOptions } from '../picker/ColorPicker';
+import type { DatePicker, DatePickerOptions } from '../picker/DatePicker';
 import { MenuManager } from './Manager';
 import { Menu, type MenuEvents, type MenuOptions } from './Menu';
-import '../picker/Color';
-import '../picker/Date';
+import '../picker/ColorPicker';
+import '../picker/DatePicker';
 
 interface PickerMenuEvents<Picker, Value> extends MenuEvents {
   select: [picker: Picker, value: Value];

@@ -10,7 +10,7 @@ import { destroy, isNumber, resumeLayouts, suspendLayouts } from '../core/lang';
 import { Dova } from '../core/namespace';
 import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
-import { DovaElement } from '../dom/Element';
+import { DovaElement } from '../dom/DovaElement';
 import type { Glyph } from '../dom/Glyph';
 import type { Side } from '../layout/component/dockAxes';
 import { type Accessibility, accessibility } from './members/accessibility';

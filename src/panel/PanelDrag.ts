@@ -4,7 +4,7 @@ import { DragDropManager } from '../dd/DragDropManager';
 import { type DragData, DragSource, type DragSourceOptions } from '../dd/DragSource';
 import { StatusProxy } from '../dd/StatusProxy';
 import { get } from '../dom/lookups';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { noHandles } from './members/ghost';
 import type { Panel } from './Panel';
 

@@ -1,6 +1,6 @@
 import { DateUtil } from '../core/text/DateUtil';
 import { get } from '../dom/lookups';
-import type { DatePicker } from './Date';
+import type { DatePicker } from './DatePicker';
 import { isDisabledText } from './disabledDates';
 import { type MonthPart, monthCells } from './monthCells';
 

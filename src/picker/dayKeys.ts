@@ -1,8 +1,8 @@
 import { isDate } from '../core/lang';
 import { DateUtil } from '../core/text/DateUtil';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import type { KeyNavOptions } from '../event/KeyNav';
-import type { DatePicker } from './Date';
+import type { DatePicker } from './DatePicker';
 
 /** What the keys do in a month's sheet. Arrows move the highlight, which is no choice yet. */
 export function getDayKeys(picker: DatePicker): KeyNavOptions {

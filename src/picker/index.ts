@@ -1,9 +1,9 @@
-export { ColorPicker, type ColorPickerEvents, type ColorPickerOptions } from './Color';
-export { DatePicker, type DatePickerEvents, type DatePickerOptions } from './Date';
+export { ColorPicker, type ColorPickerEvents, type ColorPickerOptions } from './ColorPicker';
+export { DatePicker, type DatePickerEvents, type DatePickerOptions } from './DatePicker';
 export {
   MonthPicker,
   type MonthPickerEvents,
   type MonthPickerOptions,
   type MonthValue,
-} from './Month';
+} from './MonthPicker';
 export { TimePicker, type TimePickerOptions } from './TimePicker';

@@ -1,6 +1,6 @@
 import { DateUtil } from '../core/text/DateUtil';
-import type { DatePicker } from './Date';
-import { MonthPicker, type MonthValue } from './Month';
+import type { DatePicker } from './DatePicker';
+import { MonthPicker, type MonthValue } from './MonthPicker';
 
 const slideDuration = 200;
 

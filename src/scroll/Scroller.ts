@@ -4,7 +4,7 @@ import { Evented } from '../core/Evented';
 import { isNumber, id as makeId } from '../core/lang';
 import { Dova, extendRoot } from '../core/namespace';
 import type { ListenerHandle } from '../core/Observable';
-import type { DovaElement } from '../dom/Element';
+import type { DovaElement } from '../dom/DovaElement';
 import { get } from '../dom/lookups';
 import { getScrollbarSize } from '../dom/pageSize';
 import { GlobalEvents } from '../event/GlobalEvents';

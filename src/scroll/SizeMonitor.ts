@@ -1,6 +1,6 @@
 import { define } from '../core/class/define';
 import { Evented } from '../core/Evented';
-import type { DovaElement } from '../dom/Element';
+import type { DovaElement } from '../dom/DovaElement';
 import { get } from '../dom/lookups';
 
 /** Calls back when an element's size changes. */

@@ -1,5 +1,5 @@
 import { join } from '../core/class/join';
-import { DovaElement } from '../dom/Element';
+import { DovaElement } from '../dom/DovaElement';
 import { get } from '../dom/lookups';
 
 export type ElementScroll = typeof elementScroll;
@@ -91,6 +91,6 @@ export const elementScroll = {
 
 join(DovaElement, elementScroll);
 
-declare module '../dom/Element' {
+declare module '../dom/DovaElement' {
   interface DovaElement extends ElementScroll {}
 }

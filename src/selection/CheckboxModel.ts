@@ -3,7 +3,7 @@ import { isNumber, resumeLayouts, suspendLayouts } from '../core/lang';
 import type { ListenerHandle } from '../core/Observable';
 import { htmlEncode } from '../core/StringUtil';
 import type { Model } from '../data/model/Model';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { keyCodes } from '../event/keyCodes';
 import type { DataViewModelOptions } from './DataViewModel';
 import { RowModel } from './RowModel';

@@ -1,6 +1,6 @@
 import { define } from '../core/class/define';
 import type { Model } from '../data/model/Model';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { DataViewModel, type DataViewModelOptions } from './DataViewModel';
 
 /** Selects whole rows of a grid, in all views that show them. */

@@ -1,5 +1,5 @@
 import type { Model } from '../data/model/Model';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { keyCodes } from '../event/keyCodes';
 import type { SelectionModel } from './SelectionModel';
 import type { Navigation } from './types';

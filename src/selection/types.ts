@@ -1,7 +1,7 @@
 import type { Bag } from '../core/collection/Bag';
 import type { Collection } from '../core/collection/Collection';
 import type { Model } from '../data/model/Model';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import type { SpreadsheetModelOptions } from '../grid/selection/SpreadsheetModel';
 import type { CheckboxModelOptions } from './CheckboxModel';
 import type { DataViewModelOptions } from './DataViewModel';

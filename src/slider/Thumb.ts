@@ -4,10 +4,10 @@ import { define } from '../core/class/define';
 import { destroy, makeIdSelector } from '../core/lang';
 import { NumberUtil } from '../core/NumberUtil';
 import { DragTracker } from '../dd/DragTracker';
-import type { DovaElement } from '../dom/Element';
+import type { DovaElement } from '../dom/DovaElement';
 import { get } from '../dom/lookups';
-import type { DovaEvent } from '../event/Event';
-import type { MultiSlider } from './Multi';
+import type { DovaEvent } from '../event/DovaEvent';
+import type { MultiSlider } from './MultiSlider';
 import { moveThumb } from './track';
 
 export interface ThumbOptions {

@@ -1,5 +1,5 @@
-export { MultiSlider, type MultiSliderEvents, type MultiSliderOptions } from './Multi';
-export { Slider, type SliderOptions } from './Single';
+export { MultiSlider, type MultiSliderEvents, type MultiSliderOptions } from './MultiSlider';
+export { Slider, type SliderOptions } from './Slider';
+export { SliderTip, type SliderTipOptions } from './SliderTip';
+export { SliderWidget, type SliderWidgetOptions } from './SliderWidget';
 export { Thumb as SliderThumb } from './Thumb';
-export { SliderTip, type SliderTipOptions } from './Tip';
-export { SliderWidget, type SliderWidgetOptions } from './Widget';

@@ -1,6 +1,6 @@
 import { isNumber } from '../core/lang';
 import { NumberUtil } from '../core/NumberUtil';
-import type { DovaElement } from '../dom/Element';
+import type { DovaElement } from '../dom/DovaElement';
 import { fromPercent, normalize, type SliderScale, toPercent } from './sliderValues';
 
 interface Place {

@@ -1,6 +1,6 @@
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
-import type { DovaElement } from '../dom/Element';
+import type { DovaElement } from '../dom/DovaElement';
 import type { Sparkline } from './Sparkline';
 
 export type Point = readonly [x: number, y: number];

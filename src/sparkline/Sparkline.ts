@@ -6,7 +6,7 @@ import type { AnyClass } from '../core/class/types';
 import { isArray, isNumber } from '../core/lang';
 import { Color } from '../core/text/Color';
 import { XTemplate } from '../core/text/XTemplate';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import type { ToolTip } from '../tip/ToolTip';
 import type { CanvasBase } from './CanvasBase';
 import { CanvasCanvas } from './CanvasCanvas';

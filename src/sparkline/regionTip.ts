@@ -1,4 +1,4 @@
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { ToolTip } from '../tip/ToolTip';
 import type { Sparkline } from './Sparkline';
 

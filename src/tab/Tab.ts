@@ -4,10 +4,10 @@ import type { Listeners } from '../core/Observable';
 import { StringUtil } from '../core/StringUtil';
 import { Format } from '../core/text/Format';
 import { get } from '../dom/lookups';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import type { Side } from '../layout/component/dockAxes';
 import type { Rotation } from '../panel/Title';
-import type { TabBar } from './Bar';
+import type { TabBar } from './TabBar';
 
 export interface TabEvents extends ButtonEvents {
   /** The tab has become the active one of its bar. */

@@ -1,3 +1,3 @@
-export { TabBar, type TabBarOptions } from './Bar';
-export { TabPanel, type TabPanelOptions } from './Panel';
 export { Tab, type TabOptions } from './Tab';
+export { TabBar, type TabBarOptions } from './TabBar';
+export { TabPanel, type TabPanelOptions } from './TabPanel';

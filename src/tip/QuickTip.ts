@@ -4,7 +4,7 @@ import type { Listeners } from '../core/Observable';
 import { Format } from '../core/text/Format';
 import { fly, getDoc, getDom, idOf } from '../dom/lookups';
 import type { Region } from '../dom/Region';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import {
   defaultTagConfig,
   type QuickTipRegistration,

@@ -5,7 +5,7 @@ import { defer } from '../core/timers';
 import { Fly } from '../dom/Fly';
 import { get, getDoc, getDom } from '../dom/lookups';
 import { type AlignedRegion, type AnchorSide, Region } from '../dom/Region';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
 import type { PanelEvents } from '../panel/options';
 import { Tip, type TipOptions } from './Tip';

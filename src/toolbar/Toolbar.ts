@@ -4,7 +4,7 @@ import type { Items } from '../component/widgets';
 import { Container, type ContainerOptions } from '../container/Container';
 import { define } from '../core/class/define';
 import { isString } from '../core/lang';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { ToolbarSeparator } from './items';
 
 export interface ToolbarOptions extends Omit<ContainerOptions, 'items'> {

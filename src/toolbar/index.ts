@@ -7,5 +7,5 @@ export {
   ToolbarText,
   type ToolbarTextOptions,
 } from './items';
-export { type PageData, PagingToolbar, type PagingToolbarOptions } from './Paging';
+export { type PageData, PagingToolbar, type PagingToolbarOptions } from './PagingToolbar';
 export { Toolbar, type ToolbarOptions } from './Toolbar';

@@ -1,7 +1,7 @@
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
 import type { TreeNode } from '../data/tree/types';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import type { KeyNav } from '../event/KeyNav';
 import { keyCodes } from '../event/keyCodes';
 import type { Column } from '../grid/column/Column';

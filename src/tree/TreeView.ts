@@ -6,7 +6,7 @@ import type { ListenerHandle, Listeners } from '../core/Observable';
 import type { Model } from '../data/model/Model';
 import type { TreeNode } from '../data/tree/types';
 import { markNode } from '../dom/nodeClasses';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import type { RowValues } from '../grid/view/cellValues';
 import { TableView, type TableViewEvents, type TableViewOptions } from '../grid/view/TableView';
 import type { CheckValue } from './nodeChecks';

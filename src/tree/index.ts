@@ -3,5 +3,5 @@ export { TreeColumn, type TreeColumnOptions } from './TreeColumn';
 export { TreeNavigationModel } from './TreeNavigationModel';
 export { TreePanel, type TreePanelEvents, type TreePanelOptions } from './TreePanel';
 export { TreeView, type TreeViewEvents, type TreeViewOptions } from './TreeView';
-export { TreeViewDragZone, type TreeViewDragZoneOptions } from './ViewDragZone';
-export { TreeViewDropZone, type TreeViewDropZoneOptions } from './ViewDropZone';
+export { TreeViewDragZone, type TreeViewDragZoneOptions } from './TreeViewDragZone';
+export { TreeViewDropZone, type TreeViewDropZoneOptions } from './TreeViewDropZone';

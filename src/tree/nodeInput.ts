@@ -1,6 +1,6 @@
 import { resumeLayouts, suspendLayouts } from '../core/lang';
 import type { TreeNode } from '../data/tree/types';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { TableView } from '../grid/view/TableView';
 import { combineChecks } from './nodeChecks';
 import type { TreeView } from './TreeView';

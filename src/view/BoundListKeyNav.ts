@@ -1,7 +1,7 @@
 import { define } from '../core/class/define';
 import type { Model } from '../data/model/Model';
 import { fly } from '../dom/lookups';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { KeyNav } from '../event/KeyNav';
 import type { BoundList } from './BoundList';
 import { isControlEvent } from './items';

@@ -6,7 +6,7 @@ import { StoreHolder } from '../core/StoreHolder';
 import type { Model } from '../data/model/Model';
 import { get } from '../dom/lookups';
 import { getScrollbarSize } from '../dom/pageSize';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { KeyNav, type KeyNavOptions } from '../event/KeyNav';
 import type { Navigation } from '../selection/types';
 import type { AbstractView } from './AbstractView';

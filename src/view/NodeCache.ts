@@ -3,7 +3,7 @@ import { define } from '../core/class/define';
 import { isArray, isNumber } from '../core/lang';
 import type { Model } from '../data/model/Model';
 import { CompositeElementLite } from '../dom/CompositeElement';
-import type { DovaElement } from '../dom/Element';
+import type { DovaElement } from '../dom/DovaElement';
 import { Fly } from '../dom/Fly';
 import { getDom, removeNode } from '../dom/lookups';
 import type { AbstractView } from './AbstractView';

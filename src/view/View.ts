@@ -5,7 +5,7 @@ import type { Model } from '../data/model/Model';
 import { fly, get, getDom } from '../dom/lookups';
 import { markNode } from '../dom/nodeClasses';
 import { Region } from '../dom/Region';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { AbstractView, type AbstractViewEvents, type AbstractViewOptions } from './AbstractView';
 import { type ContainerHooks, emptyHooks, type ItemArgs, type ItemHooks } from './itemHooks';
 import { type ItemNode, isControlEvent } from './items';

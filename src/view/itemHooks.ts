@@ -1,5 +1,5 @@
 import { emptyFn } from '../core/lang';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 
 /** What the hooks of items get. False from one keeps the event from going on. */
 export type ItemArgs = [record: any, item: HTMLElement, index: number, event: DovaEvent];

@@ -1,6 +1,6 @@
 import type { Model } from '../data/model/Model';
 import { fly } from '../dom/lookups';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 
 /** An item's element. It knows its record even when that has left the store. */
 export interface ItemNode extends HTMLElement {

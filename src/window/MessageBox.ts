@@ -7,11 +7,11 @@ import type { ListenerHandle } from '../core/Observable';
 import { onInternalReady } from '../core/ready';
 import { get } from '../dom/lookups';
 import { pageSize } from '../dom/pageSize';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { keyCodes } from '../event/keyCodes';
+import { DovaWindow, type WindowOptions } from './DovaWindow';
 import { type ButtonId, buttonIds, createParts, createPrompt, type MessageBoxParts } from './messageBoxParts';
-import { DovaWindow, type WindowOptions } from './Window';
 
 type Texts = Partial<Record<ButtonId, string>>;
 

@@ -3,12 +3,13 @@ import { define } from '../core/class/define';
 import { DelayedTask } from '../core/DelayedTask';
 import { isBoolean, isString } from '../core/lang';
 import { Dova, extendRoot } from '../core/namespace';
-import type { DovaElement } from '../dom/Element';
+import type { DovaElement } from '../dom/DovaElement';
 import { getBody, getDoc } from '../dom/lookups';
 import { pageSize } from '../dom/pageSize';
 import type { Region } from '../dom/Region';
-import type { DovaEvent } from '../event/Event';
+import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
+import { DovaWindow, type WindowOptions } from './DovaWindow';
 import {
   alignmentProps,
   restingPlaces,
@@ -17,7 +18,6 @@ import {
   type ToastAlignment,
   type ToastBox,
 } from './toastPlaces';
-import { DovaWindow, type WindowOptions } from './Window';
 
 export interface ToastOptions extends WindowOptions, ToastAlignment {
   /** The component, or its id, at whose edge the toast stands; the page if there is none. */

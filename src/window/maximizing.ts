@@ -1,7 +1,7 @@
 import { isObject, resumeLayouts, suspendLayouts } from '../core/lang';
-import type { DovaElement } from '../dom/Element';
+import type { DovaElement } from '../dom/DovaElement';
 import type { Tool } from '../panel/Tool';
-import type { DovaWindow } from './Window';
+import type { DovaWindow } from './DovaWindow';
 
 interface State {
   /** Whether the window fills its container. */

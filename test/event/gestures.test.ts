@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ClickRepeater, type DovaEvent, get } from '../../src';
 import { DoubleTap } from '../../src/event/gesture/DoubleTap';
-import { gestures } from '../../src/event/publisher/Gesture';
+import { gestures } from '../../src/event/publisher/GesturePublisher';
 import { clock } from '../support/clock';
 import { touch } from '../support/touch';
 

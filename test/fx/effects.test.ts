@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type Anim, type DovaElement, get } from '../../src';
-import { CssAnimationRunner } from '../../src/fx/css/Runner';
+import { CssAnimationRunner } from '../../src/fx/css/CssRunner';
 
 let box: DovaElement;
 

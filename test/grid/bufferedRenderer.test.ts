@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { BufferedStore, Container, type GridPanelOptions, Panel } from '../../src';
-import '../../src/grid/plugin/BufferedRenderer';
+import '../../src/grid/buffered/BufferedRenderer';
 import { SlowProxy } from '../data/support/SlowProxy';
 import { clock } from '../support/clock';
 import { drag } from '../support/mouse';

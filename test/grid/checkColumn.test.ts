@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import '../../src/grid/plugin/BufferedRenderer';
+import '../../src/grid/buffered/BufferedRenderer';
 import { listen, makeGrid, makeStore, twoColumns } from './support';
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));

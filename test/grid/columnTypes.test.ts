@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import '../../src/grid/plugin/BufferedRenderer';
+import '../../src/grid/buffered/BufferedRenderer';
 import { DateColumn, DateUtil, Model, Panel, RowNumberer, Store } from '../../src';
 import { makeGrid, makeNumbers, makeStore, rows } from './support';
 

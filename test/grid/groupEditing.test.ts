@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import '../../src/grid/plugin/BufferedRenderer';
+import '../../src/grid/buffered/BufferedRenderer';
 import { focusIn, press } from './focus';
 import { listen, makeGrid, makeStore } from './support';
 

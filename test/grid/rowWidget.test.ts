@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import '../../src/grid/plugin/BufferedRenderer';
+import '../../src/grid/buffered/BufferedRenderer';
 import { getActiveElement } from '../../src/dom/elementTabOrder';
 import { listen, makeGrid, makeNumbers, makeStore, rows, twoColumns } from './support';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import '../../src/grid/plugin/BufferedRenderer';
+import '../../src/grid/buffered/BufferedRenderer';
 import { SlowProxy } from '../data/support/SlowProxy';
 import { makeTree, makeTreeStore, nodeOf, part, rows, tree } from './support';
 

@@ -1,7 +1,7 @@
 import { cancelTip } from '../../component/tip';
 import { destroy, isString, raise } from '../../core/lang';
 import { Dova } from '../../core/namespace';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { Button } from '../Button';
 
 export type ButtonMenu = typeof buttonMenu;

@@ -1,6 +1,6 @@
 import { defer } from '../../core/timers';
 import { getActiveElement } from '../../dom/elementTabOrder';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { Button } from '../Button';
 import { ButtonManager } from '../Manager';
 

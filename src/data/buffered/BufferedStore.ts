@@ -5,7 +5,7 @@ import { emptyFn, isString, raise } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
 import { Model } from '../model/Model';
 import type { Operation } from '../operation/Operation';
-import type { DataProxy } from '../proxy/Proxy';
+import type { DataProxy } from '../proxy/DataProxy';
 import { type LoadOptions, ProxyStore, type ProxyStoreOptions } from '../store/ProxyStore';
 import type { RangeOptions } from '../store/storeQueries';
 import type { BufferedStoreEvents } from '../types';

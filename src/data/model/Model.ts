@@ -7,7 +7,7 @@ import { Field, type FieldOptions, isEqual } from '../field/Field';
 import { Generator } from '../identifier/Generator';
 import type { Operation } from '../operation/Operation';
 import { isOnTheWay, noteAnswered, noteOnTheWay, onceAnswered, type Sent } from '../operation/onTheWay';
-import type { DataProxy } from '../proxy/Proxy';
+import type { DataProxy } from '../proxy/DataProxy';
 import { ResultSet } from '../reader/ResultSet';
 import type { FieldConfig, ProxyConfig } from '../types';
 import { Rows } from './Rows';

@@ -4,9 +4,9 @@ import type { Filter } from '../../core/collection/Filter';
 import type { Grouper } from '../../core/collection/Grouper';
 import type { Sorter } from '../../core/collection/Sorter';
 import { id as makeId } from '../../core/lang';
-import type { DataProxy } from '../proxy/Proxy';
+import type { DataProxy } from '../proxy/DataProxy';
 import type { ResultSet } from '../reader/ResultSet';
-import type { DataRequest } from './Request';
+import type { DataRequest } from './DataRequest';
 
 export type Action = 'read' | 'create' | 'update' | 'destroy';
 

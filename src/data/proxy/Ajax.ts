@@ -1,7 +1,7 @@
 import { define } from '../../core/class/define';
 import { Ajax as connection } from '../../core/http/Connection';
+import type { DataRequest } from '../operation/DataRequest';
 import type { Operation } from '../operation/Operation';
-import type { DataRequest } from '../operation/Request';
 import { Server } from './Server';
 
 /** Loads and saves over HTTP. */

@@ -1,5 +1,5 @@
 import { define } from '../../core/class/define';
-import { DataProxy } from './Proxy';
+import { DataProxy } from './DataProxy';
 
 /** Keeps records in the browser; what is asked of it is done at once. */
 export class Client extends DataProxy {

@@ -1,8 +1,8 @@
 import { define } from '../../core/class/define';
 import { DirectManager } from '../../core/direct/DirectManager';
 import { isFunction, isString, raise } from '../../core/lang';
+import type { DataRequest } from '../operation/DataRequest';
 import type { Action, Operation } from '../operation/Operation';
-import type { DataRequest } from '../operation/Request';
 import { Server } from './Server';
 
 /** Loads and saves through functions that a server has published. */

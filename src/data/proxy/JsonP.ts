@@ -2,8 +2,8 @@ import { define } from '../../core/class/define';
 import type { Filter } from '../../core/collection/Filter';
 import { urlAppend } from '../../core/lang';
 import { ObjectUtil } from '../../core/ObjectUtil';
+import type { DataRequest } from '../operation/DataRequest';
 import type { Operation } from '../operation/Operation';
-import type { DataRequest } from '../operation/Request';
 import { JsonPTransport } from './JsonPTransport';
 import { Server } from './Server';
 

@@ -2,9 +2,9 @@ import { define } from '../../core/class/define';
 import type { Filter } from '../../core/collection/Filter';
 import type { Sorter } from '../../core/collection/Sorter';
 import { raise } from '../../core/lang';
+import { DataRequest } from '../operation/DataRequest';
 import type { Action, Operation } from '../operation/Operation';
-import { DataRequest } from '../operation/Request';
-import { DataProxy, type ProxyOptions } from './Proxy';
+import { DataProxy, type ProxyOptions } from './DataProxy';
 
 export interface ServerOptions extends ProxyOptions {
   url: string;

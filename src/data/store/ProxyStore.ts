@@ -10,7 +10,7 @@ import type { ListenerHandle } from '../../core/Observable';
 import { Model, type ModelClass } from '../model/Model';
 import { Schema } from '../model/Schema';
 import type { Operation } from '../operation/Operation';
-import type { DataProxy } from '../proxy/Proxy';
+import type { DataProxy } from '../proxy/DataProxy';
 import type { FieldConfig, ProxyConfig } from '../types';
 import { AbstractStore, type StoreOptions } from './AbstractStore';
 import { type RecordMoves, recordMoves } from './recordMoves';

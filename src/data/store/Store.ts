@@ -12,7 +12,7 @@ import type { Compare, ItemChangeDetails, Key, RunDetails } from '../../core/col
 import { isArray, isString } from '../../core/lang';
 import { Model } from '../model/Model';
 import { Rows } from '../model/Rows';
-import type { DataProxy } from '../proxy/Proxy';
+import type { DataProxy } from '../proxy/DataProxy';
 import { toList } from './AbstractStore';
 import { type LoadOptions, ProxyStore, type ProxyStoreOptions } from './ProxyStore';
 import { RecordCollection } from './RecordCollection';

@@ -8,7 +8,7 @@ import { type Listeners, Observable } from '../../core/Observable';
 import { StringUtil } from '../../core/StringUtil';
 import { Model, type ModelClass } from '../model/Model';
 import type { Operation } from '../operation/Operation';
-import type { DataProxy } from '../proxy/Proxy';
+import type { DataProxy } from '../proxy/DataProxy';
 import type { LoadOptions } from '../store/ProxyStore';
 import { type LocalStoreOptions, Store } from '../store/Store';
 import { distinctValues } from '../store/storeQueries';

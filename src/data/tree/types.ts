@@ -1,6 +1,6 @@
 import type { Observable } from '../../core/Observable';
 import type { Model } from '../model/Model';
-import type { DataProxy } from '../proxy/Proxy';
+import type { DataProxy } from '../proxy/DataProxy';
 import type { NodeRecord } from './NodeInterface';
 import type { NodeChanges } from './nodeChanges';
 import type { NodeExpansion } from './nodeExpansion';

@@ -2,7 +2,7 @@ import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
 import { Factoryable } from '../../core/class/Factoryable';
 import type { ModelClass } from '../model/Model';
-import type { DataRequest } from '../operation/Request';
+import type { DataRequest } from '../operation/DataRequest';
 
 type Transform = (this: any, data: any[], request: DataRequest) => any[];
 

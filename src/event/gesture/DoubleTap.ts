@@ -1,6 +1,6 @@
 import { define } from '../../core/class/define';
 import type { Point } from '../../dom/Region';
-import type { DovaEvent } from '../Event';
+import type { DovaEvent } from '../DovaEvent';
 import { hasMoved, SingleTouch, touchOf } from './SingleTouch';
 
 /** Two taps in one place soon after each other; or one that stays alone. */

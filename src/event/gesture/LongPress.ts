@@ -1,6 +1,6 @@
 import { define } from '../../core/class/define';
 import type { Point } from '../../dom/Region';
-import type { DovaEvent } from '../Event';
+import type { DovaEvent } from '../DovaEvent';
 import { hasMoved, SingleTouch, touchOf } from './SingleTouch';
 
 /** A press that stays in one place. */

@@ -1,6 +1,6 @@
 import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
-import type { DovaEvent } from '../Event';
+import type { DovaEvent } from '../DovaEvent';
 
 type OnRecognized = (name: string, event: DovaEvent, info?: Record<string, unknown>) => void;
 

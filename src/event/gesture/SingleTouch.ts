@@ -1,6 +1,6 @@
 import { define } from '../../core/class/define';
 import type { Point } from '../../dom/Region';
-import type { DovaEvent, Touch } from '../Event';
+import type { DovaEvent, Touch } from '../DovaEvent';
 import { Recognizer } from './Recognizer';
 
 /** A gesture of one finger, or of the mouse. */

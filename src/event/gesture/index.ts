@@ -1,5 +1,5 @@
 import { Dova } from '../../core/namespace';
-import { gestures } from '../publisher/Gesture';
+import { gestures } from '../publisher/GesturePublisher';
 import { DoubleTap } from './DoubleTap';
 import { LongPress } from './LongPress';
 import { Tap } from './Tap';

@@ -1,5 +1,5 @@
 import { registerName } from '../../core/registry';
-import type { DomPublisher } from './Dom';
+import type { DomPublisher } from './DomPublisher';
 
 /** The publishers, by their type and by the events they publish. */
 export const Publisher = {

@@ -7,7 +7,7 @@ import type { Listeners } from '../../core/Observable';
 import { Format } from '../../core/text/Format';
 import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { CheckboxManager } from '../boxManagers';
 import type { Insertion } from '../Labelable';
 import { BaseField, type BaseFieldEvents, type BaseFieldOptions } from './BaseField';

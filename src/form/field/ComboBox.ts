@@ -13,7 +13,7 @@ import type { Model } from '../../data/model/Model';
 import { toList } from '../../data/store/AbstractStore';
 import type { StoreConfig } from '../../data/types';
 import { getDom } from '../../dom/lookups';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { KeyNav } from '../../event/KeyNav';
 import type { DataViewModel } from '../../selection/DataViewModel';
 import type { BoundListOptions } from '../../view/BoundList';

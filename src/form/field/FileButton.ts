@@ -6,7 +6,7 @@ import { Format } from '../../core/text/Format';
 import { markup } from '../../core/text/markup';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { get } from '../../dom/lookups';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 
 export interface FileButtonEvents extends Omit<ButtonEvents, 'change'> {
   /** People have chosen a file, or none. */

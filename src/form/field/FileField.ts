@@ -1,5 +1,5 @@
 import { define } from '../../core/class/define';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { FileButton, FileButtonOptions } from './FileButton';
 import type { InputData } from './inputMarkup';
 import { TextField, type TextFieldOptions } from './TextField';

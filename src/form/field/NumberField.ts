@@ -5,9 +5,9 @@ import { NumberUtil } from '../../core/NumberUtil';
 import { htmlEncode, StringUtil } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
 import { readNumber } from '../../core/text/readNumber';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { InputData } from './inputMarkup';
-import { SpinnerField, type SpinnerFieldOptions } from './Spinner';
+import { SpinnerField, type SpinnerFieldOptions } from './SpinnerField';
 
 export interface NumberFieldOptions extends SpinnerFieldOptions {
   allowDecimals: boolean;

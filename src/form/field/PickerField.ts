@@ -2,7 +2,7 @@ import { define } from '../../core/class/define';
 import { destroy } from '../../core/lang';
 import type { ListenerHandle, Listeners } from '../../core/Observable';
 import { fly, getDoc } from '../../dom/lookups';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { GlobalEvents } from '../../event/GlobalEvents';
 import type { InputData } from './inputMarkup';
 import { TextField, type TextFieldEvents, type TextFieldOptions } from './TextField';

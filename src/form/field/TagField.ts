@@ -8,7 +8,7 @@ import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
 import type { Model } from '../../data/model/Model';
 import { toList } from '../../data/store/AbstractStore';
 import { Store } from '../../data/store/Store';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { SelectionModel } from '../../selection/SelectionModel';
 import { ComboBox, type ComboBoxEvents, type ComboBoxOptions } from './ComboBox';
 import type { InputData } from './inputMarkup';

@@ -3,7 +3,7 @@ import { isString } from '../../core/lang';
 import { htmlEncode } from '../../core/StringUtil';
 import { XTemplate } from '../../core/text/XTemplate';
 import { TextMetrics } from '../../dom/TextMetrics';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { type InputData, writeTextArea } from './inputMarkup';
 import { TextField, type TextFieldOptions } from './TextField';
 

@@ -8,7 +8,7 @@ import { Format } from '../../core/text/Format';
 import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import { CompositeElement } from '../../dom/CompositeElement';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { Trigger, TriggerOptions } from '../trigger/Trigger';
 import { BaseField, type BaseFieldEvents, type BaseFieldOptions } from './BaseField';
 import type { InputData } from './inputMarkup';

@@ -3,7 +3,7 @@ import { DelayedTask } from '../../core/DelayedTask';
 import { StringUtil } from '../../core/StringUtil';
 import type { Model } from '../../data/model/Model';
 import type { Operation } from '../../data/operation/Operation';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { keyCodes } from '../../event/keyCodes';
 import type { ComboBox } from './ComboBox';
 import { PickerField } from './PickerField';

@@ -1,6 +1,6 @@
 import { StringUtil } from '../../core/StringUtil';
 import type { Model } from '../../data/model/Model';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { keyCodes } from '../../event/keyCodes';
 import type { TagField } from './TagField';
 

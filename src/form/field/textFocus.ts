@@ -1,7 +1,7 @@
 import { asap } from '../../core/timers';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { getDoc } from '../../dom/lookups';
-import { DovaEvent } from '../../event/Event';
+import { DovaEvent } from '../../event/DovaEvent';
 import { BaseField } from './BaseField';
 import type { TextField } from './TextField';
 

@@ -7,10 +7,10 @@ import { htmlEncode } from '../../core/StringUtil';
 import { markup } from '../../core/text/markup';
 import type { Template } from '../../core/text/Template';
 import { XTemplate } from '../../core/text/XTemplate';
-import { DovaElement } from '../../dom/Element';
+import { DovaElement } from '../../dom/DovaElement';
 import { get } from '../../dom/lookups';
 import { ClickRepeater } from '../../event/ClickRepeater';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { TextField } from '../field/TextField';
 
 /** A function, or the name of a method of `scope` or of whoever the field's listeners belong to. */

@@ -1,1 +1,1 @@
-import './Card';
+import './CardTransition';

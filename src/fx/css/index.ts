@@ -1,2 +1,2 @@
-import './Animation';
-import './Runner';
+import './CssAnimation';
+import './CssRunner';

@@ -8,7 +8,7 @@ import { getActiveElement } from '../../dom/elementTabOrder';
 import { Glyph } from '../../dom/Glyph';
 import { fly } from '../../dom/lookups';
 import { markNode } from '../../dom/nodeClasses';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { makeCellValues } from '../view/cellValues';
 import type { TableView } from '../view/TableView';
 import { ActionProxy } from './ActionProxy';

@@ -4,7 +4,7 @@ import { destroy, resumeLayouts, suspendLayouts } from '../../core/lang';
 import type { ListenerHandle, Listeners } from '../../core/Observable';
 import { markup } from '../../core/text/markup';
 import { markNode } from '../../dom/nodeClasses';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { CellValues } from '../view/cellValues';
 import { Column, type ColumnEvents, type ColumnOptions } from './Column';
 

@@ -9,7 +9,7 @@ import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import type { TextFieldOptions } from '../../form/field/TextField';
 import { measure } from '../../layout/measure';
-import type { CellEditorOptions } from '../CellEditor';
+import type { CellEditorOptions } from '../editing/CellEditor';
 import type { ColumnFilter, ColumnFilterConfig } from '../filters/ColumnFilter';
 import {
   HeaderContainer,

@@ -6,7 +6,7 @@ import { destroy, isNumber, isString, resumeLayouts, suspendLayouts, tell } from
 import type { ListenerHandle } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
 import type { Model } from '../../data/model/Model';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { TableView } from '../view/TableView';
 import { Column, type ColumnOptions } from './Column';
 

@@ -1,4 +1,4 @@
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { Column } from './Column';
 
 export type ColumnPointer = typeof columnPointer;

@@ -1,7 +1,7 @@
 import { create, define } from '../../core/class/define';
 import { isString } from '../../core/lang';
 import { Observable } from '../../core/Observable';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { TableView } from '../view/TableView';
 
 export interface FeatureOptions {

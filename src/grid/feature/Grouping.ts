@@ -6,7 +6,7 @@ import type { ListenerHandle } from '../../core/Observable';
 import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
 import type { Model } from '../../data/model/Model';
 import { getDom } from '../../dom/lookups';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { TableView } from '../view/TableView';
 import { AbstractSummary, type AbstractSummaryOptions } from './AbstractSummary';
 import { GroupStore } from './GroupStore';

@@ -5,7 +5,7 @@ import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import { Model } from '../../data/model/Model';
 import { getScrollbarSize } from '../../dom/pageSize';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { RowValues, TableValues } from '../view/cellValues';
 import type { TableView } from '../view/TableView';
 import { AbstractSummary, type AbstractSummaryOptions, summaryField } from './AbstractSummary';

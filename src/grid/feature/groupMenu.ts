@@ -1,5 +1,5 @@
 import { resumeLayouts, suspendLayouts } from '../../core/lang';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { Grouping } from './Grouping';
 
 export interface GroupMenuState {

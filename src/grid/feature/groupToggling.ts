@@ -1,5 +1,5 @@
 import { resumeLayouts, suspendLayouts } from '../../core/lang';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { TableView } from '../view/TableView';
 import type { Grouping } from './Grouping';
 

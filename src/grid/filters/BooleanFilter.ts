@@ -1,6 +1,6 @@
 import { define } from '../../core/class/define';
 import { id } from '../../core/lang';
-import type { MenuCheckItem } from '../../menu/CheckItem';
+import type { MenuCheckItem } from '../../menu/MenuCheckItem';
 import type { ColumnFilterOptions } from './ColumnFilter';
 import { SingleFilter } from './SingleFilter';
 

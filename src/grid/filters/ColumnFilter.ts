@@ -7,7 +7,7 @@ import type { FilterCollection } from '../../core/collection/FilterCollection';
 import { DelayedTask } from '../../core/DelayedTask';
 import { clone } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { keyCodes } from '../../event/keyCodes';
 import type { Menu, MenuOptions } from '../../menu/Menu';
 import type { Column } from '../column/Column';

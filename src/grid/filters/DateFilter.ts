@@ -2,8 +2,8 @@ import { define } from '../../core/class/define';
 import type { Filter, FilterOptions } from '../../core/collection/Filter';
 import { isDate, isString, merge } from '../../core/lang';
 import { DateUtil } from '../../core/text/DateUtil';
-import type { MenuCheckItem } from '../../menu/CheckItem';
-import type { DatePicker, DatePickerOptions } from '../../picker/Date';
+import type { MenuCheckItem } from '../../menu/MenuCheckItem';
+import type { DatePicker, DatePickerOptions } from '../../picker/DatePicker';
 import { type ColumnFilterOptions, hasValue } from './ColumnFilter';
 import { type Bound, type Bounds, TriFilter } from './TriFilter';
 

@@ -9,7 +9,7 @@ import { destroy, emptyFn, resumeLayouts, suspendLayouts } from '../../core/lang
 import type { Listeners } from '../../core/Observable';
 import { XTemplate } from '../../core/text/XTemplate';
 import { asap } from '../../core/timers';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { ColumnManager } from '../ColumnManager';
 import type { ColumnItem } from '../column/Column';
 import type { HeaderReorderer } from '../plugin/HeaderReorderer';

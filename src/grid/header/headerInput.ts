@@ -1,6 +1,6 @@
 import { ComponentManager } from '../../component/ComponentManager';
 import { FocusableContainer, type FocusableSearch } from '../../component/FocusableContainer';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { KeyNav } from '../../event/KeyNav';
 import type { HeaderContainer } from './HeaderContainer';
 

@@ -1,8 +1,8 @@
 import { ComponentManager } from '../../component/ComponentManager';
 import { DelayedTask } from '../../core/DelayedTask';
-import type { DovaEvent } from '../../event/Event';
-import { isKeyEvent } from '../../menu/Item';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { Menu } from '../../menu/Menu';
+import { isKeyEvent } from '../../menu/MenuItem';
 import type { HeaderContainer } from './HeaderContainer';
 
 interface State {

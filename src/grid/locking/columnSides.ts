@@ -3,7 +3,7 @@ import { DelayedTask } from '../../core/DelayedTask';
 import { FunctionUtil } from '../../core/FunctionUtil';
 import { resumeLayouts, suspendLayouts } from '../../core/lang';
 import { getActiveElement } from '../../dom/elementTabOrder';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { Column } from '../column/Column';
 import type { HeaderContainer } from '../header/HeaderContainer';
 import type { LockingPanel } from './Lockable';

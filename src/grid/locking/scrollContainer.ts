@@ -1,4 +1,4 @@
-import type { DovaElement } from '../../dom/Element';
+import type { DovaElement } from '../../dom/DovaElement';
 import { getScrollbarSize } from '../../dom/pageSize';
 import type { LockingScroller } from '../../scroll/LockingScroller';
 import { Scroller } from '../../scroll/Scroller';

@@ -1,9 +1,9 @@
 import { Plugin } from '../../component/Plugin';
 import { define } from '../../core/class/define';
 import { destroy } from '../../core/lang';
-import { HeaderDragZone } from '../header/DragZone';
-import { HeaderDropZone } from '../header/DropZone';
 import type { HeaderContainer } from '../header/HeaderContainer';
+import { HeaderDragZone } from '../header/HeaderDragZone';
+import { HeaderDropZone } from '../header/HeaderDropZone';
 
 /** Lets headers be dragged to other places. */
 export class HeaderReorderer extends Plugin {

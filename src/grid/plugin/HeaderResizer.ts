@@ -6,7 +6,7 @@ import { batchLayouts, destroy } from '../../core/lang';
 import { DragTracker } from '../../dd/DragTracker';
 import { getBody } from '../../dom/lookups';
 import type { Region } from '../../dom/Region';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { Column } from '../column/Column';
 import type { HeaderContainer } from '../header/HeaderContainer';
 

@@ -7,7 +7,7 @@ import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
 import type { Model } from '../../data/model/Model';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { markNode } from '../../dom/nodeClasses';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { RowValues } from '../view/cellValues';
 import type { TableView } from '../view/TableView';
 

@@ -6,7 +6,7 @@ import { define } from '../../core/class/define';
 import { id as makeId, resumeLayouts, suspendLayouts, tell } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
 import { fly } from '../../dom/lookups';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { type ItemNode, linkedRecords } from '../../view/items';
 import type { RowBody } from '../feature/RowBody';
 import type { RowValues } from '../view/cellValues';

@@ -6,11 +6,11 @@ import { Model } from '../../data/model/Model';
 import { StoreManager } from '../../data/store/StoreManager';
 import { CellModel } from '../../selection/CellModel';
 import type { CellContext } from '../CellContext';
-import { CellEditor } from '../CellEditor';
 import type { CellRenderer, Column } from '../column/Column';
+import { CellEditing } from '../editing/CellEditing';
+import { CellEditor } from '../editing/CellEditor';
 import { GridPanel, type GridPanelOptions } from '../panel/GridPanel';
 import type { TablePanelEvents } from '../panel/TablePanel';
-import { CellEditing } from '../plugin/CellEditing';
 import { PropertyHeader } from './PropertyHeader';
 import { PropertyStore } from './PropertyStore';
 

@@ -3,7 +3,7 @@ import { destroy } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
 import { type RunnableTask, TaskManager } from '../../core/TaskRunner';
 import { DragTracker, type DragTrackerOptions } from '../../dd/DragTracker';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { CellContext } from '../CellContext';
 import { type Area, type Box, boxBetween, type Extension, findArea, scrollStep } from './extension';
 

@@ -2,7 +2,7 @@ import { destroy } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
 import type { Model } from '../../data/model/Model';
 import { getBody } from '../../dom/lookups';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { keyCodes } from '../../event/keyCodes';
 import type { Navigation } from '../../selection/types';
 import type { CellContext } from '../CellContext';

@@ -1,7 +1,7 @@
 import { define } from '../../core/class/define';
 import { getScrollbarSize } from '../../dom/pageSize';
 import type { ContextEntry } from '../../layout/ContextEntry';
-import { AutoComponentLayout } from '../../layout/component/Auto';
+import { AutoComponentLayout } from '../../layout/component/AutoComponentLayout';
 import type { HeaderContainer } from '../header/HeaderContainer';
 import type { TableView } from './TableView';
 

@@ -7,7 +7,7 @@ import { destroy, isString } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
 import type { Model } from '../../data/model/Model';
 import { Fly } from '../../dom/Fly';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { SelectionModel } from '../../selection/SelectionModel';
 import type { AbstractView } from '../../view/AbstractView';
 import { type ItemNode, linkedRecords } from '../../view/items';

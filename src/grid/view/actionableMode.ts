@@ -1,6 +1,6 @@
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { fly } from '../../dom/lookups';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { CellContext } from '../CellContext';
 import type { NavigationModel } from '../NavigationModel';
 import type { TableView } from './TableView';

@@ -1,6 +1,6 @@
 import { ComponentManager } from '../../component/ComponentManager';
 import { emptyFn } from '../../core/lang';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { View } from '../../view/View';
 import { CellContext } from '../CellContext';
 import type { TableView } from './TableView';

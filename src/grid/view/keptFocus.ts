@@ -2,7 +2,7 @@ import { emptyFn } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { get } from '../../dom/lookups';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { linkedRecords } from '../../view/items';
 import { View } from '../../view/View';
 import { firstShown } from '../../view/viewFocus';

@@ -1,7 +1,7 @@
 import { isElement, isNumber, isString } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
 import { get, getDom } from '../../dom/lookups';
-import type { DovaEvent } from '../../event/Event';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { ItemNode } from '../../view/items';
 import type { CellContext } from '../CellContext';
 import type { Column } from '../column/Column';

@@ -5,7 +5,7 @@ import type { ContextEntry } from '../ContextEntry';
 import { measure } from '../measure';
 import { SizeModel } from '../SizeModel';
 import type { Edges, SizePolicy } from '../types';
-import { ComponentLayout } from './Component';
+import { ComponentLayout } from './ComponentLayout';
 import {
   type AxisNames,
   dockPolicies,

@@ -2,8 +2,8 @@ import { define } from '../../core/class/define';
 import { isNumber } from '../../core/lang';
 import type { ContextEntry } from '../ContextEntry';
 import type { SizePolicy } from '../types';
-import { AutoLayout, type AutoLayoutOptions } from './Auto';
-import type { ContainerSize } from './Container';
+import { AutoLayout, type AutoLayoutOptions } from './AutoLayout';
+import type { ContainerSize } from './ContainerLayout';
 
 /** An item's size for a size of its owner. */
 export type AnchorFunction = (ownerSize: number) => number;

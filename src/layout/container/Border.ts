@@ -7,7 +7,7 @@ import { SizeModel } from '../SizeModel';
 import type { ContainerLayoutOptions, SizeModelPair, SizePolicy } from '../types';
 import { checkRegion, type Region, regionFlags, splitterDelta } from './borderRegion';
 import { shrinkToFit } from './borderSpace';
-import { ContainerLayout, type ContainerSize } from './Container';
+import { ContainerLayout, type ContainerSize } from './ContainerLayout';
 
 type AxisName = 'horz' | 'vert';
 

@@ -11,9 +11,9 @@ import type { ContextEntry } from '../ContextEntry';
 import { SizeModel } from '../SizeModel';
 import type { ContainerLayoutOptions, Edges, InvalidateOptions, SizePolicy } from '../types';
 import { type BoxDirection, type BoxNames, horizontal, vertical } from './boxDirections';
-import { BoxOverflow } from './boxOverflow/None';
+import { BoxOverflow } from './boxOverflow/BoxOverflow';
 import { compareFlexed, type Flexed, shareByFlex, shareByFraction, startOfLine } from './boxSpace';
-import { ContainerLayout, type ContainerSize } from './Container';
+import { ContainerLayout, type ContainerSize } from './ContainerLayout';
 
 /** What one calculation knows of the line. */
 export interface BoxPlan {

@@ -1,6 +1,6 @@
 import { define } from '../../core/class/define';
 import { isNumber, resumeLayouts, suspendLayouts } from '../../core/lang';
-import { DovaElement } from '../../dom/Element';
+import { DovaElement } from '../../dom/DovaElement';
 import type { ContainerLayoutOptions } from '../types';
 import { Fit } from './Fit';
 

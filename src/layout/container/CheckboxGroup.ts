@@ -5,7 +5,7 @@ import { XTemplate } from '../../core/text/XTemplate';
 import { DomHelper } from '../../dom/DomHelper';
 import type { ContextEntry } from '../ContextEntry';
 import type { ContainerLayoutOptions, SizePolicy } from '../types';
-import { ContainerLayout } from './Container';
+import { ContainerLayout } from './ContainerLayout';
 import { arrangeColumns, columnWidths } from './checkboxColumns';
 
 interface Place {

@@ -1,8 +1,8 @@
 import { define } from '../../core/class/define';
 import type { ContextEntry } from '../ContextEntry';
 import type { SizePolicy } from '../types';
-import { AutoLayout, type AutoLayoutOptions } from './Auto';
-import type { ContainerSize } from './Container';
+import { AutoLayout, type AutoLayoutOptions } from './AutoLayout';
+import type { ContainerSize } from './ContainerLayout';
 
 /** Puts the items side by side; those with a `columnWidth` share what the others leave. */
 export class Column extends AutoLayout {

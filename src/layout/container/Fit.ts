@@ -2,7 +2,7 @@ import { define } from '../../core/class/define';
 import { getScrollbarSize } from '../../dom/pageSize';
 import type { ContextEntry } from '../ContextEntry';
 import type { ContainerLayoutOptions, Edges, SizePolicy } from '../types';
-import { ContainerLayout, type ContainerSize } from './Container';
+import { ContainerLayout, type ContainerSize } from './ContainerLayout';
 
 /** What the hooks that size and place an item are told. */
 export interface FitInfo {

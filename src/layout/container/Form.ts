@@ -2,7 +2,7 @@ import { define } from '../../core/class/define';
 import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import type { ContextEntry } from '../ContextEntry';
-import { AutoLayout, type AutoLayoutOptions } from './Auto';
+import { AutoLayout, type AutoLayoutOptions } from './AutoLayout';
 
 /**
  * Puts labelled fields into a table, so that their labels line up. Other widgets would have the column of the labels:

@@ -3,7 +3,7 @@ import { fly, getDetachedBody, getDom } from '../../dom/lookups';
 import type { ContextEntry } from '../ContextEntry';
 import { SizeModel } from '../SizeModel';
 import type { ContainerLayoutOptions, SizePolicy } from '../types';
-import { ContainerLayout } from './Container';
+import { ContainerLayout } from './ContainerLayout';
 import { type CellPlace, placeCells } from './tableCells';
 
 type Attributes = Record<string, any>;

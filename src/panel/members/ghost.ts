@@ -3,7 +3,7 @@ import { widget } from '../../component/widgets';
 import { create } from '../../core/class/define';
 import { isObject, resumeLayouts, suspendLayouts } from '../../core/lang';
 import { registeredNames } from '../../core/registry';
-import { DovaElement } from '../../dom/Element';
+import { DovaElement } from '../../dom/DovaElement';
 import type { Panel, PanelOptions } from '../Panel';
 import type { Tool, ToolOptions } from '../Tool';
 

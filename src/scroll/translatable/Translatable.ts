@@ -2,7 +2,7 @@ import { define } from '../../core/class/define';
 import { Evented } from '../../core/Evented';
 import { isNumber } from '../../core/lang';
 import { registerName } from '../../core/registry';
-import type { DovaElement } from '../../dom/Element';
+import type { DovaElement } from '../../dom/DovaElement';
 import { get } from '../../dom/lookups';
 import { AnimationQueue } from '../../fx/AnimationQueue';
 import { curveOf } from '../../fx/easing';

@@ -1,9 +1,9 @@
 import { define } from '../../core/class/define';
 import { Dova } from '../../core/namespace';
-import { ViewDragDrop, type ViewDragDropOptions, type ZoneOptions } from '../../view/DragDrop';
+import { ViewDragDrop, type ViewDragDropOptions, type ZoneOptions } from '../../view/ViewDragDrop';
 import type { DropRules } from '../dropPosition';
-import { TreeViewDragZone, type TreeViewDragZoneOptions } from '../ViewDragZone';
-import { TreeViewDropZone, type TreeViewDropZoneOptions } from '../ViewDropZone';
+import { TreeViewDragZone, type TreeViewDragZoneOptions } from '../TreeViewDragZone';
+import { TreeViewDropZone, type TreeViewDropZoneOptions } from '../TreeViewDropZone';
 
 type OwnOptions = Omit<ViewDragDropOptions, 'dragZone' | 'dropZone'> & DropRules;
 

@@ -1,8 +1,8 @@
 import { DelayedTask } from '../../../core/DelayedTask';
 import { destroy } from '../../../core/lang';
 import { Dova } from '../../../core/namespace';
-import { DovaEvent } from '../../../event/Event';
-import { FocusPublisher } from '../../../event/publisher/Focus';
+import { DovaEvent } from '../../../event/DovaEvent';
+import { FocusPublisher } from '../../../event/publisher/FocusPublisher';
 import type { HtmlEditor } from '../HtmlEditor';
 
 interface State {

@@ -3,7 +3,7 @@ import type { Tip } from '../../../component/tip';
 import { type Item, widget } from '../../../component/widgets';
 import { merge } from '../../../core/lang';
 import { Dova } from '../../../core/namespace';
-import type { DovaEvent } from '../../../event/Event';
+import type { DovaEvent } from '../../../event/DovaEvent';
 import type { Menu } from '../../../menu/Menu';
 import type { Toolbar as Bar, ToolbarOptions } from '../../../toolbar/Toolbar';
 import { toPlainText } from '../../errorTip';

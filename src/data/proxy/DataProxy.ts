@@ -1,0 +1,130 @@
+import { ClassManager } from '../../core/class/ClassManager';
+import { define } from '../../core/class/define';
+import { Factoryable } from '../../core/class/Factoryable';
+import { Evented } from '../../core/Evented';
+import type { ModelClass } from '../model/Model';
+import { Schema } from '../model/Schema';
+import type { Operation, OperationOptions } from '../operation/Operation';
+import { Reader } from '../reader/Reader';
+import type { ReaderConfig, WriterConfig } from '../types';
+import { Writer } from '../writer/Writer';
+import '../operation/Operation';
+import '../reader/JsonReader';
+import '../reader/XmlReader';
+import '../writer/JsonWriter';
+import '../writer/XmlWriter';
+
+export interface ProxyOptions {
+  model: string | ModelClass;
+  reader: ReaderConfig;
+  writer: WriterConfig;
+  /** Whether the new records of a save go together, and so do the changed and the removed ones; else one by one. */
+  batchActions: boolean;
+}
+
+/** Loads and saves records, wherever they are. */
+export class DataProxy extends Evented {
+  static {
+    define(this, 'Dova.data.proxy.Proxy', {
+      alias: 'proxy.proxy',
+      alternateClassName: 'Dova.data.DataProxy',
+      mixins: { factoryable: Factoryable },
+      factoryConfig: { type: 'proxy' },
+      isProxy: true,
+      isSynchronous: false,
+      $configStrict: false,
+      config: {
+        model: null,
+        reader: { $value: 'json', lazy: true },
+        writer: { $value: 'json', lazy: true },
+        batchActions: true,
+      },
+    });
+  }
+
+  declare static create: (config: any) => DataProxy;
+
+  declare readonly isProxy: true;
+  /** Whether operations have ended when `execute` returns. */
+  declare isSynchronous: boolean;
+  declare getModel: () => ModelClass | null;
+  declare setModel: (model: string | ModelClass | null) => this;
+  declare getReader: () => Reader;
+  declare setReader: (reader: any) => this;
+  declare getWriter: () => Writer;
+  declare setWriter: (writer: any) => this;
+  declare getBatchActions: () => boolean;
+  [option: string]: any;
+
+  override construct(config: any = {}): void {
+    const { type: _type, ...options } = config;
+    super.construct(options);
+  }
+
+  applyModel(model: string | ModelClass | null): ModelClass | null {
+    return Schema.lookupEntity(model) ?? null;
+  }
+
+  updateModel(model: ModelClass | null): void {
+    // One that isn't there yet takes the model when it is made.
+    if (this._reader) {
+      this._reader.setModel(model);
+    }
+  }
+
+  applyReader(given: any): Reader {
+    const reader = Reader.create(given, 'json');
+    if (this.getModel() && (!given?.isReader || !reader.getModel())) {
+      reader.setModel(this.getModel());
+    }
+    return reader;
+  }
+
+  applyWriter(given: any): Writer {
+    return Writer.create(given, 'json');
+  }
+
+  createOperation(action: string, options: OperationOptions = {}): Operation {
+    return ClassManager.instantiateByAlias(`data.operation.${action}`, {
+      ...options,
+      proxy: this,
+    }) as Operation;
+  }
+
+  read(_operation: Operation): any {}
+  create(_operation: Operation): any {}
+  update(_operation: Operation): any {}
+  erase(_operation: Operation): any {}
+  abort(_request?: any): void {}
+
+  /** Whether the other proxy saves to the same place, so that it changes the same records. */
+  isSameAs(other: DataProxy): boolean {
+    if (this === other || other.self !== this.self) {
+      return this === other;
+    }
+    const [place, otherPlace] = [this.getPlace(), other.getPlace()];
+    return !!place && !!otherPlace && place.every((part, index) => part === otherPlace[index]);
+  }
+
+  /** What leads to the place where records are saved; null when only this very proxy does. */
+  protected getPlace(): readonly unknown[] | null {
+    return null;
+  }
+
+  /** Whether records that come from another place stay what they are. Else they are new ones here. */
+  takesAsTheyAre(): boolean {
+    return false;
+  }
+
+  /** Ends an operation that has failed, once others have heard of it. */
+  protected reportFailure(operation: Operation, error?: unknown, response?: unknown): void {
+    operation.setException(error);
+    this.fireEvent('exception', this, response, operation);
+    operation.finish(null);
+  }
+
+  override destroy(): void {
+    this._reader?.destroy?.();
+    super.destroy();
+  }
+}

@@ -1,0 +1,122 @@
+import { define } from '../../core/class/define';
+import { getCommonAncestor } from '../../dom/elementStatics';
+import type { RecordedNode } from '../../dom/nodeRecords';
+import { DovaEvent } from '../DovaEvent';
+import { GlobalEvents } from '../GlobalEvents';
+import { DomPublisher } from './DomPublisher';
+
+/** A move of the focus from one node to another. */
+interface Move {
+  event: DovaEvent;
+  from: any;
+  to: any;
+  callAfter: boolean;
+}
+
+/**
+ * Tells elements when focus enters them from outside ("focusenter"), leaves them ("focusleave") or moves within
+ * them ("focusmove").
+ */
+export class FocusPublisher extends DomPublisher {
+  static {
+    define(this, 'Dova.event.publisher.Focus', {
+      type: 'focus',
+      handledEvents: ['focusenter', 'focusleave', 'focusmove'],
+      handledDomEvents: ['focusin', 'focusout'],
+    });
+  }
+
+  declare static instance: FocusPublisher;
+
+  /** Moves to tell of: handlers may move the focus again while others still hear of the last move. */
+  declare private moves: Move[];
+  declare private isTelling: boolean;
+
+  override construct(): void {
+    this.moves = [];
+    this.isTelling = false;
+    super.construct();
+    this.registerEvents(this.handledDomEvents);
+  }
+
+  // The document is listened to all the time.
+  override subscribe(): void {}
+  override unsubscribe(): void {}
+
+  override doDelegatedEvent(browserEvent: FocusEvent, callAfter = true): DovaEvent | undefined {
+    const event = super.doDelegatedEvent(browserEvent, false);
+    const related = browserEvent.relatedTarget as Node | null;
+    const { body } = document;
+    if (event?.type === 'focusin') {
+      this.processFocusIn(event, related?.nodeType === 1 ? related : body, event.target, callAfter);
+    } else if (event && !related) {
+      this.processFocusIn(event, event.target, body, callAfter);
+    } else if (event && callAfter) {
+      // The "focusin" that follows tells of this move.
+      this.afterEvent(event);
+    }
+    return event;
+  }
+
+  processFocusIn(event: DovaEvent, from: any, to: any, callAfter = true): void {
+    this.moves.push({ event, from, to, callAfter });
+    if (this.isTelling) {
+      return;
+    }
+    this.isTelling = true;
+    for (let move = this.moves.shift(); move; move = this.moves.shift()) {
+      try {
+        this.tell(move);
+      } catch (error) {
+        // The moves that follow must be told all the same.
+        reportError(error);
+      }
+    }
+    this.isTelling = false;
+  }
+
+  private tell({ event, from, to, callAfter }: Move): void {
+    let enter: DovaEvent | null;
+    try {
+      enter = isSuspended(from) || isSuspended(to) ? null : this.publishMove(event, from, to);
+    } finally {
+      if (callAfter) {
+        this.afterEvent(event);
+      }
+    }
+    if (enter) {
+      GlobalEvents.fireEvent('focus', { event: enter, toElement: to, fromElement: from });
+    }
+  }
+
+  /** Tells the elements of a move. Answers the event of the entry, or null when a listener has stopped one. */
+  private publishMove(event: DovaEvent, from: any, to: any): DovaEvent | null {
+    const common = getCommonAncestor(to, from, true);
+    const below = (node: any) => {
+      const targets = this.getPropagatingTargets(node);
+      const end = targets.indexOf(common);
+      return end < 0 ? targets : targets.slice(0, end);
+    };
+    const leave = this.createSyntheticEvent('focusleave', event, from, to);
+    this.publish('focusleave', below(from), leave);
+    if (leave.isStopped) {
+      return null;
+    }
+    const enter = this.createSyntheticEvent('focusenter', event, to, from);
+    this.publish('focusenter', below(to), enter);
+    if (enter.isStopped) {
+      return null;
+    }
+    const move = this.createSyntheticEvent('focusmove', event, to, from);
+    this.publish('focusmove', this.getPropagatingTargets(common), move);
+    return move.isStopped ? null : enter;
+  }
+
+  createSyntheticEvent(type: string, event: DovaEvent, target: any, relatedTarget: any): DovaEvent {
+    return Object.assign(new DovaEvent(event), { type, target, relatedTarget });
+  }
+}
+
+const isSuspended = (node: RecordedNode) => !!node._dovaData?.isFocusSuspended;
+
+FocusPublisher.instance = new FocusPublisher();

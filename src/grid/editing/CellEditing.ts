@@ -1,0 +1,385 @@
+import { ComponentManager } from '../../component/ComponentManager';
+import { define } from '../../core/class/define';
+import { MixedCollection } from '../../core/collection/MixedCollection';
+import { destroy } from '../../core/lang';
+import type { Model } from '../../data/model/Model';
+import { getActiveElement } from '../../dom/elementTabOrder';
+import { DovaEvent } from '../../event/DovaEvent';
+import { CellContext } from '../CellContext';
+import type { TableView } from '../view/TableView';
+import { CellEditor } from './CellEditor';
+import { Editing, type EditingContext, type EditingOptions } from './Editing';
+
+export interface CellEditingOptions extends EditingOptions {}
+
+/** Edits one cell at a time, in its place. */
+export class CellEditing extends Editing {
+  static {
+    define(this, 'Dova.grid.plugin.CellEditing', { alias: 'plugin.cellediting' });
+  }
+
+  /** The editors made so far, by their `editorId`. */
+  declare editors: any;
+  declare activeEditor?: CellEditor | null;
+  declare activeRecord?: Model | null;
+  declare activeColumn?: any;
+
+  constructor(options?: Partial<CellEditingOptions>) {
+    super(options);
+  }
+
+  override init(grid: any): void {
+    this.editors = new MixedCollection();
+    grid.registerActionable(this);
+    super.init(grid);
+  }
+
+  override onBeforeReconfigure(grid?: any, store?: any, columns?: any[]): void {
+    if (columns) {
+      // While their columns are still there.
+      this.destroyEditors();
+    } else if (store !== grid.store) {
+      // Another store may have other records by the same ids.
+      this.completeEdit();
+      this.cancelEdit();
+    }
+    super.onBeforeReconfigure();
+  }
+
+  getActiveEditor(): CellEditor | null | undefined {
+    return this.activeEditor;
+  }
+
+  setActiveEditor(editor: CellEditor | null): void {
+    this.activeEditor = editor;
+  }
+
+  getActiveRecord(): Model | null | undefined {
+    return this.activeRecord;
+  }
+
+  setActiveRecord(record: Model | null): void {
+    this.activeRecord = record;
+  }
+
+  getActiveColumn(): any {
+    return this.activeColumn;
+  }
+
+  setActiveColumn(column: any): void {
+    this.activeColumn = column;
+  }
+
+  setEditingContext(context: EditingContext): void {
+    this.context = context;
+  }
+
+  getCell(record: Model, column: any): any {
+    return this.grid.getView().getCell(record, column);
+  }
+
+  // ---- Starting
+
+  override startEdit(record: any, column: any): unknown {
+    if (this.deferStart(record, column)) {
+      return false;
+    }
+    const view = column?.getView?.() ?? this.view;
+    return this.startEditByPosition(new CellContext(view).setPosition(record, column));
+  }
+
+  startEditByPosition(given: any): unknown {
+    const { grid } = this;
+    const manager = grid.getColumnManager();
+    const position = given.isCellContext
+      ? given.clone()
+      : new CellContext(this.view).setPosition(given.row, manager.getHeaderAtIndex(given.column));
+    const column = manager.getVisibleHeaderClosestToIndex(manager.getHeaderIndex(position.column));
+    if (!column || !position.record) {
+      return false;
+    }
+    position.setColumn(column);
+    return !!grid.ownerGrid.setActionableMode(true, position) || this.isEditing(position);
+  }
+
+  private isEditing({ record, column }: CellContext): boolean {
+    return !!this.activeEditor?.editing && this.activeRecord === record && this.activeColumn === column;
+  }
+
+  isCellEditable(record: any, column: any): boolean {
+    const context = this.getEditingContext(record, column);
+    return !!context?.column.getEditor?.(context.record);
+  }
+
+  activateCell(position: CellContext, skipBeforeCheck?: boolean | null, doFocus?: boolean): unknown {
+    let context = this.getEditingContext(position.record, position.column);
+    if (!context?.column.getEditor?.(context.record)) {
+      return undefined;
+    }
+    const { activeEditor } = this;
+    if (activeEditor?.editing) {
+      if (this.isEditing(context)) {
+        return true;
+      }
+      const { generation, view } = context;
+      view.actionPosition = null;
+      activeEditor.completeEdit();
+      if (this.destroyed) {
+        return undefined;
+      }
+      if (this.editing) {
+        // Somebody is against its value, or has started another edit.
+        return this.isEditing(context) || null;
+      }
+      if (context.generation === generation) {
+        context.refresh();
+      }
+    }
+    if (!skipBeforeCheck) {
+      const { generation } = context;
+      if (!this.mayEdit(context) || this.destroyed) {
+        return undefined;
+      }
+      if (context.generation === generation) {
+        context.refresh();
+      }
+    }
+    const editor = this.getEditor(context.record as Model, context.column);
+    if (editor && context.getCell(true) !== context.cell) {
+      // Its row has been drawn anew.
+      context = this.getEditingContext(context.record, context.column);
+      if (context) {
+        position.setPosition(context);
+      }
+    }
+    if (!editor || !context) {
+      return undefined;
+    }
+    const { cell, field, originalValue, record } = context;
+    const value = (record as Model).get(field);
+    if (value !== originalValue) {
+      context.value = context.originalValue = value;
+    }
+    if (editor.rendered) {
+      editor.moveTo(cell);
+    } else {
+      editor.render(cell);
+    }
+    this.context = context;
+    editor.startEdit(cell, context.value, doFocus ?? false);
+    if (!editor.editing) {
+      return undefined;
+    }
+    this.activeEditor = editor;
+    this.activeRecord = record;
+    this.activeColumn = context.column;
+    this.editing = true;
+    return true;
+  }
+
+  activateRow(_row: HTMLElement): void {}
+
+  // ---- Ending
+
+  override completeEdit(remainVisible?: boolean): unknown {
+    const answer = this.activeEditor?.completeEdit(remainVisible);
+    this.returnToCells();
+    return answer;
+  }
+
+  /** The cell has the focus after an edit that was ended from outside. Keys are to lead on from there. */
+  private returnToCells(): void {
+    const { context } = this;
+    if (!this.destroyed && !this.editing && context && getActiveElement() === context.getCell(true)) {
+      context.view.ownerGrid.setActionableMode(false, context);
+    }
+  }
+
+  /** Cancels the edit; the editor itself calls it with itself. */
+  override cancelEdit(editor?: CellEditor): void {
+    if (!editor) {
+      this.activeEditor?.cancelEdit();
+      this.returnToCells();
+      return;
+    }
+    const { context } = editor;
+    context.value = editor.editedValue ?? editor.getValue();
+    this.forget(context);
+    this.fireEvent('canceledit', this, context);
+  }
+
+  /** A server has told what was typed in a cell that people have left since. */
+  takeLateValue(context: EditingContext, value: unknown): void {
+    if (this.destroyed || context.view.destroyed || !this.refreshContext(context)) {
+      return;
+    }
+    const before = (context.record as Model).get(context.field);
+    Object.assign(context, { value, originalValue: before });
+    if (this.validateEdit(context)) {
+      this.onEditComplete({ context }, value, before);
+    }
+  }
+
+  onEditComplete({ context }: { context: EditingContext }, value: unknown, startValue: unknown): void {
+    const record = context.record as Model;
+    context.value = value;
+    if (!record.isEqual(value, startValue)) {
+      record.set(context.field, value);
+      context.rowIdx = context.view.dataSource?.indexOf(record);
+    }
+    if (!this.destroyed) {
+      this.forget(context);
+      this.fireEdit(context);
+    }
+  }
+
+  /** An edit is over, unless another one has begun since. */
+  private forget(context: EditingContext): void {
+    if (context === this.context) {
+      this.activeEditor = this.activeRecord = this.activeColumn = null;
+      this.editing = false;
+    }
+  }
+
+  // ---- While rows are drawn anew
+
+  /** Ends an edit that the focus couldn't end by leaving it: that of a row out of sight. */
+  deactivate(): void {
+    if (this.activeEditor?.isAway) {
+      this.activeEditor.endEdit();
+    }
+  }
+
+  /** The editor leaves the rows, and takes the focus along. */
+  suspend(): void {
+    if (this.activeEditor?.editing) {
+      this.activeEditor.leaveCell();
+    }
+  }
+
+  resume(_position: CellContext): void {}
+
+  /** The rows have changed: the editor goes where its record is now. */
+  followRow(): void {
+    const { activeEditor: editor, context } = this;
+    // In the half of a locked panel that is still hidden nothing can have the focus.
+    if (!editor?.editing || !context || context.column.getView()?.el?.isVisible(true) === false) {
+      return;
+    }
+    const { view } = context;
+    if (this.findCell(context)) {
+      this.activeRecord = context.record;
+      editor.takeValue(context.record.get(context.field));
+      editor.followCell();
+      if (editor.el.contains(getActiveElement())) {
+        this.takeFocusAlong(context, view);
+      }
+    } else {
+      editor.leaveCell();
+      // Whoever moves a record takes it out and puts it back.
+      queueMicrotask(() => this.endUnseen(editor, context));
+    }
+  }
+
+  /** Finds out where the cell is now. False when its record or its column isn't shown any more. */
+  private findCell(context: EditingContext): boolean {
+    return this.refreshContext(context) && (context.colIdx as number) >= 0;
+  }
+
+  /** The focus has come along with the editor, perhaps to the other half of a locked panel. */
+  private takeFocusAlong(context: EditingContext, former: TableView): void {
+    context.view.moveAction(context.clone());
+    if (context.view !== former) {
+      // For the field nothing has changed, but for the components around it.
+      const target = getActiveElement();
+      const event = new DovaEvent({ type: 'focusin', target });
+      ComponentManager.onGlobalFocus({ event, fromElement: target, toElement: target });
+    }
+  }
+
+  /** What was typed is kept if the cell is only hidden: by a filter, in a closed group, or with its column. */
+  private endUnseen(editor: CellEditor, context: EditingContext): void {
+    const { record, view } = context;
+    if (context !== this.context || !editor.editing || view.destroyed || this.findCell(context)) {
+      return;
+    }
+    const { store } = view;
+    const isHidden = !!(store.isTreeStore ? store.getNodeById(record.id) : store.getById(record.id));
+    editor.focusLeaveAction = isHidden ? 'completeEdit' : 'cancelEdit';
+    if (editor.el.contains(getActiveElement())) {
+      this.leave(() => view.ownerGrid.setActionableMode(false));
+    } else {
+      editor.endEdit();
+    }
+  }
+
+  // ---- Editors
+
+  getEditor(record: Model, column: any): CellEditor | false {
+    const { editors, grid } = this;
+    const editorId: string = column.getItemId();
+    let editor: CellEditor | undefined = editors.get(editorId);
+    if (!editor) {
+      const field = column.getEditor(record);
+      if (!field) {
+        return false;
+      }
+      editor = field.isCellEditor
+        ? (field as CellEditor)
+        : new CellEditor({ floating: true, editorId, field, ...field.editorCfg });
+      editor.field.excludeForm = true;
+      if (editor.column !== column) {
+        editor.column = column;
+        this.mon(column, 'beforedestroy', this.onColumnDestroy, this);
+      }
+      editors.add(editor.editorId, editor);
+    }
+    editor.ownerCmp = grid.ownerGrid;
+    if (column.isTreeColumn) {
+      editor.isForTree = true;
+      editor.addCls('w-tree-cell-editor');
+    }
+    editor.setGrid(grid);
+    editor.editingPlugin = this;
+    return editor;
+  }
+
+  /** Its field goes with it, and the next column may have its item id. */
+  private onColumnDestroy(column: any): void {
+    if (column === this.activeColumn) {
+      this.cancelEdit();
+    }
+    for (const editor of this.editors.getRange()) {
+      if (editor.column === column) {
+        this.editors.removeAtKey(editor.editorId);
+        editor.destroy();
+      }
+    }
+  }
+
+  override setColumnField(column: any, field: any): void {
+    const editor = this.editors.removeAtKey(column.getItemId());
+    destroy(editor || null, column.field);
+    super.setColumnField(column, field);
+  }
+
+  override beforeGridHeaderDestroy(): void {
+    this.destroyEditors();
+  }
+
+  /** An edit under way ends with them, unsaved. */
+  private destroyEditors(): void {
+    const editors = this.editors?.getRange() ?? [];
+    if (this.activeEditor?.editing) {
+      this.activeEditor.cancelEdit();
+    }
+    this.activeEditor = null;
+    this.editors?.clear();
+    destroy(...editors);
+  }
+
+  override destroy(): void {
+    this.destroyEditors();
+    super.destroy();
+  }
+}

@@ -1,0 +1,379 @@
+import { WindowManager } from '../../component/ZIndexManager';
+import { Container } from '../../container/Container';
+import { Editor, type EditorOptions } from '../../container/Editor';
+import { define } from '../../core/class/define';
+import { defer } from '../../core/timers';
+import { keepFocus } from '../../dom/elementStructure';
+import { getActiveElement } from '../../dom/elementTabOrder';
+import { get, getDetachedBody } from '../../dom/lookups';
+import { Positionable } from '../../dom/Positionable';
+import type { Region } from '../../dom/Region';
+import type { DovaEvent } from '../../event/DovaEvent';
+import { isTextKey } from '../../event/textKeys';
+import type { EditingContext } from './Editing';
+
+export interface CellEditorOptions extends EditorOptions {
+  /** What the plug-in keeps the editor by. */
+  editorId: string;
+}
+
+export interface CellEditor extends Omit<CellEditorOptions, keyof EditorOptions> {}
+
+const modifiers = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
+
+/** Edits the cells of one column, one after the other. It stands in the cell, over its content. */
+export class CellEditor extends Editor {
+  static {
+    define(this, 'Dova.grid.CellEditor', {
+      isCellEditor: true,
+      alignment: 'l-l!',
+      hideEl: false,
+      cls: 'w-small-editor w-grid-editor w-grid-cell-editor',
+      treeNodeSelector: '.w-tree-node-text',
+      shim: false,
+      shadow: false,
+      floating: true,
+      alignOnScroll: false,
+      useBoundValue: false,
+      focusLeaveAction: 'completeEdit',
+    });
+  }
+
+  declare readonly isCellEditor: true;
+  declare treeNodeSelector: string;
+  /** What happens when the focus goes. */
+  declare focusLeaveAction: 'completeEdit' | 'cancelEdit';
+  declare context: EditingContext;
+  declare column: any;
+  declare grid: any;
+  declare editingPlugin: any;
+  declare isForTree?: boolean;
+  /** Whether it waits beside the rows, as its own isn't drawn. */
+  declare isAway?: boolean;
+  declare private hasTyped?: boolean;
+  /** A value that a listener has just been against: the Tab key asks for each cell that it passes. */
+  declare private refusal?: { value: unknown } | null;
+  /** Whether a button is down on a check box. */
+  declare private isPressed?: boolean;
+
+  setGrid(grid: any): void {
+    this.grid = grid;
+  }
+
+  override getRefOwner(): any {
+    return this.column?.getView() ?? super.getRefOwner();
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    const { inputEl, isCheckbox } = this.field;
+    if (inputEl) {
+      this.mon(inputEl, { keydown: this.onKey, input: this.onInput, scope: this });
+    }
+    if (inputEl && isCheckbox) {
+      this.mon(inputEl, 'mousedown', this.onPress, this);
+    }
+  }
+
+  /** The focus may go elsewhere and come back until the button is up again, wherever that is. */
+  private onPress(): void {
+    this.isPressed = true;
+    const release = () => {
+      this.isPressed = false;
+      if (this.editing && !this.destroyed) {
+        this.field.focus(false, 10);
+      }
+    };
+    document.addEventListener('mouseup', release, { capture: true, once: true });
+  }
+
+  /** Whoever types wants to see it. */
+  private onKey(event: DovaEvent): void {
+    if (this.isAway && !modifiers.test(event.browserEvent.key)) {
+      this.grid.ensureVisible(this.context.record, { column: this.column });
+    }
+  }
+
+  private onInput(): void {
+    this.hasTyped = true;
+  }
+
+  /** The view needs the Tab key, and the application its shortcuts, such as one that saves. */
+  override swallowsKey(event: DovaEvent): boolean {
+    const { altKey, ctrlKey, metaKey } = event;
+    const isShortcut = (ctrlKey || metaKey) && !altKey && !isTextKey(event);
+    return event.getKey() !== event.TAB && !isShortcut;
+  }
+
+  // ---- An edit
+
+  override startEdit(cell: any, value?: unknown, doFocus?: boolean): void {
+    this.context = this.editingPlugin.context;
+    this.hasTyped = false;
+    super.startEdit(cell, value, doFocus);
+  }
+
+  /** The record has another value now, which counts unless somebody has typed something. */
+  takeValue(value: unknown): void {
+    const { context, field } = this;
+    if (context.record.isEqual(value, this.startValue)) {
+      return;
+    }
+    this.startValue = context.originalValue = value;
+    if (this.hasTyped || field.isDirty()) {
+      field.originalValue = value;
+    } else {
+      field.setValue(value);
+      field.resetOriginalValue();
+    }
+  }
+
+  /** Answers false when a listener keeps the edit open. */
+  override completeEdit(remainVisible?: boolean): any {
+    const { context, editingPlugin } = this;
+    if (this.isPressed) {
+      return undefined;
+    }
+    if (this.editing) {
+      this.settleField();
+      context.value = this.getValue();
+      if (this.refusal && this.refusal.value === context.value) {
+        return false;
+      }
+      // Also while the listeners think: a message that they show takes the focus away.
+      this.refusal = { value: context.value };
+      if (editingPlugin.validateEdit(context)) {
+        this.refusal = null;
+      } else if (context.cancel) {
+        this.refusal = null;
+        this.cancelEdit(remainVisible);
+        return true;
+      } else {
+        defer(() => {
+          this.refusal = null;
+          this.takeFocusBack();
+        }, 10);
+        return false;
+      }
+    }
+    return this.destroyed ? undefined : super.completeEdit(remainVisible);
+  }
+
+  override takeLateValue(value: unknown, _startValue: unknown, context: EditingContext): void {
+    this.editingPlugin.takeLateValue(context, value);
+  }
+
+  override onEditComplete(remainVisible?: boolean, canceling?: boolean): void {
+    const { context, editingPlugin, startValue } = this;
+    const value = this.getValue();
+    this.editing = false;
+    const cell: HTMLElement | null = context.getCell(true) || null;
+    this.restoreCell();
+    this.setAway(false);
+    this.boundEl = cell && get(cell);
+    if (this.el.contains(getActiveElement())) {
+      context.view.focusFor(context);
+    }
+    if (remainVisible !== true) {
+      this.hide();
+    }
+    if (canceling) {
+      editingPlugin.cancelEdit(this);
+    } else {
+      editingPlugin.onEditComplete(this, value, startValue);
+    }
+  }
+
+  override onSpecialKey(_field: any, event: any, options?: { fromBoundList?: boolean }): void {
+    const key = event.getKey();
+    const completes = this.completeOnEnter && key === event.ENTER && !options?.fromBoundList;
+    const cancels = this.cancelOnEsc && key === event.ESC;
+    if (!this.editing || !(completes || cancels)) {
+      return;
+    }
+    const { ownerGrid } = this.context.view;
+    event.stopEvent();
+    if (cancels) {
+      this.focusLeaveAction = 'cancelEdit';
+    }
+    this.editingPlugin.leave(() => ownerGrid.setActionableMode(false));
+    this.takeFocusBack();
+  }
+
+  /** Ends the edit as its last key has meant it. */
+  endEdit(): void {
+    const action = this.focusLeaveAction;
+    // Before a listener starts the next edit.
+    this.focusLeaveAction = 'completeEdit';
+    this[action]();
+  }
+
+  // ---- The focus
+
+  override onFocusLeave(event: any): void {
+    this.endEdit();
+    if (this.destroyed) {
+      return;
+    }
+    if (this.editing && !this.isPressed) {
+      event.event?.stopEvent?.();
+      if (!this.refusal) {
+        defer(this.takeFocusBack, 10, this);
+      }
+      return;
+    }
+    this.leaveView(event);
+    this.cacheElement();
+    Container.prototype.onFocusLeave.call(this, event);
+  }
+
+  /** Somebody is against the value, so its field can't be left, except for a message that says why. */
+  private takeFocusBack(): void {
+    if (this.destroyed || !this.editing || !this.isVisible(true)) {
+      return;
+    }
+    const front = WindowManager.getActive();
+    if (front?.modal && !front.isAncestor(this.grid)) {
+      if (!front.containsFocus) {
+        // It was about to get it when the cell did.
+        front.focus();
+      }
+      front.on('hide', () => defer(this.takeFocusBack, 10, this), this, { single: true });
+    } else if (!this.el.contains(getActiveElement())) {
+      this.context.view.ownerGrid.setActionableMode(true, this.context);
+      this.field.focus();
+    }
+  }
+
+  /** The view's own controls, beside its cells, end the mode in which the focus is inside them. */
+  private leaveView({ fromElement, toElement }: any): void {
+    const view = this.context?.view;
+    const root = view && !view.destroyed ? view.el.dom : null;
+    if (root?.contains(toElement) && !view.getCellAround(toElement)) {
+      if (toElement === root || !toElement.contains(fromElement)) {
+        this.context.grid.setActionableMode(false, view.actionPosition);
+      }
+    }
+  }
+
+  // ---- The cell
+
+  /** Stands over its cell, wherever that is now, or waits as long as it isn't drawn. */
+  followCell(): void {
+    const cell: HTMLElement | null = this.context.getCell(true) || null;
+    if (!cell) {
+      this.leaveCell();
+      this.field.collapse?.();
+      return;
+    }
+    this.boundEl = get(cell);
+    this.setAway(false);
+    this.moveTo(cell);
+    this.hideContent();
+    this.realign(true);
+    if (this.field.isExpanded) {
+      this.field.alignPicker();
+    }
+  }
+
+  /** Waits beside the rows, which are about to go. The field keeps the focus and what was typed. */
+  leaveCell(): void {
+    this.restoreCell();
+    this.boundEl = null;
+    this.setAway(true);
+    this.moveTo(this.context.view.el.dom);
+  }
+
+  private setAway(isAway: boolean): void {
+    this.isAway = isAway;
+    this.el.toggleCls('w-grid-cell-editor-away', isAway);
+  }
+
+  /** Puts the element into another one. What has the focus in it keeps that. */
+  moveTo(parent: HTMLElement): void {
+    const { dom } = this.el;
+    if (dom.parentNode !== parent) {
+      keepFocus(dom, this.context.view.el.dom, () => parent.append(dom));
+      this.container = get(parent);
+    }
+  }
+
+  /** Keeps the element where rows that are drawn anew can't take it along. */
+  cacheElement(): void {
+    if (!this.editing && !this.destroyed && this.el) {
+      this.moveTo(getDetachedBody().dom);
+    }
+  }
+
+  // ---- Looks
+
+  private getContent(): HTMLElement | null {
+    const cell: HTMLElement | undefined = this.boundEl?.dom;
+    const inner: HTMLElement | null = cell?.querySelector('.w-grid-cell-inner') ?? null;
+    return (this.isForTree && inner?.querySelector<HTMLElement>(this.treeNodeSelector)) || inner;
+  }
+
+  hideContent(): void {
+    const content = this.getContent();
+    if (content) {
+      content.style.visibility = 'hidden';
+    }
+  }
+
+  restoreCell(): void {
+    const content = this.getContent();
+    if (content) {
+      content.style.visibility = '';
+    }
+  }
+
+  override onShow(animateTarget?: any, callback?: any, scope?: any): void {
+    this.hideContent();
+    super.onShow(animateTarget, callback, scope);
+  }
+
+  override onHide(animateTarget?: any, callback?: any, scope?: any): void {
+    Container.prototype.onHide.call(this, animateTarget, callback, scope);
+  }
+
+  getTreeNodeOffset(inner: HTMLElement): number {
+    const text = inner.querySelector(this.treeNodeSelector);
+    return text ? text.getBoundingClientRect().left - inner.getBoundingClientRect().left : 0;
+  }
+
+  override onFieldAutosize(): void {
+    super.onFieldAutosize();
+    if (this.editing) {
+      this.realign();
+    }
+  }
+
+  override realign(resizeField?: boolean): void {
+    const cell: HTMLElement | undefined = this.boundEl?.dom;
+    if (!cell) {
+      return;
+    }
+    const inner = cell.querySelector<HTMLElement>('.w-grid-cell-inner');
+    const indent = this.isForTree && inner ? Math.abs(this.getTreeNodeOffset(inner)) : 0;
+    const [x, y] = this.offsets;
+    if (resizeField === true) {
+      this.field.setWidth((this.grid.columnLines ? cell.clientWidth : cell.offsetWidth) - indent);
+    }
+    this.alignTo(this.boundEl, this.getAlignment(cell), [x + indent, y]);
+  }
+
+  /** It stays over its cell also where people can't see that. */
+  override getAlignConstraint(): Region {
+    return Positionable.prototype.getAlignConstraint.call(this as never).union(this.boundEl.getRegion());
+  }
+
+  /** Fields of several lines hang down from their cell, or where the rows end stand up from it. */
+  private getAlignment(cell: HTMLElement): string {
+    const height = this.getHeight();
+    if (this.alignment !== CellEditor.prototype.alignment || height < 2 * cell.offsetHeight) {
+      return this.alignment;
+    }
+    const { bottom } = this.grid.getScrollable().getElement().getConstrainRegion();
+    return cell.getBoundingClientRect().top + height > bottom ? 'bl-bl' : 'tl-tl';
+  }
+}

@@ -1,0 +1,182 @@
+import { define } from '../core/class/define';
+import type { ListenerHandle } from '../core/Observable';
+import { StringUtil } from '../core/StringUtil';
+import type { Model } from '../data/model/Model';
+import { DragDropManager } from '../dd/DragDropManager';
+import { type DragData, type DragSourceOptions, DragZone } from '../dd/DragSource';
+import type { DropTarget } from '../dd/DropTarget';
+import { getActiveElement } from '../dom/elementTabOrder';
+import { get } from '../dom/lookups';
+import type { DovaEvent } from '../event/DovaEvent';
+import type { AbstractView } from './AbstractView';
+import type { ItemArgs } from './itemHooks';
+
+/** What is dragged out of a view. */
+export interface ViewDragData extends DragData {
+  /** Whether the records stay where they are, and others like them are dropped. */
+  copy: boolean;
+  /** The press. */
+  event: DovaEvent;
+  view: AbstractView;
+  ddel: HTMLElement;
+  /** The item that was pressed. */
+  item: HTMLElement;
+  records: Model[];
+  /** Where the item was in the page. */
+  fromPosition: [x: number, y: number];
+}
+
+export interface ViewDragZoneOptions extends DragSourceOptions {
+  view: AbstractView;
+}
+
+export interface ViewDragZone {
+  dragData: ViewDragData;
+}
+
+/** Drags the selected records of a view. */
+export class ViewDragZone extends DragZone {
+  static {
+    define(this, 'Dova.view.DragZone', { dragText: '' });
+  }
+
+  declare view: AbstractView;
+  /** Shown beside the pointer by every drag. */
+  declare ddel: HTMLElement;
+  declare private viewListeners?: ListenerHandle[];
+
+  constructor(config: Partial<ViewDragZoneOptions> & { view: any; [member: string]: any }) {
+    super(config);
+  }
+
+  override construct(config: any): void {
+    Object.assign(this, config);
+    const { view } = this;
+    this.ddGroup ??= `view-dd-zone-${view.id}`;
+    view.setItemsDraggable(true);
+    this.ddel = document.createElement('div');
+    this.ddel.className = 'w-grid-dd-wrap';
+    super.construct(view.ownerCt?.getTargetEl() ?? view.el.dom.parentNode, config);
+  }
+
+  /** The view tells of presses on its items. */
+  override init(element: any, group?: string, config?: object): void {
+    this.initTarget(element, group, config);
+    const { view } = this;
+    this.viewListeners = [
+      view.on({
+        itemmousedown: this.onItemMouseDown,
+        itemlongpress: this.onItemLongPress,
+        scope: this,
+        destroyable: true,
+      }),
+      view.el.on({ contextmenu: this.onContextMenu, scope: this, destroyable: true }),
+      this.holdScroll(view.el),
+    ] as ListenerHandle[];
+  }
+
+  private onItemMouseDown(_view: AbstractView, ...args: ItemArgs): void {
+    if (args[3].pointerType === 'mouse') {
+      this.onTriggerGesture(...args);
+    }
+  }
+
+  /** A finger that moves at once scrolls. */
+  private onItemLongPress(_view: AbstractView, ...args: ItemArgs): void {
+    if (args[3].pointerType !== 'mouse') {
+      this.onTriggerGesture(...args);
+    }
+  }
+
+  private onContextMenu(event: DovaEvent): void {
+    if (event.pointerType !== 'mouse') {
+      event.preventDefault();
+    }
+  }
+
+  private onTriggerGesture(record: Model, item: HTMLElement, index: number, event: DovaEvent): void {
+    const { view } = this;
+    const { actionPosition } = view as any;
+    const isEdited = !!actionPosition && !!event.position?.isEqual(actionPosition);
+    if (!isEdited && !this.isPreventDrag(event, record, item, index)) {
+      const navigation: any = view.getNavigationModel();
+      const move = () => navigation.setPosition(event.position ?? index);
+      if (navigation.press) {
+        // Rows that scrolled now would be gone from below the pointer before it comes up.
+        navigation.press(move);
+      } else {
+        move();
+      }
+      this.handleMouseDown(event);
+    }
+  }
+
+  /** Whether a press on an item drags nothing. */
+  isPreventDrag(event: DovaEvent, record: Model, _item: HTMLElement, _index: number): boolean {
+    return !!event.isInputFieldEvent || !!record.isNonData;
+  }
+
+  override getDragData(event: DovaEvent): ViewDragData | undefined {
+    const { view, ddel } = this;
+    const item = view.findItemByChild(event.target);
+    return item
+      ? {
+          copy: !!(view.copy || (view.allowCopy && event.ctrlKey)),
+          event,
+          view,
+          ddel,
+          item,
+          records: view.getSelectionModel().getSelection(),
+          fromPosition: get(item).getXY(),
+        }
+      : undefined;
+  }
+
+  override onInitDrag(x: number, y: number): true {
+    const { view, dragData, ddel } = this;
+    const model = view.getSelectionModel();
+    const record = view.getRecord(dragData.item);
+    if (record && !model.isSelected(record)) {
+      model.selectWithEvent(record, DragDropManager.mousedownEvent as DovaEvent);
+    }
+    dragData.records = model.getSelection();
+    ddel.textContent = this.getDragText();
+    this.proxy.update(ddel);
+    this.onStartDrag(x, y);
+    return true;
+  }
+
+  /** The text beside the pointer, which isn't markup. */
+  getDragText(): string {
+    const count = this.dragData.records.length;
+    return StringUtil.format(this.dragText, count, count === 1 ? '' : 's');
+  }
+
+  override getRepairXY(_event?: DovaEvent, data?: DragData | null): [x: number, y: number] | false {
+    return data ? data.fromPosition : false;
+  }
+
+  override onValidDrop(target: DropTarget, event?: DovaEvent, id?: string): void {
+    super.onValidDrop(target, event, id);
+    if (!target.destroyed && !target.el.contains(getActiveElement())) {
+      target.el.focus();
+    }
+  }
+
+  override unreg(): void {
+    for (const listener of this.viewListeners ?? []) {
+      listener.destroy();
+    }
+    this.viewListeners = undefined;
+    super.unreg();
+  }
+}
+
+declare module './AbstractView' {
+  interface AbstractViewOptions {
+    /** Drags out of the view leave its records there, and drop copies. */
+    copy: boolean;
+    /** The same for drags that begin with Ctrl held down. */
+    allowCopy: boolean;
+  }
+}

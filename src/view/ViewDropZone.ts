@@ -1,0 +1,282 @@
+import { Component } from '../component/Component';
+import { define } from '../core/class/define';
+import type { Model } from '../data/model/Model';
+import type { DragSource } from '../dd/DragSource';
+import { type DropTargetOptions, DropZone } from '../dd/DropTarget';
+import { getDom } from '../dom/lookups';
+import type { DovaEvent } from '../event/DovaEvent';
+import type { AbstractView } from './AbstractView';
+import type { ViewDragData } from './ViewDragZone';
+
+/** What listeners of "beforedrop" can do about a drop. */
+export interface DropHandlers {
+  /** True leaves the decision for later. */
+  wait: boolean;
+  processDrop(): void;
+  cancelDrop(): void;
+}
+
+export interface ViewDropZoneOptions extends DropTargetOptions {
+  view: AbstractView;
+  indicatorCls: string;
+  indicatorHtml: string;
+}
+
+export interface ViewDropZone extends Omit<ViewDropZoneOptions, keyof DropTargetOptions> {
+  /** Carries a drop out. Subclasses bring it. */
+  handleNodeDrop?(data: ViewDragData, record: Model | null, position: string | null): void;
+}
+
+/** Takes records that are dropped before or after the items of a view, and shows where they will stand. */
+export class ViewDropZone extends DropZone {
+  static {
+    define(this, 'Dova.view.DropZone', {
+      indicatorCls: 'w-grid-drop-indicator',
+      indicatorHtml:
+        '<div class="w-grid-drop-indicator-left" role="presentation"></div>' +
+        '<div class="w-grid-drop-indicator-right" role="presentation"></div>',
+      valid: false,
+      overRecord: null,
+      currentPosition: null,
+      isTelling: false,
+    });
+  }
+
+  /** Whether a drop would be carried out now. */
+  declare valid: boolean;
+  /** The record that it goes before or after; none in an empty view. */
+  declare overRecord: Model | null;
+  declare currentPosition: string | null;
+  declare indicator: any;
+  declare private isTelling: boolean;
+
+  constructor(config: Partial<ViewDropZoneOptions> & { view: any; [member: string]: any }) {
+    super(config);
+  }
+
+  override construct(config: any): void {
+    Object.assign(this, config);
+    this.ddGroup ??= `view-dd-zone-${this.view.id}`;
+    super.construct(this.view.el, config);
+  }
+
+  /** Fires an event of the view, and is no target while its listeners are at work. */
+  fireViewEvent(name: string, ...args: any[]): boolean {
+    this.isTelling = true;
+    try {
+      return this.view.fireEvent(name, ...args);
+    } finally {
+      this.isTelling = false;
+    }
+  }
+
+  override isLocked(): boolean {
+    return this.isTelling || !!this.view.disabled || super.isLocked();
+  }
+
+  // ---- Places
+
+  /** The item below the pointer, or the next one further down. */
+  override getTargetFromEvent(event: DovaEvent): HTMLElement | null {
+    const { view } = this;
+    const item = view.findItemByChild(event.target);
+    const last = this.getLastNode();
+    const bottomOf = (node: HTMLElement) => node.getBoundingClientRect().bottom + window.scrollY;
+    const y = event.getY();
+    if (item || !last || bottomOf(last) < y) {
+      return item;
+    }
+    const { elements, startIndex = 0 } = view.all;
+    let index = startIndex;
+    while (bottomOf(elements[index]) < y) {
+      index++;
+    }
+    return elements[index];
+  }
+
+  private getLastNode(): HTMLElement | null {
+    return getDom(this.view.all.last());
+  }
+
+  getPosition(event: DovaEvent, node: HTMLElement): string {
+    const { bottom, height } = node.getBoundingClientRect();
+    return bottom + window.scrollY - event.getY() >= height / 2 ? 'before' : 'after';
+  }
+
+  /** Whether the record so many places further on is one of the given ones. */
+  containsRecordAtOffset(records: Model[], record: Model, offset: number): boolean {
+    const { dataSource } = this.view;
+    const other = dataSource.getAt(dataSource.indexOf(record) + offset);
+    return !!other && records.includes(other);
+  }
+
+  getIndicator(): any {
+    this.indicator ??= new Component({
+      ariaRole: 'presentation',
+      html: this.indicatorHtml,
+      cls: this.indicatorCls,
+      floating: true,
+      alignOnScroll: false,
+      shadow: false,
+      activatable: false,
+      ownerCt: this.view,
+    } as object);
+    return this.indicator;
+  }
+
+  /** Finds out about the place at an item, and shows it. */
+  positionIndicator(node: HTMLElement, data: ViewDragData, event: DovaEvent): void {
+    const { records } = data;
+    const record = this.view.getRecord(node);
+    const position = this.getPosition(event, node);
+    const isMove =
+      records.length > 0 &&
+      !!record &&
+      !record.isNonData &&
+      !records.includes(record) &&
+      !this.containsRecordAtOffset(records, record, position === 'before' ? -1 : 1);
+    if (!isMove) {
+      this.invalidateDrop();
+      return;
+    }
+    const { top, bottom } = node.getBoundingClientRect();
+    this.valid = true;
+    this.overRecord = record;
+    this.currentPosition = position;
+    this.showIndicator(position === 'before' ? top : bottom);
+  }
+
+  /** Shows the line at a height of the window, or at the edge of the view that it lies behind. */
+  protected showIndicator(at: number): void {
+    const indicator = this.getIndicator();
+    const { left, top, bottom } = this.view.el.dom.getBoundingClientRect();
+    const y = Math.max(Math.min(at, bottom), top) - top - 1;
+    const width = this.view.el.getWidth();
+    if (!indicator.isVisible() || indicator.width !== width) {
+      indicator.setWidth(width);
+      indicator.show();
+    }
+    indicator.setPagePosition(left + window.scrollX, top + y + window.scrollY);
+  }
+
+  invalidateDrop(): void {
+    if (this.valid) {
+      this.valid = false;
+      this.indicator?.hide();
+    }
+  }
+
+  // ---- What the source tells
+
+  override onNodeOver(
+    node: HTMLElement,
+    _source: DragSource,
+    event: DovaEvent,
+    data: ViewDragData,
+  ): string | undefined {
+    if (!data.records.includes(this.view.getRecord(node))) {
+      this.positionIndicator(node, data, event);
+    }
+    return this.getAnswer();
+  }
+
+  override onContainerOver(_source: DragSource, event: DovaEvent, data: ViewDragData): string | undefined {
+    const last = this.getLastNode();
+    if (last) {
+      this.positionIndicator(last, data, event);
+    } else if (data.records.length) {
+      this.overRecord = null;
+      this.currentPosition = null;
+      this.valid = true;
+      this.showIndicator(this.view.el.dom.getBoundingClientRect().top + 1);
+    }
+    return this.getAnswer();
+  }
+
+  private getAnswer(): string {
+    return this.valid ? this.dropAllowed : this.dropNotAllowed;
+  }
+
+  override onContainerDrop(source: DragSource, event: DovaEvent, data: ViewDragData): unknown {
+    return this.onNodeDrop(null, source, event, data);
+  }
+
+  /** Asks the view's listeners, and carries the drop out if they let it. */
+  override onNodeDrop(
+    node: HTMLElement | null,
+    _source: DragSource,
+    _event: DovaEvent,
+    data: ViewDragData,
+  ): unknown {
+    if (!this.valid) {
+      return false;
+    }
+    const { overRecord, currentPosition } = this;
+    let isDecided = false;
+    let isDone = false;
+    const handlers: DropHandlers = {
+      wait: false,
+      processDrop: () => {
+        if (!isDecided && !data.view.destroyed && this.canDropAt(overRecord)) {
+          isDecided = true;
+          this.invalidateDrop();
+          this.handleNodeDrop?.(data, overRecord, currentPosition);
+          isDone = true;
+          if (!this.destroyed) {
+            this.fireViewEvent('drop', node, data, overRecord, currentPosition);
+          }
+        }
+      },
+      cancelDrop: () => {
+        isDecided = true;
+        this.invalidateDrop();
+      },
+    };
+    const result = this.fireViewEvent('beforedrop', node, data, overRecord, currentPosition, handlers);
+    if (handlers.wait) {
+      return isDone || undefined;
+    }
+    if (result !== false) {
+      handlers.processDrop();
+    }
+    return isDone;
+  }
+
+  /** Whether there is still a view to drop into, and the record that the place is told by. */
+  private canDropAt(record: Model | null): boolean {
+    const { view } = this;
+    if (this.destroyed || view.destroyed) {
+      return false;
+    }
+    const { store, dataSource } = view;
+    return !record || dataSource.indexOf(record) >= 0 || store.getNodeById?.(record.getId()) === record;
+  }
+
+  override notifyOut(source: DragSource, event: DovaEvent | undefined, data: ViewDragData): void {
+    super.notifyOut(source, event, data);
+    this.overRecord = null;
+    this.currentPosition = null;
+    this.valid = false;
+    this.indicator?.hide();
+  }
+
+  override destroy(): void {
+    this.indicator?.destroy();
+    this.indicator = null;
+    super.destroy();
+  }
+}
+
+declare module './AbstractView' {
+  interface AbstractViewEvents {
+    /** Records are to be dropped: false, or the handlers, can keep them away. */
+    beforedrop: [
+      node: HTMLElement | null,
+      data: ViewDragData,
+      record: Model | null,
+      position: string | null,
+      handlers: DropHandlers,
+    ];
+    drop: [node: HTMLElement | null, data: ViewDragData, record: Model | null, position: string | null];
+  }
+}
