@@ -43,6 +43,7 @@ export default {
     },
     'view.AbstractView': { loadingText: 'Besig om te laai...' },
     'view.View': { emptyText: '' },
+    'form.Basic': { waitTitle: 'Wag asseblief...' },
     'form.CheckboxGroup': { blankText: 'Kies ten minste een item in hierdie groep' },
     'form.RadioGroup': { blankText: 'Kies een item in hierdie groep' },
     'form.field.Base': { invalidText: 'Die waarde in hierdie veld is ongeldig' },

@@ -58,6 +58,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Моля, изчакайте...' },
     'form.CheckboxGroup': { blankText: 'Изберете поне един елемент от тази група' },
     'form.RadioGroup': { blankText: 'Изберете един елемент от тази група' },
     'form.field.Base': {

@@ -52,6 +52,7 @@ export default {
     },
     'view.AbstractView': { loadingText: 'Carregant...' },
     'view.View': { emptyText: '' },
+    'form.Basic': { waitTitle: 'Espereu, si us plau...' },
     'form.CheckboxGroup': { blankText: "Ha de seleccionar almenys un element d'aquest grup" },
     'form.RadioGroup': { blankText: "Ha de seleccionar un element d'aquest grup" },
     'form.field.Base': { invalidText: "El valor d'aquest camp no és vàlid" },

@@ -59,6 +59,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Prosím čekejte...' },
     'form.CheckboxGroup': { blankText: 'Vyberte alespoň jednu položku této skupiny' },
     'form.RadioGroup': { blankText: 'Vyberte jednu položku této skupiny' },
     'form.field.Base': {

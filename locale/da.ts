@@ -50,6 +50,7 @@ export default {
     },
     'view.AbstractView': { loadingText: 'Henter...' },
     'view.View': { emptyText: '' },
+    'form.Basic': { waitTitle: 'Vent venligst...' },
     'form.CheckboxGroup': { blankText: 'Vælg mindst ét punkt i denne gruppe' },
     'form.RadioGroup': { blankText: 'Vælg ét punkt i denne gruppe' },
     'form.field.Base': { invalidText: 'Værdien i dette felt er ugyldig' },

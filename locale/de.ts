@@ -94,6 +94,7 @@ export default {
       rowSelectText: 'Leertaste wählt diese Zeile aus',
       rowDeselectText: 'Leertaste hebt die Auswahl dieser Zeile auf',
     },
+    'form.Basic': { waitTitle: 'Bitte warten...' },
     'form.CheckboxGroup': { blankText: 'Wählen Sie mindestens einen Eintrag dieser Gruppe aus' },
     'form.RadioGroup': { blankText: 'Wählen Sie einen Eintrag dieser Gruppe aus' },
     'form.FieldSet': { descriptionText: 'Feldgruppe {0}', expandText: 'Feldgruppe ausklappen' },

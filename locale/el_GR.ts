@@ -58,6 +58,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Παρακαλώ περιμένετε...' },
     'form.CheckboxGroup': { blankText: 'Επιλέξτε τουλάχιστον ένα στοιχείο αυτής της ομάδας' },
     'form.RadioGroup': { blankText: 'Επιλέξτε ένα στοιχείο αυτής της ομάδας' },
     'form.field.Base': {

@@ -86,6 +86,7 @@ export default {
       rowSelectText: 'Press Space to select this row',
       rowDeselectText: 'Press Space to deselect this row',
     },
+    'form.Basic': { waitTitle: 'Please Wait...' },
     'form.CheckboxGroup': { blankText: 'You must select at least one item in this group' },
     'form.RadioGroup': { blankText: 'You must select one item in this group' },
     'form.FieldSet': { descriptionText: '{0} field set', expandText: 'Expand field set' },

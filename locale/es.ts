@@ -52,6 +52,7 @@ export default {
     },
     'view.AbstractView': { loadingText: 'Cargando...' },
     'view.View': { emptyText: '' },
+    'form.Basic': { waitTitle: 'Espere, por favor...' },
     'form.CheckboxGroup': { blankText: 'Debe seleccionar al menos un elemento de este grupo' },
     'form.RadioGroup': { blankText: 'Debe seleccionar un elemento de este grupo' },
     'form.field.Base': { invalidText: 'El valor de este campo no es válido' },

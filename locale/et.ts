@@ -58,6 +58,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Palun oodake...' },
     'form.CheckboxGroup': {
       blankText: 'Vähemalt üks väli peab olema valitud',
     },

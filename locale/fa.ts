@@ -54,6 +54,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'لطفا صبر کنید...' },
     'form.CheckboxGroup': { blankText: 'حداقل یک مورد از این گروه را انتخاب کنید' },
     'form.RadioGroup': { blankText: 'یک مورد از این گروه را انتخاب کنید' },
     'form.field.Base': {

@@ -60,6 +60,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Odota hetki...' },
     'form.CheckboxGroup': { blankText: 'Valitse vähintään yksi ryhmän kohta' },
     'form.RadioGroup': { blankText: 'Valitse yksi ryhmän kohta' },
     'form.field.Base': {

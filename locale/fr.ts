@@ -52,6 +52,7 @@ export default {
     },
     'view.AbstractView': { loadingText: 'En cours de chargement...' },
     'view.View': { emptyText: '' },
+    'form.Basic': { waitTitle: 'Veuillez patienter...' },
     'form.CheckboxGroup': { blankText: 'Vous devez sélectionner au moins un élément dans ce groupe' },
     'form.RadioGroup': { blankText: 'Vous devez sélectionner au moins un élément dans ce groupe' },
     'form.field.Base': { invalidText: "La valeur de ce champ n'est pas valide" },

@@ -57,6 +57,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'נא להמתין...' },
     'form.CheckboxGroup': { blankText: 'יש לבחור לפחות פריט אחד בקבוצה זו' },
     'form.RadioGroup': { blankText: 'יש לבחור פריט אחד בקבוצה זו' },
     'form.field.Base': {

@@ -58,6 +58,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Molimo pričekajte...' },
     'form.CheckboxGroup': { blankText: 'Odaberite barem jednu stavku ove grupe' },
     'form.RadioGroup': { blankText: 'Odaberite jednu stavku ove grupe' },
     'form.field.Base': {

@@ -57,6 +57,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Kérjük, várjon...' },
     'form.CheckboxGroup': { blankText: 'Válasszon legalább egy elemet ebből a csoportból' },
     'form.RadioGroup': { blankText: 'Válasszon egy elemet ebből a csoportból' },
     'form.field.Base': {

@@ -52,6 +52,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Mohon tunggu...' },
     'form.CheckboxGroup': { blankText: 'Pilih sedikitnya satu pilihan dalam kelompok ini' },
     'form.RadioGroup': { blankText: 'Pilih satu pilihan dalam kelompok ini' },
     'form.field.Base': {

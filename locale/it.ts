@@ -72,6 +72,7 @@ export default {
     },
     'view.AbstractView': { loadingText: 'Caricamento...' },
     'tree.plugin.TreeViewDragDrop': { dragText: '{0} nodi selezionati' },
+    'form.Basic': { waitTitle: 'Attendere prego...' },
     'form.CheckboxGroup': { blankText: 'Selezionare almeno un elemento di questo gruppo' },
     'form.RadioGroup': { blankText: 'Selezionare un elemento di questo gruppo' },
     'form.FieldSet': { descriptionText: 'Gruppo di campi {0}', expandText: 'Espandi il gruppo di campi' },

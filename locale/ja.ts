@@ -39,6 +39,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'お待ちください...' },
     'form.CheckboxGroup': {
       blankText: 'このグループから少なくとも 1 つ選択してください。',
     },

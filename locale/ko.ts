@@ -38,6 +38,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: '잠시만 기다려 주세요...' },
     'form.CheckboxGroup': { blankText: '이 그룹에서 하나 이상 선택하세요.' },
     'form.RadioGroup': { blankText: '이 그룹에서 하나를 선택하세요.' },
     'form.field.Base': {

@@ -68,6 +68,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Prašome palaukti...' },
     'form.CheckboxGroup': {
       blankText: 'Turite pasirinkti bent vieną šios grupės elementą',
     },

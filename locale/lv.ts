@@ -59,6 +59,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Lūdzu, uzgaidiet...' },
     'form.CheckboxGroup': {
       blankText: 'Šajā grupā jāizvēlas vismaz viens ieraksts',
     },

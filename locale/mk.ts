@@ -57,6 +57,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Ве молиме почекајте...' },
     'form.CheckboxGroup': { blankText: 'Изберете барем една ставка од оваа група' },
     'form.RadioGroup': { blankText: 'Изберете една ставка од оваа група' },
     'form.field.Base': {

@@ -46,6 +46,7 @@ export default {
     },
     'view.AbstractView': { loadingText: 'Bezig met laden...' },
     'view.View': { emptyText: '' },
+    'form.Basic': { waitTitle: 'Even geduld...' },
     'form.CheckboxGroup': { blankText: 'Selecteer minstens één element in deze groep' },
     'form.RadioGroup': { blankText: 'Selecteer één element in deze groep' },
     'form.field.Base': { invalidText: 'De waarde in dit veld is ongeldig' },

@@ -50,6 +50,7 @@ export default {
     },
     'view.AbstractView': { loadingText: 'Laster...' },
     'view.View': { emptyText: '' },
+    'form.Basic': { waitTitle: 'Vennligst vent...' },
     'form.CheckboxGroup': { blankText: 'Velg minst ett element i denne gruppen' },
     'form.RadioGroup': { blankText: 'Velg ett element i denne gruppen' },
     'form.field.Base': { invalidText: 'Verdien i dette feltet er ugyldig' },

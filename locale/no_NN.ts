@@ -50,6 +50,7 @@ export default {
     },
     'view.AbstractView': { loadingText: 'Lastar...' },
     'view.View': { emptyText: '' },
+    'form.Basic': { waitTitle: 'Ver venleg og vent...' },
     'form.CheckboxGroup': { blankText: 'Vel minst eitt element i denne gruppa' },
     'form.RadioGroup': { blankText: 'Vel eitt element i denne gruppa' },
     'form.field.Base': { invalidText: 'Verdien i dette feltet er ugyldig' },

@@ -59,6 +59,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Proszę czekać...' },
     'form.CheckboxGroup': { blankText: 'Wybierz co najmniej jedną pozycję z tej grupy' },
     'form.RadioGroup': { blankText: 'Wybierz jedną pozycję z tej grupy' },
     'form.field.Base': {

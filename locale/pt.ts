@@ -57,6 +57,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Por favor, aguarde...' },
     'form.CheckboxGroup': { blankText: 'Seleccione pelo menos um item deste grupo' },
     'form.RadioGroup': { blankText: 'Seleccione um item deste grupo' },
     'form.field.Base': {

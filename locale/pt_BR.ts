@@ -56,6 +56,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Por favor, aguarde...' },
     'form.CheckboxGroup': { blankText: 'Selecione pelo menos um item deste grupo' },
     'form.RadioGroup': { blankText: 'Selecione um item deste grupo' },
     'form.field.Base': {

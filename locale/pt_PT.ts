@@ -57,6 +57,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Por favor espere...' },
     'form.CheckboxGroup': { blankText: 'Selecione pelo menos um item deste grupo' },
     'form.RadioGroup': { blankText: 'Selecione um item deste grupo' },
     'form.field.Base': {

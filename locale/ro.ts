@@ -57,6 +57,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Vă rugăm așteptați...' },
     'form.CheckboxGroup': { blankText: 'Selectați cel puțin un element din acest grup' },
     'form.RadioGroup': { blankText: 'Selectați un element din acest grup' },
     'form.field.Base': {

@@ -60,6 +60,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Пожалуйста, подождите...' },
     'form.CheckboxGroup': { blankText: 'Выберите хотя бы один элемент в этой группе' },
     'form.RadioGroup': { blankText: 'Выберите один элемент в этой группе' },
     'form.field.Base': {

@@ -57,6 +57,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Prosím čakajte...' },
     'form.CheckboxGroup': { blankText: 'Vyberte aspoň jednu položku tejto skupiny' },
     'form.RadioGroup': { blankText: 'Vyberte jednu položku tejto skupiny' },
     'form.field.Base': {

@@ -58,6 +58,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Prosimo, počakajte...' },
     'form.CheckboxGroup': { blankText: 'Izberite vsaj eno možnost iz te skupine' },
     'form.RadioGroup': { blankText: 'Izberite eno možnost iz te skupine' },
     'form.field.Base': {

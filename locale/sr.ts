@@ -59,6 +59,7 @@ export default {
     'view.View': {
       emptyText: 'Ne postoji ni jedan slog',
     },
+    'form.Basic': { waitTitle: 'Molimo sačekajte...' },
     'form.CheckboxGroup': { blankText: 'Izaberite bar jednu stavku ove grupe' },
     'form.RadioGroup': { blankText: 'Izaberite jednu stavku ove grupe' },
     'form.field.Base': {

@@ -58,6 +58,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Молимо сачекајте...' },
     'form.CheckboxGroup': { blankText: 'Изаберите бар једну ставку ове групе' },
     'form.RadioGroup': { blankText: 'Изаберите једну ставку ове групе' },
     'form.field.Base': {

@@ -51,6 +51,7 @@ export default {
     },
     'view.AbstractView': { loadingText: 'Laddar...' },
     'view.View': { emptyText: '' },
+    'form.Basic': { waitTitle: 'Vänta...' },
     'form.CheckboxGroup': { blankText: 'Välj minst ett alternativ i gruppen' },
     'form.RadioGroup': { blankText: 'Välj ett alternativ i gruppen' },
     'form.field.Base': { invalidText: 'Värdet i detta fält är inte tillåtet' },

@@ -52,6 +52,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'โปรดรอสักครู่...' },
     'form.CheckboxGroup': { blankText: 'กรุณาเลือกอย่างน้อยหนึ่งรายการในกลุ่มนี้' },
     'form.RadioGroup': { blankText: 'กรุณาเลือกหนึ่งรายการในกลุ่มนี้' },
     'form.field.Base': {

@@ -59,6 +59,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Lütfen bekleyin...' },
     'form.CheckboxGroup': { blankText: 'Bu gruptan en az bir öğe seçin' },
     'form.RadioGroup': { blankText: 'Bu gruptan bir öğe seçin' },
     'form.field.Base': {

@@ -58,6 +58,7 @@ export default {
     'view.View': {
       emptyText: '<Порожньо>',
     },
+    'form.Basic': { waitTitle: 'Будь ласка, зачекайте...' },
     'form.CheckboxGroup': { blankText: 'Виберіть хоча б один елемент цієї групи' },
     'form.RadioGroup': { blankText: 'Виберіть один елемент цієї групи' },
     'form.field.Base': {

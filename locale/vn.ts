@@ -65,6 +65,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: 'Vui lòng chờ...' },
     'form.CheckboxGroup': { blankText: 'Hãy chọn ít nhất một mục trong nhóm này' },
     'form.RadioGroup': { blankText: 'Hãy chọn một mục trong nhóm này' },
     'form.field.Base': {

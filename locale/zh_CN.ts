@@ -53,6 +53,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: '请稍候...' },
     'form.CheckboxGroup': { blankText: '请在该组中至少选择一项' },
     'form.RadioGroup': { blankText: '请在该组中选择一项' },
     'form.field.Base': {

@@ -53,6 +53,7 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'form.Basic': { waitTitle: '請稍候...' },
     'form.CheckboxGroup': { blankText: '請在此群組中至少選擇一項' },
     'form.RadioGroup': { blankText: '請在此群組中選擇一項' },
     'form.field.Base': {

@@ -31,12 +31,7 @@ export class DeskController extends ViewController {
     view.mon(orders, 'remove', this.onOrdersRemove, this);
     view.mon(orders, 'filterchange', this.onFilterChange, this);
     view.mon(orders, { datachanged: this.count, update: this.count, scope: this, buffer: 50 });
-    // Better none than those of another order
-    view.mon(
-      lines,
-      'load',
-      (_store: unknown, _lines: unknown, isDone: boolean) => isDone || lines.loadData([]),
-    );
+    view.mon(lines, 'load', this.onLinesLoad, this);
     view.mon(getWin(), 'beforeunload', this.onBeforeUnload, this);
     this.getViewModel().set('list', lists.findNode('name', 'In the warehouse'));
     orders.load();
@@ -95,6 +90,14 @@ export class DeskController extends ViewController {
       this.showList();
     }
     this.show(orders.getById(this.getOrder()?.id) ?? this.lookup('grid').getView().dataSource.getAt(0));
+  }
+
+  onLinesLoad(_store: unknown, _lines: unknown, isDone: boolean): void {
+    this.lookup('lines').setEmptyText(isDone ? 'There are no lines.' : 'The lines did not arrive.');
+    if (!isDone) {
+      // Better none than those of another order
+      lines.loadData([]);
+    }
   }
 
   /** Says how many orders there are in the lists, and how many have changes. */
@@ -173,12 +176,21 @@ export class DeskController extends ViewController {
   }
 
   onSearch(): void {
-    this.lookup('search').focus(true);
+    const search = this.lookup('search');
+    if (search.isVisible()) {
+      search.focus(true);
+    } else {
+      // Where the tool bar has no room for it, its menu has.
+      const { menuTrigger } = search.ownerLayout.overflowHandler;
+      menuTrigger.showMenu();
+      menuTrigger.menu.down('textfield').focus(true);
+    }
   }
 
   onClearSearch(): void {
     this.lookup('grid').clearFilters();
-    this.lookup('search').setValue('').focus();
+    this.lookup('search').setValue('');
+    this.onSearch();
   }
 
   /** The buttons that stand where no orders are say by their value what they do. */

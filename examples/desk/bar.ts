@@ -1,4 +1,4 @@
-import type { ConfigOf, DovaEvent, Item, MenuItem, MenuItemOptions } from '../../src';
+import type { ConfigOf, Item, MenuItemOptions } from '../../src';
 import { actions, listActions, toMenuItem } from './actions';
 import { moods, server } from './server';
 
@@ -21,8 +21,6 @@ export const bar: ConfigOf<'menubar'> = {
   wtype: 'menubar',
   dock: 'top',
   ariaLabel: 'Order desk',
-  // Those who click needn't wait, as those who only point do.
-  defaults: { handler: (item: MenuItem, event: DovaEvent) => item.expandMenu(event, 0) },
   items: [
     { wtype: 'component', cls: 'desk-brand', html: 'Order desk' },
     {

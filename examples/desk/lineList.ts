@@ -13,6 +13,7 @@ export const lineList: ConfigOf<'grid'> = {
   reference: 'lines',
   bind: { title: 'Lines of {title:lowercase}' },
   store: lines,
+  emptyText: 'There are no lines.',
   columns: [
     { text: 'Article', dataIndex: 'article', flex: 1, minWidth: 140 },
     {

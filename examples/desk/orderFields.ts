@@ -31,7 +31,7 @@ export const inputs = {
     selectOnFocus: true,
   },
   open: { wtype: 'numberfield', minValue: 0, allowBlank: false, selectOnFocus: true },
-  due: { wtype: 'datefield', allowBlank: false, format: 'j M Y' },
+  due: { wtype: 'datefield', allowBlank: false, format: 'j M Y', selectOnFocus: true },
   carrier: { wtype: 'combobox', store: carriers, editable: false },
   city: { wtype: 'textfield', allowBlank: false },
   note: { wtype: 'textarea', grow: true },

@@ -1,8 +1,15 @@
-import { type ConfigOf, Dova, DovaWindow, StringUtil } from '../../src';
+import { type ConfigOf, Dova, DovaWindow, Format, StringUtil } from '../../src';
 import { actions, listActions, nameKey } from './actions';
-import type { Line } from './stores';
+import { getAllOrders, type Line } from './stores';
 
 const inset = '4 var(--inset) 12';
+
+/** What a customer owes for all orders together. */
+const showOpen = (name: string) => {
+  const theirs = getAllOrders().filter((order) => order.get('customer') === name);
+  const sum = theirs.reduce((open, order) => open + order.get('open'), 0);
+  return `${Format.number(sum, '0,000.00')} €`;
+};
 
 /** Stays open beside the list, and shows the customer of whatever order is chosen. It is where it was the last time. */
 export const customerCard: ConfigOf<'window'> = {
@@ -20,7 +27,8 @@ export const customerCard: ConfigOf<'window'> = {
   bind: { title: '{order.customer:htmlEncode}', data: '{order}' },
   tpl: [
     '<dl><dt>City<dd>{city:htmlEncode}<dt>E-mail<dd>{email:htmlEncode}',
-    '<dt>Not yet paid<dd>{open:number("0,000.00")} €</dl>',
+    '<dt>Not yet paid<dd>{customer:this.showOpen}</dl>',
+    { showOpen },
   ],
   buttons: [{ text: 'Their orders', handler: 'onCustomerOrders' }],
 };

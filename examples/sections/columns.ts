@@ -22,11 +22,9 @@ const articles = Array.from({ length: 60 }, (_, index) => ({
   returned: (index * 11) % 9,
 }));
 
-/** Saved widths and places are found again by the `stateId`, so they outlive a new version of the page. */
 const column = (text: string, dataIndex: string, width: number, more: object = {}) => ({
   text,
   dataIndex,
-  stateId: dataIndex,
   width,
   ...more,
 });
@@ -36,6 +34,7 @@ const columns = () => [
   column('No.', 'id', 64),
   column('Article', 'name', 140),
   column('Maker', 'maker', 104),
+  // Saved columns are known by their fields, also in a new version of the page. Groups have none.
   {
     text: 'In stock',
     stateId: 'stock',

@@ -109,7 +109,13 @@ function makeOrders(host: HTMLElement) {
           selectOnFocus: true,
         },
       },
-      { wtype: 'datecolumn', text: 'Due', dataIndex: 'due', width: 130, editor: 'datefield' },
+      {
+        wtype: 'datecolumn',
+        text: 'Due',
+        dataIndex: 'due',
+        width: 130,
+        editor: { wtype: 'datefield', selectOnFocus: true },
+      },
       {
         text: 'Pieces',
         align: 'end',
@@ -159,7 +165,7 @@ function makeArticles(host: HTMLElement) {
       {
         text: 'New article',
         iconCls: 'w-icon-add',
-        handler: () => grid.editingPlugin.startEdit(store.insert(0, {})[0], 0),
+        handler: () => grid.editingPlugin?.startEdit(store.insert(0, {})[0], 0),
       },
       {
         text: 'Undo what is not saved',
@@ -198,9 +204,15 @@ function makeArticles(host: HTMLElement) {
         width: 110,
         editor: { wtype: 'numberfield', minValue: 0, allowBlank: false, selectOnFocus: true },
       },
-      { wtype: 'datecolumn', text: 'Sold since', dataIndex: 'since', width: 140, editor: 'datefield' },
+      {
+        wtype: 'datecolumn',
+        text: 'Sold since',
+        dataIndex: 'since',
+        width: 140,
+        editor: { wtype: 'datefield', selectOnFocus: true },
+      },
       { wtype: 'checkcolumn', text: 'For sale', dataIndex: 'sold', width: 90, editor: 'checkbox' },
-      { text: 'Note', dataIndex: 'note', width: 280, editor: 'textfield' },
+      { text: 'Note', dataIndex: 'note', flex: 1, minWidth: 270, editor: 'textfield' },
     ],
   });
   return grid;

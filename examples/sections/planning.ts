@@ -30,7 +30,6 @@ const jobs = Array.from({ length: 10_000 }, (_, index) => ({
 const month = (name: string): Partial<ColumnOptions> => ({
   text: name,
   dataIndex: name,
-  stateId: name,
   width: 72,
   align: 'end',
   filter: 'number',
@@ -60,7 +59,6 @@ export function render(host: HTMLElement) {
       {
         text: 'Job',
         dataIndex: 'job',
-        stateId: 'job',
         width: 160,
         locked: true,
         filter: 'string',
@@ -68,7 +66,7 @@ export function render(host: HTMLElement) {
         summaryType: 'count',
         summaryRenderer: (count: number) => `${count.toLocaleString('en')} jobs`,
       },
-      { text: 'Team', dataIndex: 'team', stateId: 'team', width: 104, locked: true, filter: 'list' },
+      { text: 'Team', dataIndex: 'team', width: 104, locked: true, filter: 'list' },
       ...quarters.map((names, index) => ({
         text: `Quarter ${index + 1}`,
         stateId: `quarter${index + 1}`,

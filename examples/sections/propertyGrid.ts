@@ -32,8 +32,14 @@ export function render(host: HTMLElement) {
     source: label,
     sourceConfig: {
       text: { displayName: 'Text' },
-      width: { displayName: 'Width (mm)', editor: { wtype: 'numberfield', minValue: 10, maxValue: 102 } },
-      height: { displayName: 'Height (mm)', editor: { wtype: 'numberfield', minValue: 10, maxValue: 150 } },
+      width: {
+        displayName: 'Width (mm)',
+        editor: { wtype: 'numberfield', minValue: 10, maxValue: 102, selectOnFocus: true },
+      },
+      height: {
+        displayName: 'Height (mm)',
+        editor: { wtype: 'numberfield', minValue: 10, maxValue: 150, selectOnFocus: true },
+      },
       framed: {
         displayName: 'Frame',
         renderer: (framed) => (framed ? 'Yes' : 'No'),

@@ -91,16 +91,6 @@ export function render(host: HTMLElement) {
     toast({ html: 'The server gave no answer.', align: 'br', anchor: panel });
   });
 
-  const save = (record: any) =>
-    store
-      .getProxy()
-      .createOperation('update', {
-        records: [record],
-        callback: (_records: unknown, _operation: unknown, successful: boolean) =>
-          successful && record.commit(),
-      })
-      .execute();
-
   let selModel: object = selections.Rows;
   let enableLocking = false;
   const makeGrid = () =>
@@ -124,7 +114,7 @@ export function render(host: HTMLElement) {
         {
           ptype: 'cellediting',
           clicksToEdit: 2,
-          listeners: { edit: (_plugin: unknown, { record }: any) => save(record) },
+          listeners: { edit: () => store.sync() },
         },
       ],
       columns: [

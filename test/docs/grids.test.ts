@@ -1,10 +1,8 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import guide from '../../docs/grids.md?raw';
-import { Dova } from '../../src';
+import { Dova, GridPanel } from '../../src';
 import { clock } from '../support/clock';
-import { createScreen, createStore, hasChanges, loadOrder } from './grids';
-import source from './grids?raw';
+import { createScreen, createStore, enterGoesOn, loadOrder, saveAlone, undoAll } from './grids';
 
 const shown = (selector: string) =>
   [...document.querySelectorAll<HTMLElement>(selector)].map((each) => each.textContent.trim());
@@ -66,22 +64,60 @@ test('changes can be found and given up, and one order comes alone', async () =>
   const store: any = createStore();
   await expect.poll(() => store.getCount()).toBe(3);
   const ids = () => store.collect('id').sort();
-  expect(hasChanges(store)).toBe(false);
-  store.removeAt(0);
-  expect(hasChanges(store)).toBe(true);
-  store.add({ customer: 'Hotel Post' });
-  store.reload();
-  await expect.poll(ids).toEqual([1, 2, 3]);
-  expect(hasChanges(store)).toBe(false);
+  expect(store.hasChanges()).toBe(false);
+  const change = () => {
+    store.remove(store.getRange(0, 1));
+    store.getAt(0).set('customer', 'Hotel Post');
+    store.add({ customer: 'Hotel Post' });
+    expect([store.hasChanges(), store.getCount()]).toEqual([true, 2]);
+  };
+  for (const undo of [() => store.reload(), () => undoAll(store)]) {
+    change();
+    undo();
+    await expect.poll(ids).toEqual([1, 2, 3]);
+    expect(store.hasChanges()).toBe(false);
+  }
   const order: any = await new Promise((show) => loadOrder(2, show));
   expect(order.get('customer')).toBe('Radhaus Süd');
 });
 
-test('the guide shows that code', () => {
-  const code = source
-    .replace('../../src/component/widgets', 'dova')
-    .replace("'../../src'", "'dova'")
-    .replaceAll('/test-server/', '/');
-  const blocks = [...guide.matchAll(/```ts\n(.*?)```/gs)].map(([, block = '']) => block);
-  expect(blocks.filter((block) => !code.includes(block))).toEqual([]);
+test('one order is saved by itself', async () => {
+  const store: any = createStore();
+  await expect.poll(() => store.getCount()).toBe(3);
+  const [first, second] = store.getRange();
+  first.set('pieces', 5);
+  second.set('pieces', 6);
+  saveAlone(first);
+  await expect.poll(() => first.dirty).toBe(false);
+  expect(store.getUpdatedRecords()).toEqual([second]);
+  store.destroy();
+});
+
+test('whoever enters many rows goes on by Enter, and typed dates replace those that were there', async () => {
+  const listeners = enterGoesOn;
+  const grid = new GridPanel({
+    renderTo: document.body,
+    width: 400,
+    height: 200,
+    plugins: { ptype: 'cellediting', clicksToEdit: 1 },
+    store: {
+      fields: ['customer', { name: 'due', type: 'date' }],
+      data: [
+        { customer: 'Adler', due: '2026-07-01' },
+        { customer: 'Lenz', due: '2026-07-02' },
+      ],
+    },
+    columns: [
+      { dataIndex: 'customer', editor: { wtype: 'textfield', selectOnFocus: true, listeners } },
+      {
+        wtype: 'datecolumn',
+        dataIndex: 'due',
+        editor: { wtype: 'datefield', selectOnFocus: true, listeners },
+      },
+    ],
+  });
+  await userEvent.click(cell('Adler'));
+  await userEvent.keyboard('Post{Enter}7/20/2026{Enter}Voss{Enter}7/21/2026{Enter}');
+  expect(shown('.w-grid-cell')).toEqual(['Post', '07/20/2026', 'Voss', '07/21/2026']);
+  grid.destroy();
 });

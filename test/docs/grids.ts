@@ -1,4 +1,14 @@
-import { define, GridPanel, type GridPanelOptions, Model, Panel, Store, StringUtil, toast } from '../../src';
+import {
+  Container,
+  type DovaEvent,
+  define,
+  GridPanel,
+  type GridPanelOptions,
+  Model,
+  Store,
+  StringUtil,
+  toast,
+} from '../../src';
 
 /** An order, as the server has it. */
 export class Order extends Model {
@@ -71,7 +81,13 @@ export class OrderGrid extends GridPanel {
             selectOnFocus: true,
           },
         },
-        { wtype: 'datecolumn', text: 'Due', dataIndex: 'due', width: 130, editor: 'datefield' },
+        {
+          wtype: 'datecolumn',
+          text: 'Due',
+          dataIndex: 'due',
+          width: 130,
+          editor: { wtype: 'datefield', selectOnFocus: true },
+        },
         {
           text: 'Pieces',
           dataIndex: 'pieces',
@@ -129,13 +145,42 @@ declare module '../../src/component/widgets' {
   }
 }
 
-/** Whether there is anything to save. */
-export const hasChanges = (store: Store): boolean =>
-  store.getRejectRecords().length > 0 || !!store.removed?.length;
+/** For editors: Enter does what Tab does. */
+export const enterGoesOn = {
+  specialkey(_field: unknown, event: DovaEvent) {
+    if (event.getKey() !== event.ENTER) {
+      return true;
+    }
+    event.stopEvent();
+    event.target.dispatchEvent(new KeyboardEvent('keydown', { keyCode: event.TAB, bubbles: true }));
+    return false;
+  },
+};
 
-export const createScreen = (): Panel =>
-  new Panel({
-    layout: 'border',
+/** Saves one order, and leaves the others for later. */
+export function saveAlone(order: Model): void {
+  const store = new Store({ model: Order });
+  store.add(order);
+  store.sync({ callback: () => store.destroy() });
+}
+
+/** Undoes all that isn't saved. */
+export function undoAll(store: Store): void {
+  store.batch(() => {
+    store.add(...(store.removed ?? []));
+    for (const record of store.getRejectRecords()) {
+      if (record.phantom) {
+        store.remove(record);
+      } else {
+        record.reject();
+      }
+    }
+  });
+}
+
+export const createScreen = (): Container =>
+  new Container({
+    layout: { type: 'border', padding: 4 },
     viewModel: true,
     items: [
       { region: 'center', wtype: 'ordergrid', reference: 'orders', store: createStore() },
@@ -143,12 +188,13 @@ export const createScreen = (): Panel =>
         region: 'east',
         wtype: 'form',
         width: 280,
+        split: true,
         bodyPadding: '12 var(--inset)',
         defaults: { anchor: '100%' },
         bind: { title: 'Order {orders.selection.id}', disabled: '{!orders.selection}' },
         items: [
           { wtype: 'textfield', fieldLabel: 'Customer', bind: '{orders.selection.customer}' },
-          { wtype: 'datefield', fieldLabel: 'Due', bind: '{orders.selection.due}' },
+          { wtype: 'datefield', fieldLabel: 'Due', selectOnFocus: true, bind: '{orders.selection.due}' },
           { ...carrierField, fieldLabel: 'Carrier', bind: '{orders.selection.carrier}' },
         ],
       },

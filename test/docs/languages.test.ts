@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import guide from '../../docs/languages.md?raw';
 import german from '../../locale/de';
-import { applyLocale, DateField, DateUtil, define, Format, PagingToolbar } from '../../src';
+import { applyLocale, DateField, DateUtil, define, Format, PagingToolbar, Viewport } from '../../src';
 
 /** Runs the blocks of code under a heading. */
 function run(heading: string): void {
@@ -33,4 +33,18 @@ test('the guide replaces texts, varies a language and makes one', () => {
   expect(DateUtil.format(day, 'l j F')).toBe('freed 5 april');
   expect(new DateField().parseDate('5/4/24')).toEqual(day);
   expect(new PagingToolbar().nextText).toBe('Folgjende side');
+});
+
+test('the guide changes the language of a page that is open', async () => {
+  const [, change = ''] = guide.match(/```ts\n(const \{ default: german.*?)```/s) ?? [];
+  const createScreen = () => new PagingToolbar({ store: { fields: ['id'] } });
+  const screen: Viewport = await new Function(
+    ...['pack', 'applyLocale', 'Viewport', 'createScreen'],
+    `return (async () => {
+      let viewport = new Viewport({ items: [createScreen()] });
+      ${change.replace("import('dova/locale/de')", 'pack')}
+      return viewport;
+    })()`,
+  )({ default: german }, applyLocale, Viewport, createScreen);
+  expect(screen.el.dom.textContent).toContain('Seite');
 });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Ajax, ComboBox, FormPanel, Store, TreeStore } from '../../src';
+import { Ajax, ComboBox, FormPanel, GridPanel, Store, TreeStore } from '../../src';
 
 const base = '/test-server/servers';
 const fields = ['id', 'customer', 'state', { name: 'due', type: 'date', dateFormat: 'Y-m-d' }] as const;
@@ -16,7 +16,15 @@ test('stores, trees and forms send what the guide to servers says, and understan
     fields,
     proxy: { type: 'ajax', url: `${base}/orders`, reader: { rootProperty: 'orders' } },
   } as object);
+  const grid = new GridPanel({
+    renderTo: document.body,
+    store,
+    features: [{ ftype: 'summary', remoteRoot: 'sums' }],
+    columns: [{ dataIndex: 'pieces', summaryType: 'sum' }],
+  });
   await ended((callback) => store.loadPage(2, { callback }));
+  await expect.poll(() => grid.el.dom.querySelector('.w-grid-row-summary')?.textContent).toBe('1044');
+  grid.destroy();
   expect([store.getTotalCount(), store.first().get('due')]).toEqual([61, new Date(2026, 6, 7)]);
 
   store.setRemoteSort(true);
@@ -49,6 +57,11 @@ test('stores, trees and forms send what the guide to servers says, and understan
   expect(tree.getRange().map((node: any) => node.isLeaf())).toEqual([false, true]);
   tree.getNodeById(1).appendChild(tree.getNodeById(2));
   expect((await ended((callback) => tree.sync({ callback })))[1]).toBe(true);
+  const notes = tree.getNodeById(2);
+  notes.remove();
+  notes.reject();
+  tree.getNodeById(notes.get('parentId')).appendChild(notes);
+  expect([notes.parentNode.getId(), tree.hasChanges()]).toEqual([1, false]);
 
   const box: any = new ComboBox({
     renderTo: document.body,

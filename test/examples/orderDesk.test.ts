@@ -75,3 +75,17 @@ test('on the board the chosen card is deleted, whatever was chosen in the list',
   await userEvent.keyboard('{Delete}');
   await shows('.w-message-box', `Delete order ${find('.desk-card strong').textContent}?`);
 });
+
+test('the search is found where only the menu of the tool bar has room for it', async () => {
+  await page.viewport(900, 700);
+  widget({ ...desk, renderTo: document.body, width: innerWidth, height: innerHeight });
+  await shows('.w-grid-row', 'Picking');
+  await userEvent.click(find('.w-grid-row'));
+  await userEvent.keyboard('{Control>}e{/Control}');
+  await shows('.w-box-menu-after');
+  await userEvent.keyboard('{Control>}f{/Control}kassel');
+  await expect
+    .poll(() => find('.w-grid-row', 'Picking') && find('.w-grid-group-title')?.textContent)
+    .toContain('Praxis Dr. Yilmaz');
+  await page.viewport(1280, 800);
+});

@@ -1,0 +1,136 @@
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import {
+  Ajax,
+  Container,
+  Dova,
+  GridPanel,
+  History,
+  Panel,
+  Provider,
+  StateManager,
+  Store,
+  widget,
+} from '../../src';
+import { drag } from '../support/mouse';
+import { undoAll } from './grids';
+import { fetchArrangements, place, print, Week } from './screens';
+
+test('a step makes its fields of an option, finds them, and tells when they are all right', async () => {
+  const done = vi.fn();
+  const step: any = widget('step', {
+    renderTo: document.body,
+    questions: ['name', 'town'],
+    listeners: { done: (_step, values) => done(values) },
+  });
+  const [name, town] = step.query('textfield');
+  name.setValue('Adler');
+  step.finish();
+  expect([done.mock.calls, document.activeElement]).toEqual([[], town.inputEl.dom]);
+  await userEvent.keyboard('Ulm');
+  step.finish();
+  expect(done.mock.calls).toEqual([[{ name: 'Adler', town: 'Ulm' }]]);
+});
+
+test('the second list has what belongs to the choice in the first, and forgets another choice', async () => {
+  const form: any = new Container({ renderTo: document.body, viewModel: true, items: place });
+  const [country, city] = form.query('combobox');
+  await userEvent.click(country.inputEl.dom);
+  await userEvent.keyboard('Austria{Tab}');
+  await expect.poll(() => city.disabled).toBe(false);
+  await userEvent.click(city.inputEl.dom);
+  await userEvent.keyboard('Linz{Tab}');
+  await expect.poll(() => city.getValue()).toBe('Linz');
+  await userEvent.click(country.inputEl.dom);
+  await userEvent.keyboard('Germany{Tab}');
+  await expect.poll(() => [city.getValue(), city.getStore().collect('name')]).toEqual([null, ['Trier']]);
+});
+
+test('orders that are dropped on a day are due then, unless it is over', async () => {
+  const orders: any = new Store({ fields: ['customer', 'due'], data: [{ customer: 'Adler' }] });
+  const grid = new GridPanel({
+    renderTo: document.body,
+    width: 200,
+    height: 100,
+    store: orders,
+    viewConfig: { plugins: { ptype: 'gridviewdragdrop', ddGroup: 'orders', enableDrop: false } },
+    columns: [{ dataIndex: 'customer' }],
+  });
+  const [past, future] = [new Date(2001, 0, 1), new Date(2999, 0, 1)];
+  const week = new Week({
+    renderTo: document.body,
+    store: { fields: ['date'], data: [{ date: past }, { date: future }] },
+  });
+  const middleOf = (element: Element) => {
+    const { left, top, width, height } = element.getBoundingClientRect();
+    return [left + width / 2, top + height / 2] as const;
+  };
+  const drop = (day: number) => {
+    const row = grid.getView().getNode(0) as HTMLElement;
+    const [fromX, fromY] = middleOf(row);
+    const [toX, toY] = middleOf(week.el.dom.querySelectorAll('.day')[day] as Element);
+    return drag({ dom: row }, toX - fromX, toY - fromY);
+  };
+  await drop(0);
+  expect(orders.getAt(0).get('due')).toBeUndefined();
+  await drop(1);
+  await expect.poll(() => orders.getAt(0).get('due')).toEqual(future);
+});
+
+test('who leaves a changed order is asked first, and may stay', async () => {
+  const orders: any = new Store({ fields: ['id', 'customer'] });
+  orders.loadData([1, 2, 3].map((id) => ({ id, customer: `Customer ${id}` })));
+  orders.reload = () => undoAll(orders);
+  const screen: any = new Panel({ controller: 'order', viewModel: { data: { orders, order: null } } });
+  const shown = () => screen.getViewModel().get('order')?.id;
+  const answer = async (text: string) => {
+    await expect.poll(() => Dova.Msg.isVisible()).toBe(true);
+    await userEvent.click(Dova.Msg.down(`button[text=${text}]`).el.dom);
+  };
+  History.add('order/1');
+  await expect.poll(shown).toBe(1);
+  History.add('order/2');
+  await expect.poll(shown).toBe(2);
+  orders.getAt(0).set('customer', 'Mine');
+  History.add('order/3');
+  await answer('No');
+  await expect.poll(() => History.getToken()).toBe('order/2');
+  expect([shown(), orders.hasChanges()]).toEqual([2, true]);
+  History.add('order/3');
+  await answer('Yes');
+  await expect.poll(shown).toBe(3);
+  expect(orders.hasChanges()).toBe(false);
+  History.add('');
+});
+
+test('all orders are printed, as text', () => {
+  const orders: any = new Store({ fields: ['id', 'customer', 'due'] });
+  orders.loadData(Array.from({ length: 300 }, (_, id) => ({ id, customer: '<b>' })));
+  const page = { document: document.implementation.createHTMLDocument(), print: vi.fn() };
+  const open = vi.spyOn(window, 'open').mockReturnValue(page as never);
+  print(orders);
+  open.mockRestore();
+  expect(page.print).toHaveBeenCalledOnce();
+  expect([
+    page.document.querySelectorAll('tr').length,
+    page.document.querySelector('tr')?.textContent,
+  ]).toEqual([300, '0<b>']);
+});
+
+test('arrangements come from the server, and go back there', async () => {
+  const fetched = vi.spyOn(window, 'fetch').mockResolvedValue(Response.json({ list: { width: 222 } }));
+  const sent: any[] = [];
+  const requests: any = Ajax.on({
+    beforerequest: (_connection: unknown, { method, url, jsonData }: any) =>
+      !sent.push([method, url, jsonData]),
+    destroyable: true,
+  });
+  await fetchArrangements();
+  const list = new Panel({ renderTo: document.body, stateId: 'list', stateful: { width: true }, width: 100 });
+  expect([list.getWidth(), sent]).toEqual([222, []]);
+  list.setWidth(150);
+  await expect.poll(() => sent).toEqual([['PUT', '/arrangements/list', { width: 150 }]]);
+  requests.destroy();
+  fetched.mockRestore();
+  StateManager.setProvider(new Provider());
+});
