@@ -1,7 +1,15 @@
+import type { CrudState, Model } from '../data/model/Model';
 import { Base } from './class/Base';
 import { define } from './class/define';
 
-type State = 'C' | 'R' | 'U' | 'D';
+type Tracked = Pick<Model, 'crudState' | 'crudStateWas'>;
+
+export interface Dirty {
+  getDirty(): boolean;
+  setDirty(dirty: boolean): this;
+  /** Only observable hosts have it. */
+  fireEvent?(event: string, ...args: unknown[]): boolean;
+}
 
 /** Knows whether any of an object's records has changes. */
 export class Dirty extends Base {
@@ -16,15 +24,22 @@ export class Dirty extends Base {
     });
   }
 
-  isDirty(this: any): boolean {
+  declare dirty: boolean;
+  /** Whether the object never counts as changed. */
+  declare ignoreDirty: boolean;
+  declare recordStateIsDirtyState: boolean;
+  declare _dirtyRecordCount: number;
+  declare _crudCounters?: Record<CrudState, number>;
+
+  isDirty(): boolean {
     return this.getDirty();
   }
 
-  applyDirty(this: any, dirty: boolean): boolean {
+  applyDirty(dirty: boolean): boolean {
     return this.ignoreDirty ? false : dirty;
   }
 
-  updateDirty(this: any, dirty: boolean): void {
+  updateDirty(dirty: boolean): void {
     this.dirty = dirty;
     if (this.fireEvent && !this.ignoreDirty) {
       this.fireEvent('dirtychange', this, dirty);
@@ -32,28 +47,24 @@ export class Dirty extends Base {
   }
 
   /** Counts a record's new state. Answers whether there are changes where there were none, or the reverse. */
-  trackRecordState(
-    this: any,
-    record: { crudState: State; crudStateWas: State | null },
-    initial?: boolean,
-  ): boolean {
+  trackRecordState(record: Tracked, initial?: boolean): boolean {
     this._crudCounters ??= { C: 0, R: 0, U: 0, D: 0 };
     if (!initial && record.crudStateWas) {
       this._crudCounters[record.crudStateWas]--;
     }
     this._crudCounters[record.crudState]++;
-    return this.recountDirtyRecords();
+    return this.recountDirtyRecords(this._crudCounters);
   }
 
-  untrackRecordState(this: any, record: { crudState: State }): boolean {
+  untrackRecordState(record: Tracked): boolean {
     if (!this._crudCounters) {
       return false;
     }
     this._crudCounters[record.crudState]--;
-    return this.recountDirtyRecords();
+    return this.recountDirtyRecords(this._crudCounters);
   }
 
-  clearRecordStates(this: any): void {
+  clearRecordStates(): void {
     if (this._crudCounters) {
       Object.assign(this._crudCounters, { C: 0, U: 0, D: 0 });
     }
@@ -63,8 +74,7 @@ export class Dirty extends Base {
     }
   }
 
-  private recountDirtyRecords(this: any): boolean {
-    const { C, U, D } = this._crudCounters;
+  private recountDirtyRecords({ C, U, D }: Record<CrudState, number>): boolean {
     const was = this._dirtyRecordCount > 0;
     this._dirtyRecordCount = C + U + D;
     const changed = was !== this._dirtyRecordCount > 0;

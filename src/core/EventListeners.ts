@@ -219,7 +219,10 @@ export class EventListeners {
     const receiver =
       scope && typeof scope === 'object'
         ? scope
-        : (listener.caller ?? this.observable).resolveListenerScope(scope);
+        : (listener.caller ?? this.observable).resolveListenerScope(
+            scope,
+            typeof fn === 'string' ? fn : undefined,
+          );
     const method = typeof fn === 'function' ? fn : receiver?.[fn];
     return typeof method === 'function'
       ? method.apply(receiver, args)

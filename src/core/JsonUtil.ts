@@ -18,7 +18,8 @@ export const JsonUtil = utility('Dova.JSON', {
     }
   },
 
-  encodeDate: (date: Date): string => `"${toLocalText(date)}"`,
+  /** Null for a date that is none. */
+  encodeDate: (date: Date): string => (Number.isNaN(date.getTime()) ? 'null' : `"${toLocalText(date)}"`),
 
   /** Encodes one value. An indentation (a line break and blanks) lays objects out over several lines. */
   encodeValue(value: any, indentation?: string): string {

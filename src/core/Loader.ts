@@ -123,7 +123,7 @@ function scriptsOf(name: string): string[] {
   return path ? [path] : [];
 }
 
-/** Who waits for an alias waits for the class that has it. */
+/** To wait for an alias is to wait for the class that has it. */
 function noteAliases(cls: AnyClass): void {
   for (const wait of waits) {
     for (const alias of wait.missing) {

@@ -50,8 +50,11 @@ export const ObjectUtil = utility('Dova.Object', {
 
 const two = (value: number) => String(value).padStart(2, '0');
 
-/** A date and time without a zone, as the clock on the wall shows it. */
+/** A date and time without a zone, as the clock on the wall shows it; nothing for a date that is none. */
 export function toLocalText(date: Date): string {
+  if (Number.isNaN(date.getTime())) {
+    return '';
+  }
   const day = `${String(date.getFullYear()).padStart(4, '0')}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
   return `${day}T${two(date.getHours())}:${two(date.getMinutes())}:${two(date.getSeconds())}`;
 }

@@ -102,12 +102,15 @@ export class Observable extends Base {
     this.initListeners();
   }
 
-  /** Registers the `listeners` found on the instance and switches bubbling on. */
+  /** Registers the `listeners` that the classes declare and those of the instance, and switches bubbling on. */
   initListeners(): void {
-    const { listeners, bubbleEvents } = this;
-    if (listeners) {
+    const { bubbleEvents } = this;
+    if ('listeners' in this) {
+      const declared = declaredListeners(this);
       this.listeners = null;
-      this.addListener(listeners);
+      for (const listeners of declared) {
+        this.addListener(listeners);
+      }
     }
     if (bubbleEvents) {
       this.enableBubble(bubbleEvents);
@@ -330,7 +333,7 @@ export class Observable extends Base {
       const name = canonicalEventName(event);
       if (!this.bubbling[name]) {
         this.bubbling[name] = true;
-        // Whoever fires asks for listeners first, and they may be further up.
+        // Code that fires looks for listeners here first, and they may be further up.
         countListeners(this, name, 1);
       }
     }
@@ -384,7 +387,7 @@ export class Observable extends Base {
   }
 
   /** The object on which a handler given by name is looked up. */
-  resolveListenerScope(scope?: any): any {
+  resolveListenerScope(scope?: any, _method?: string): any {
     return scope && typeof scope === 'object' ? scope : this;
   }
 
@@ -398,6 +401,17 @@ export class Observable extends Base {
   }
 }
 
+/** The `listeners` of an instance behind those of its classes, parents first. */
+function declaredListeners(observable: Observable): Listeners[] {
+  const found: Listeners[] = [];
+  for (let members = observable; members; members = Object.getPrototypeOf(members)) {
+    if (Object.hasOwn(members, 'listeners') && members.listeners) {
+      found.unshift(members.listeners);
+    }
+  }
+  return found;
+}
+
 /** Calls back for each event in an object of listeners, with the options that apply to it. */
 function eachListener(
   listeners: Listeners,
@@ -408,7 +422,8 @@ function eachListener(
   const common: Record<string, any> = {};
   const events: string[] = [];
   for (const name in rest) {
-    if (name in optionNames) {
+    // An event may have the name of an option.
+    if (name in optionNames && typeof rest[name] !== 'function') {
       common[name] = rest[name];
     } else {
       events.push(name);

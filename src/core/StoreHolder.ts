@@ -1,7 +1,9 @@
+import type { AbstractStore } from '../data/store/AbstractStore';
 import { Base } from './class/Base';
 import { define } from './class/define';
 import { emptyFn, raise } from './lang';
 import { Dova } from './namespace';
+import type { Listeners } from './Observable';
 
 /** Binds an object to a data store, and moves its listeners along when that changes. */
 export class StoreHolder extends Base {
@@ -9,7 +11,15 @@ export class StoreHolder extends Base {
     define(this, 'Dova.util.StoreHolder', { mixinId: 'storeholder', autoDestroyBoundStore: false });
   }
 
-  /** Binds a store, an id or a config of one. With `initial` the property holds what was configured, not a bound store. */
+  declare autoDestroyBoundStore: boolean;
+  declare storeListeners?: Listeners;
+  /** A holder may bind several stores, each in a property of its own. */
+  declare listenersByStore?: WeakMap<AbstractStore, Listeners>;
+
+  /**
+   * Binds a store, an id or a config of one. With `initial` the property holds what was configured, not a bound store.
+   * The property can be any of the holder's, of which nothing else is known here.
+   */
   bindStore(this: any, given: any, initial?: boolean, property = 'store'): any {
     const old = !initial && this[property]?.isStore ? this[property] : null;
     const store = given
@@ -43,34 +53,33 @@ export class StoreHolder extends Base {
     return this;
   }
 
-  getStore(this: any): any {
+  getStore(this: { store: any }): any {
     return this.store;
   }
 
-  setStore(this: any, store: any): any {
+  setStore(this: Pick<StoreHolder, 'bindStore'>, store: any): any {
     return this.bindStore(store);
   }
 
-  bindStoreListeners(this: any, store: any): void {
+  bindStoreListeners(store: AbstractStore): void {
     const listeners = this.getStoreListeners(store);
     if (listeners) {
       this.storeListeners = { scope: this, ...listeners };
-      // A holder may bind several stores, each in a property of its own.
       this.listenersByStore ??= new WeakMap();
       this.listenersByStore.set(store, this.storeListeners);
       store.on(this.storeListeners);
     }
   }
 
-  unbindStoreListeners(this: any, store: any): void {
+  unbindStoreListeners(store: AbstractStore): void {
     const listeners = this.listenersByStore?.get(store);
     if (listeners) {
       store.un(listeners);
-      this.listenersByStore.delete(store);
+      this.listenersByStore?.delete(store);
     }
   }
 
-  getStoreListeners(_store: any): object | undefined {
+  getStoreListeners(_store: any): Listeners | undefined {
     return undefined;
   }
 }

@@ -98,12 +98,6 @@ export class TaskRunner extends Base {
     return task;
   }
 
-  stopAll(): void {
-    for (const task of this.tasks.slice()) {
-      this.stop(task);
-    }
-  }
-
   newTask(config: Task): RunnableTask {
     return new RunnableTask(this, config);
   }

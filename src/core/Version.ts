@@ -32,14 +32,6 @@ export class Version {
     return this.parts[0] ?? 0;
   }
 
-  getMinor(): number {
-    return this.parts[1] ?? 0;
-  }
-
-  getPatch(): number {
-    return this.parts[2] ?? 0;
-  }
-
   /** The numbers without dots, as they stand in names of flags. */
   getShortVersion(): string {
     return this.parts.join('');
@@ -47,10 +39,6 @@ export class Version {
 
   isLessThan(other: string | number | Version): boolean {
     return Version.compare(this, other) < 0;
-  }
-
-  isGreaterThan(other: string | number | Version): boolean {
-    return Version.compare(this, other) > 0;
   }
 
   equals(other: string | number | Version): boolean {

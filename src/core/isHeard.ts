@@ -8,7 +8,7 @@ export function isHeard(source: Observable, event: string): boolean {
   if (!hasListeners[name]) {
     return false;
   }
-  // Somebody may be interested in all objects of the class.
+  // Owners and controllers may listen to all objects of the class.
   const common = Object.hasOwn(source, 'hasListeners') ? Object.getPrototypeOf(hasListeners) : hasListeners;
   return (
     !!common[name] ||

@@ -189,6 +189,9 @@ export function clone<T>(value: T): T {
   return copied as T;
 }
 
+/** A list as it is, another value as the only item of one; nothing is an empty list. */
+export const toList = (value: any): any[] => (isArray(value) ? value : value == null ? [] : [value]);
+
 export const valueFrom = <T>(value: T, otherwise: T, allowEmptyString?: boolean): T =>
   isEmpty(value, allowEmptyString) ? otherwise : value;
 
@@ -446,7 +449,7 @@ const members = {
   isPrimitive,
   isElement,
   isNumeric,
-  isObject,
+  isObject: isPlainObject,
   isIterable,
   isEmpty,
   typeOf,

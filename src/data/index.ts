@@ -14,36 +14,44 @@ import './validator/FormatValidator';
 import './validator/ListValidator';
 import './validator/Presence';
 
-export { BufferedStore } from './buffered/BufferedStore';
+export { BufferedStore, type BufferedStoreOptions } from './buffered/BufferedStore';
 export { PageMap } from './buffered/PageMap';
 export { Field, type FieldOptions } from './field/Field';
 export { type FieldTypes, Types } from './field/Types';
-export { Model } from './model/Model';
+export { Model, type ModelClass, type SetOptions } from './model/Model';
 export { Schema } from './model/Schema';
-export { Operation } from './operation/Operation';
-export { DataProxy } from './proxy/DataProxy';
+export { Operation, type OperationOptions } from './operation/Operation';
+export { DataProxy, type ProxyOptions } from './proxy/DataProxy';
 export { Memory } from './proxy/Memory';
+export type { ServerOptions } from './proxy/Server';
 export { Reader } from './reader/Reader';
 export { ResultSet } from './reader/ResultSet';
-export { Store } from './store/Store';
+export type { LoadOptions } from './store/ProxyStore';
+export type { SyncOptions } from './store/Save';
+export { type LocalStoreOptions, Store } from './store/Store';
 export { StoreManager } from './store/StoreManager';
 export { DirectStore, JsonPStore, JsonStore, XmlStore } from './store/storePresets';
 export { NodeInterface } from './tree/NodeInterface';
 export { TreeModel } from './tree/TreeModel';
-export { TreeStore } from './tree/TreeStore';
+export { TreeStore, type TreeStoreOptions } from './tree/TreeStore';
 export type { TreeNode } from './tree/types';
 export type {
+  BufferedStoreEvents,
   FieldConfig,
   FilterConfig,
   Proxies,
   ProxyConfig,
   ReaderConfig,
+  ReaderOptions,
   Readers,
   SorterConfig,
   StoreConfig,
   StoreEvents,
   Stores,
+  TreeStoreConfig,
+  TreeStoreEvents,
   WriterConfig,
+  WriterOptions,
   Writers,
 } from './types';
 export { Validator } from './validator/Validator';

@@ -3,13 +3,16 @@ import type { SorterOptions } from '../core/collection/Sorter';
 import type { Compare } from '../core/collection/types';
 import type { BufferedStoreOptions } from './buffered/BufferedStore';
 import type { FieldOptions } from './field/Field';
-import type { Model, ModelClass } from './model/Model';
+import type { ModelClass } from './model/Model';
+import type { DataRequest } from './operation/DataRequest';
 import type { Operation } from './operation/Operation';
 import type { ProxyOptions } from './proxy/DataProxy';
 import type { ServerOptions } from './proxy/Server';
 import type { Accessor } from './reader/paths';
+import type { Reader } from './reader/Reader';
 import type { LocalStoreOptions } from './store/Store';
 import type { TreeStoreOptions } from './tree/TreeStore';
+import type { Writer } from './writer/Writer';
 
 /** What handlers of a store's events get. */
 export interface StoreEvents {
@@ -85,7 +88,7 @@ export interface ReaderOptions {
   /** Where a row names its model, if there are several. */
   typeProperty: string | Accessor | null;
   /** Changes the answer before it is read. */
-  transform: ((this: any, data: any) => any) | null;
+  transform: ((this: Reader, data: any) => any) | null;
   model: string | ModelClass;
 }
 
@@ -110,7 +113,7 @@ export interface WriterOptions {
   /** Puts the records into a parameter, which `rootProperty` names, and not into the body. */
   encode: boolean;
   rootProperty: string | null;
-  transform: ((this: any, data: any[], request: any) => any[]) | null;
+  transform: ((this: Writer, data: any[], request: DataRequest) => any[]) | null;
 }
 
 /** Options of writers by type. An application's own writers add theirs. */
@@ -177,5 +180,6 @@ export type StoreConfig =
   | ({ type?: undefined } & Partial<LocalStoreOptions>)
   | readonly (string | number | boolean | readonly unknown[])[];
 
-/** Data of a record, a record, or values in the order of the fields. */
-export type RowGiven = Model | Record<string, any> | readonly unknown[];
+/** The same for those that show a tree. */
+export type TreeStoreConfig =
+  string | { readonly isTreeStore: true } | ({ type?: 'tree' } & Partial<TreeStoreOptions>);

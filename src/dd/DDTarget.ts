@@ -1,5 +1,6 @@
 import { define } from '../core/class/define';
 import { emptyFn } from '../core/lang';
+import type { ElementLike } from '../dom/lookups';
 import { DragDrop } from './DragDrop';
 
 /** What only dragged objects need. */
@@ -45,7 +46,7 @@ export class DDTarget extends DragDrop {
 
   declare readonly isDDTarget: true;
 
-  override init(element: any, group?: string, config?: object): void {
+  override init(element: ElementLike, group?: string, config?: object): void {
     this.initTarget(element, group, config);
   }
 

@@ -3,7 +3,7 @@ import { define } from '../core/class/define';
 import { join } from '../core/class/join';
 import { id as idOf } from '../core/lang';
 import type { ListenerHandle } from '../core/Observable';
-import { get, getDom } from '../dom/lookups';
+import { type ElementLike, get, getDom } from '../dom/lookups';
 import type { Region } from '../dom/Region';
 import type { DovaEvent } from '../event/DovaEvent';
 import { DragDropManager } from './DragDropManager';
@@ -87,12 +87,12 @@ export class DragDrop extends Base {
   }
 
   /** Registers the object and listens for presses. */
-  init(element: any, group?: string, config?: object): void {
+  init(element: ElementLike, group?: string, config?: object): void {
     this.initTarget(element, group, config);
     this.listenTo(this.id);
   }
 
-  initTarget(element: any, group = 'default', config?: object): void {
+  initTarget(element: ElementLike, group = 'default', config?: object): void {
     this.id = idOf(getDom(element) ?? element);
     this.groups = Object.create(null);
     Object.assign(this, config);
@@ -104,13 +104,8 @@ export class DragDrop extends Base {
     DragDropManager.regDragDrop(this, group);
   }
 
-  removeFromGroup(group: string): void {
-    delete this.groups[group];
-    DragDropManager.removeDDFromGroup(this, group);
-  }
-
   /** Takes the presses on an element. */
-  listenTo(given: any): void {
+  listenTo(given: ElementLike): void {
     const element = get(given);
     this.pressListeners ??= [];
     this.pressListeners.push(

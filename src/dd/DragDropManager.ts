@@ -5,7 +5,7 @@ import { Dova } from '../core/namespace';
 import type { ListenerHandle } from '../core/Observable';
 import { onInternalReady } from '../core/ready';
 import { registeredNames } from '../core/registry';
-import { fly, get, getDoc, getDom, idOf } from '../dom/lookups';
+import { type ElementLike, fly, get, getDoc, getDom, idOf } from '../dom/lookups';
 import { Point, Region } from '../dom/Region';
 import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
@@ -89,7 +89,7 @@ export class DragDropManagerClass extends Base {
   /** The targets that the pointer was last over, by their ids. */
   declare dragOvers: Record<string, DragDrop>;
   declare mousedownEvent: DovaEvent | null;
-  declare currentTarget: any;
+  declare currentTarget: HTMLElement | null;
   declare currentPoint: Point;
   declare isMouseDown: boolean;
   declare startX: number;
@@ -713,7 +713,7 @@ export class DragDropManagerClass extends Base {
   }
 
   /** The z-index of the outermost ancestor that has one; -1 without any. */
-  getZIndex(element: any): number {
+  getZIndex(element: ElementLike): number {
     let found = -1;
     for (let each = getDom(element); each?.nodeType === 1 && each !== document.body; each = each.parentNode) {
       const index = Number.parseInt(getComputedStyle(each).zIndex, 10);
@@ -728,7 +728,7 @@ export class DragDropManagerClass extends Base {
     return document.elementFromPoint(x, y) ?? document.documentElement;
   }
 
-  verifyEl(element: any): boolean {
+  verifyEl(element: ElementLike): boolean {
     return document.body.contains(getDom(element));
   }
 }

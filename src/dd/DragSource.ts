@@ -1,5 +1,6 @@
 import { define } from '../core/class/define';
 import { Dova } from '../core/namespace';
+import type { DovaElement } from '../dom/DovaElement';
 import { get, getDoc } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import { DDProxy } from './DD';
@@ -24,7 +25,7 @@ export interface DragSourceOptions extends DragDropOptions {
   /** Scrolls the element while something is dragged near its edges. */
   containerScroll: boolean;
   /** The same for another element. */
-  scrollEl: any;
+  scrollEl: DovaElement | null;
   dragText: string;
   dropAllowed: string;
   dropNotAllowed: string;
@@ -60,13 +61,13 @@ export class DragSource extends DDProxy {
     });
   }
 
-  declare el: any;
+  declare el: DovaElement;
   declare dragData: DragData | null;
   /** True from the start of a drag until its end, or until the proxy is back. */
   declare dragging: boolean;
   declare private ownProxy?: DragProxy;
   declare private isRepairing?: boolean;
-  declare private scrolledEl: any;
+  declare private scrolledEl?: DovaElement | null;
 
   constructor(element?: any, config?: Partial<DragSourceOptions> & Record<string, any>);
   constructor(...args: any[]) {
@@ -247,7 +248,7 @@ export class DragSource extends DDProxy {
 
   override endDrag(event?: DovaEvent): void {
     if (this.dragging && !this.isRepairing) {
-      // Nobody was asked: the source was locked meanwhile, say.
+      // No target was asked: the source was locked meanwhile, say.
       this.onInvalidDrop(event);
     }
   }

@@ -1,19 +1,22 @@
 import { define } from '../core/class/define';
+import { isString } from '../core/lang';
 import { Dova } from '../core/namespace';
 import { Observable } from '../core/Observable';
-import { get, getDoc } from '../dom/lookups';
+import type { DovaElement } from '../dom/DovaElement';
+import { type ElementLike, get, getDoc } from '../dom/lookups';
 import { Region } from '../dom/Region';
+import type { DovaEvent } from '../event/DovaEvent';
 import { KeyNav } from '../event/KeyNav';
 import { keyCodes } from '../event/keyCodes';
 
 type XY = [x: number, y: number];
 
 export interface DragTrackerOptions {
-  el: any;
+  el: DovaElement | HTMLElement | string;
   /** The element that takes the presses. */
-  handle: any;
-  /** Descendants of the handle that do. */
-  delegate: any;
+  handle: DovaElement | HTMLElement | string;
+  /** Selector of the descendants of the handle that do; an element is a handle of its own. */
+  delegate: string | DovaElement | HTMLElement;
   /** Pixels that the pointer moves before the drag starts. */
   tolerance: number;
   /** Starts the drag of a held press after so many milliseconds, or after a second. */
@@ -22,9 +25,12 @@ export interface DragTrackerOptions {
   overCls: string;
   handleCls: string;
   preventDefault: boolean;
-  constrainTo: any;
+  /** What the drag stays in. */
+  constrainTo: Region | DovaElement | HTMLElement | string | false | null;
   disabled: boolean;
 }
+
+export interface DragTracker extends Omit<DragTrackerOptions, 'el' | 'handle' | 'delegate'> {}
 
 /** Follows a press, the moves after it and the release. */
 export class DragTracker extends Observable {
@@ -42,28 +48,28 @@ export class DragTracker extends Observable {
     });
   }
 
-  declare el: any;
-  declare handle: any;
-  declare delegate: any;
-  declare tolerance: number;
-  declare autoStart: boolean | number;
-  declare constrainTo: any;
-  declare disabled: boolean;
+  declare el: DovaElement;
+  declare handle: DovaElement;
+  declare delegate?: DragTrackerOptions['delegate'];
+  /** Those that take the class for hovering. */
+  declare handleEls?: (DovaElement & { region?: string })[];
+  declare mouseIsOut: boolean;
   /** Whether the Escape key calls a drag off. */
   declare cancelOnEsc: boolean;
   declare active: boolean;
   declare mouseIsDown: boolean;
   declare dragEnded: boolean;
-  declare dragTarget: any;
+  declare dragTarget: HTMLElement;
   declare startXY: XY;
   declare lastXY: XY;
   declare startRegion: Region;
   declare dragRegion: Region;
   declare keyNav?: KeyNav;
+  /** The pointer that has pressed; keys have none. */
+  declare private pointerId?: number;
   declare private timer?: number;
   declare private isCancelled?: boolean;
   declare private constrainRegion?: Region;
-  [option: string]: any;
 
   override construct(config?: Partial<DragTrackerOptions> & Record<string, any>): void {
     this.dragRegion = new Region(0, 0, 0, 0);
@@ -73,18 +79,21 @@ export class DragTracker extends Observable {
     }
   }
 
-  onBeforeStart(_event?: any): unknown {
+  /** For handles that can be moved by keys. */
+  onResizeKeyDown?(event: DovaEvent): unknown;
+
+  onBeforeStart(_event?: DovaEvent): unknown {
     return undefined;
   }
-  onStart(_event?: any): void {}
-  onDrag(_event?: any): void {}
-  onEnd(_event?: any): void {}
+  onStart(_event?: DovaEvent): void {}
+  onDrag(_event?: DovaEvent): void {}
+  onEnd(_event?: DovaEvent): void {}
   /** For a press that became no drag, and for a drag that was called off. */
-  onCancel(_event?: any): void {}
+  onCancel(_event?: DovaEvent): void {}
 
-  initEl(given: any): void {
+  initEl(given: ElementLike): void {
     this.el = get(given);
-    if (this.delegate?.isElement || this.delegate?.nodeType) {
+    if (this.delegate && !isString(this.delegate)) {
       this.handle = get(this.delegate);
     }
     if (this.handle) {
@@ -93,25 +102,25 @@ export class DragTracker extends Observable {
     }
     this.handle ??= this.el;
     const { handle, delegate } = this;
-    const options = delegate ? { delegate } : {};
+    const options = delegate ? { delegate: delegate as string } : {};
     if (!delegate) {
       // The rest of the element keeps its text selectable. Delegates lose theirs while they are pressed.
       handle.unselectable();
     }
-    this.mon(handle, 'dragstart', (event: any) => event.stopPropagation(), null, options);
+    this.mon(handle, 'dragstart', (event: DovaEvent) => event.stopPropagation(), null, options);
     this.mon(handle, 'touchmove', this.onTouchMove, this, { translate: false });
     if (this.isScrollable()) {
       // A swipe scrolls here; only a long press or a mouse drags.
       this.mon(handle, 'longpress', this.onMouseDown, this, options);
       this.mon(handle, 'pointerdown', this.onMousePointerDown, this, options);
-      this.mon(handle, 'contextmenu', (event: any) => event.stopEvent(), null, options);
+      this.mon(handle, 'contextmenu', (event: DovaEvent) => event.stopEvent(), null, options);
     } else {
       this.mon(handle, 'mousedown', this.onMouseDown, this, options);
     }
     if (this.trackOver || this.overCls) {
       this.mon(handle, { mouseover: this.onMouseOver, mouseout: this.onMouseOut, scope: this, ...options });
     }
-    const key = (event: any) => this.onResizeKeyDown?.(event) ?? true;
+    const key = (event: DovaEvent) => this.onResizeKeyDown?.(event) ?? true;
     this.keyNav = new KeyNav(this.el, {
       up: key,
       down: key,
@@ -128,24 +137,28 @@ export class DragTracker extends Observable {
     const scroller = Dova.ComponentManager?.fromElement(this.el)?.getScrollable?.();
     const scrolls = scroller && (scroller.getX() || scroller.getY());
     const element = scrolls && scroller.getElement();
-    return !!element && element.contains(this.handle) && (!this.delegate || !!element.down(this.delegate));
+    return (
+      !!element &&
+      element.contains(this.handle) &&
+      (!this.delegate || !!element.down(this.delegate as string))
+    );
   }
 
-  private onMousePointerDown(event: any, target: any): void {
+  private onMousePointerDown(event: DovaEvent, target: HTMLElement): void {
     if (event.pointerType === 'mouse') {
       this.onMouseDown(event, target);
     }
   }
 
   /** A second finger ends the drag of the first. */
-  private onTouchStart(event: any): void {
+  private onTouchStart(event: DovaEvent): void {
     if (event.browserEvent.touches?.length > 1) {
       this.onMouseUp(event);
     }
   }
 
   /** A finger that drags must not scroll the page as well, which would end the drag. */
-  private onTouchMove(event: any): void {
+  onTouchMove(event: DovaEvent): void {
     if (this.mouseIsDown) {
       event.preventDefault();
     }
@@ -161,7 +174,7 @@ export class DragTracker extends Observable {
 
   // ---- Hovering
 
-  onMouseOver(event: any, target: any): void {
+  onMouseOver(event: DovaEvent, target: HTMLElement): void {
     const cameFromInside = !event.relatedTarget || event.target.contains(event.relatedTarget);
     if (!this.disabled && (this.delegate || cameFromInside)) {
       this.mouseIsOut = false;
@@ -170,7 +183,7 @@ export class DragTracker extends Observable {
     }
   }
 
-  onMouseOut(event: any): void {
+  onMouseOut(event: DovaEvent): void {
     if (this.mouseIsDown) {
       this.mouseIsOut = true;
     } else {
@@ -190,7 +203,7 @@ export class DragTracker extends Observable {
 
   // ---- The gesture
 
-  onMouseDown(given: any, target?: any): void {
+  onMouseDown(given: DovaEvent, target?: HTMLElement): void {
     const event = given.type === 'longpress' ? (given.parentEvent ?? given) : given;
     const press = event.parentEvent ?? event;
     if (this.disabled || press.dragTracked || event.button > 0) {
@@ -208,6 +221,7 @@ export class DragTracker extends Observable {
       return;
     }
     this.mouseIsDown = true;
+    this.pointerId = event.browserEvent.pointerId;
     press.dragTracked = true;
     event.stopPropagation();
     if (this.preventDefault !== false || event.pointerType === 'touch') {
@@ -230,7 +244,7 @@ export class DragTracker extends Observable {
       capture: true,
       mousemove: this.onMouseMove,
       mouseup: this.onMouseUp,
-      touchcancel: this.onMouseUp,
+      touchcancel: this.onTouchCancel,
       touchstart: { fn: this.onTouchStart, translate: false },
       selectstart: this.stopSelect,
       // The browser's own drag, of an image below the handle, would take the pointer away.
@@ -239,18 +253,27 @@ export class DragTracker extends Observable {
     };
   }
 
-  private onKeyDown(event: any): void {
+  private onKeyDown(event: DovaEvent): void {
     if (this.active && event.getKey() === keyCodes.ESC) {
       event.stopEvent();
       this.cancelDrag(event);
     }
   }
 
-  stopSelect(event: any): void {
+  stopSelect(event: DovaEvent): void {
     event.stopEvent();
   }
 
-  onMouseMove(event: any): void {
+  /** Whether an event comes from another pointer than the one that drags: a mouse beside the finger, say. */
+  private isForeign({ browserEvent }: DovaEvent): boolean {
+    const { pointerId = this.pointerId } = browserEvent;
+    return this.pointerId !== undefined && pointerId !== this.pointerId;
+  }
+
+  onMouseMove(event: DovaEvent): void {
+    if (this.isForeign(event)) {
+      return;
+    }
     event.stopPropagation();
     if (this.preventDefault !== false) {
       event.preventDefault();
@@ -275,14 +298,17 @@ export class DragTracker extends Observable {
     }
   }
 
-  triggerStart(event?: any): void {
+  triggerStart(event?: DovaEvent): void {
     clearTimeout(this.timer);
     this.active = true;
     this.onStart(event);
     this.fireEvent('dragstart', this, event);
   }
 
-  onMouseUp(event: any): void {
+  onMouseUp(event: DovaEvent): void {
+    if (this.isForeign(event)) {
+      return;
+    }
     this.mouseIsDown = false;
     if (this.mouseIsOut) {
       this.mouseIsOut = false;
@@ -296,7 +322,7 @@ export class DragTracker extends Observable {
   }
 
   /** Calls the gesture off: nothing is dropped, and `onCancel` puts back what the drag has changed. */
-  cancelDrag(event: any = {}): void {
+  cancelDrag(event = {} as DovaEvent): void {
     this.isCancelled = true;
     try {
       this.endDrag(event);
@@ -305,7 +331,14 @@ export class DragTracker extends Observable {
     }
   }
 
-  endDrag(event: any): void {
+  /** The browser has made something else of the gesture, such as scrolling. */
+  private onTouchCancel(event: DovaEvent): void {
+    if (!this.isForeign(event)) {
+      this.cancelDrag(event);
+    }
+  }
+
+  endDrag(event: DovaEvent): void {
     const wasActive = this.active;
     getDoc().un(this.documentListeners);
     document.documentElement.classList.remove('w-dragging');
@@ -326,20 +359,22 @@ export class DragTracker extends Observable {
 
   // ---- Positions
 
-  getDragTarget(): any {
+  getDragTarget(): HTMLElement {
     return this.dragTarget;
   }
 
-  getDragCt(): any {
+  getDragCt(): DovaElement {
     return this.el;
   }
 
   getConstrainRegion(): Region {
     const { constrainTo } = this;
-    if (constrainTo?.isRegion) {
+    if (constrainTo instanceof Region) {
       return constrainTo;
     }
-    this.constrainRegion ??= get(constrainTo ?? this.getDragCt()).getViewRegion() as Region;
+    this.constrainRegion ??= get(
+      (constrainTo as DovaElement | null) ?? this.getDragCt(),
+    ).getViewRegion() as Region;
     return this.constrainRegion;
   }
 

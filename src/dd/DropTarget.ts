@@ -1,4 +1,5 @@
 import { define } from '../core/class/define';
+import type { DovaElement } from '../dom/DovaElement';
 import { get } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import { DDTarget } from './DDTarget';
@@ -32,7 +33,7 @@ export class DropTarget extends DDTarget {
     });
   }
 
-  declare el: any;
+  declare el: DovaElement;
   declare readonly isNotifyTarget: true;
 
   constructor(element?: any, config?: Partial<DropTargetOptions> & Record<string, any>);
@@ -90,7 +91,7 @@ export class DropZone extends DropTarget {
   }
 
   /** The node that was entered last. */
-  declare private lastOverNode: any;
+  declare private lastOverNode?: Element | null;
 
   /** The node below the pointer. */
   getTargetFromEvent(event: DovaEvent): any {

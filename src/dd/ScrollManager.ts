@@ -1,6 +1,7 @@
 import { Base } from '../core/class/Base';
 import { define, instanceOf } from '../core/class/define';
 import type { ListenerHandle } from '../core/Observable';
+import type { DovaElement } from '../dom/DovaElement';
 import { get, getDoc } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import { DragDropManager } from './DragDropManager';
@@ -16,6 +17,8 @@ export interface ScrollOptions {
   /** Milliseconds between the steps: by default 50, and 400 for animated ones. */
   frequency: number;
   animate: boolean;
+  /** Where a press has to begin, if more than the element itself belongs together. */
+  pressedIn?: DovaElement;
 }
 
 interface Registration {
@@ -153,7 +156,7 @@ export class ScrollManagerClass extends Base {
     const { clientX, clientY } = move;
     for (let each: any = document.elementFromPoint(clientX, clientY); each; each = each.parentNode) {
       const element = this.elements.get(each)?.element;
-      if (element && this.follows(each)) {
+      if (element && this.follows(element)) {
         const options: ScrollOptions = { ...this.getDefaults(), ...element.ddScrollConfig };
         const isPage = each === document.body || each === document.documentElement;
         const node: Element = isPage ? (document.scrollingElement as Element) : each;
@@ -191,7 +194,7 @@ export class ScrollManagerClass extends Base {
   }
 
   /** Whether what the pointer does concerns an element: a drag does, and a press of its own that nobody has taken. */
-  private follows(node: Node): boolean {
+  private follows(element: any): boolean {
     const { press, move } = this;
     if (DragDropManager.dragCurrent) {
       return DragDropManager.dragThreshMet;
@@ -199,8 +202,9 @@ export class ScrollManagerClass extends Base {
     if (!press || !move || press.dragTracked || press.pointerType !== 'mouse' || move.buttons === 0) {
       return false;
     }
+    const area: DovaElement = element.ddScrollConfig?.pressedIn ?? element;
     const distance = Math.max(Math.abs(move.clientX - press.clientX), Math.abs(move.clientY - press.clientY));
-    return distance > DragDropManager.clickPixelThresh && node.contains(press.target);
+    return distance > DragDropManager.clickPixelThresh && area.dom.contains(press.target);
   }
 }
 

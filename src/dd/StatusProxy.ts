@@ -1,6 +1,7 @@
 import { Component, type ComponentOptions } from '../component/Component';
 import { define } from '../core/class/define';
 import { XTemplate } from '../core/text/XTemplate';
+import type { DovaElement } from '../dom/DovaElement';
 import { getDetachedBody, getDom } from '../dom/lookups';
 
 type Callback = ((this: any) => unknown) | null;
@@ -44,7 +45,7 @@ export class StatusProxy extends Component {
       ariaRole: 'presentation',
       skipLayout: true,
       alignOnScroll: false,
-      // It lies over everything, and whatever is active stays so.
+      // The note lies over everything, and what is active stays so.
       alwaysOnTop: true,
       activatable: false,
       focusOnToFront: false,
@@ -57,10 +58,10 @@ export class StatusProxy extends Component {
   }
 
   declare dropStatus: string;
-  declare ghost: any;
+  declare ghost: DovaElement;
   declare private isRepairing?: boolean;
   declare private callback?: Callback;
-  declare private scope: any;
+  declare private scope?: unknown;
 
   constructor(options?: Partial<StatusProxyOptions>) {
     super(options);
@@ -106,7 +107,7 @@ export class StatusProxy extends Component {
     dom.firstElementChild?.style.setProperty('float', 'none');
   }
 
-  getGhost(): any {
+  getGhost(): DovaElement {
     return this.ghost;
   }
 

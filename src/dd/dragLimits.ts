@@ -1,5 +1,5 @@
 import { id as idOf } from '../core/lang';
-import { get, getDom } from '../dom/lookups';
+import { type ElementLike, get, getDom } from '../dom/lookups';
 import type { DragDrop } from './DragDrop';
 import { DragDropManager } from './DragDropManager';
 
@@ -18,7 +18,6 @@ export interface LimitState {
   initPosition?: [x: number, y: number];
   /** How far the last drag has left the element from there. */
   moved?: [x: number, y: number];
-  outerHandles?: any[];
   invalidHandles?: { cls: Set<string>; id: Set<string>; type: Set<string> };
 }
 
@@ -101,17 +100,17 @@ export const dragLimits = {
   // ---- Handles
 
   /** Lets another element move in a drag. */
-  setDragElId(this: DragDrop, element: any): void {
+  setDragElId(this: DragDrop, element: ElementLike): void {
     this.dragElId = idOf(element);
   },
 
   /** Only presses on this element, or on others named so, start a drag. */
-  setHandleElId(this: DragDrop, element: any): void {
+  setHandleElId(this: DragDrop, element: ElementLike): void {
     DragDropManager.regHandle(this.id, idOf(element));
   },
 
   /** The same for an element that lies outside the object's own. */
-  setOuterHandleElId(this: DragDrop, element: any): void {
+  setOuterHandleElId(this: DragDrop, element: ElementLike): void {
     this.setHandleElId(element);
     this.listenTo(element);
   },
@@ -120,7 +119,7 @@ export const dragLimits = {
     invalidOf(this).type.add(tagName.toUpperCase());
   },
 
-  addInvalidHandleId(this: DragDrop, element: any): void {
+  addInvalidHandleId(this: DragDrop, element: ElementLike): void {
     invalidOf(this).id.add(idOf(element));
   },
 
@@ -132,7 +131,7 @@ export const dragLimits = {
     invalidOf(this).type.delete(tagName.toUpperCase());
   },
 
-  removeInvalidHandleId(this: DragDrop, element: any): void {
+  removeInvalidHandleId(this: DragDrop, element: ElementLike): void {
     invalidOf(this).id.delete(idOf(element));
   },
 
@@ -140,7 +139,7 @@ export const dragLimits = {
     invalidOf(this).cls.delete(cls);
   },
 
-  isValidHandleChild(this: DragDrop, given: any): boolean {
+  isValidHandleChild(this: DragDrop, given: ElementLike): boolean {
     const { invalidHandles } = this;
     const node = getDom(given);
     return (

@@ -3,7 +3,7 @@ export { DDTarget } from './DDTarget';
 export { DragDrop, type DragDropOptions, type TargetInfo } from './DragDrop';
 export { DragDropManager } from './DragDropManager';
 export { type DragData, DragSource, type DragSourceOptions, DragZone } from './DragSource';
-export { DragTracker } from './DragTracker';
+export { DragTracker, type DragTrackerOptions } from './DragTracker';
 export { DropTarget, type DropTargetOptions, DropZone } from './DropTarget';
 export { type DragInfo, NoProxy, OriginalProxy } from './dragProxies';
 export { Registry } from './Registry';

@@ -1,4 +1,4 @@
-import { get, getDom } from '../dom/lookups';
+import { type ElementLike, get, getDom } from '../dom/lookups';
 
 /** An element with its inline style. */
 export interface ElementWrapper {
@@ -29,9 +29,9 @@ export const pageUtilities = {
 
   getCss: (id: string): CSSStyleDeclaration | null => getDom(id)?.style ?? null,
 
-  getPosX: (element: any): number => get(element).getX(),
+  getPosX: (element: ElementLike): number => get(element).getX(),
 
-  getPosY: (element: any): number => get(element).getY(),
+  getPosY: (element: ElementLike): number => get(element).getY(),
 
   /** Lets two nodes change their places in the document. */
   swapNode(first: Node, second: Node): void {
@@ -51,10 +51,10 @@ export const pageUtilities = {
 
   getScrollLeft: (): number => pageUtilities.getScroll().left,
 
-  getStyle: (element: any, property: string): string => get(element).getStyle(property),
+  getStyle: (element: ElementLike, property: string): string => get(element).getStyle(property),
 
   /** Puts an element where another one is in the page. */
-  moveToEl(moved: any, target: any): void {
+  moveToEl(moved: ElementLike, target: ElementLike): void {
     get(moved).setXY(get(target).getXY());
   },
 

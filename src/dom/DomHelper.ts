@@ -1,7 +1,7 @@
 import { isArray, isString } from '../core/lang';
 import { utility } from '../core/registry';
 import { addUnits, normalize, parseStyles } from './elementStyles';
-import { get, getDom } from './lookups';
+import { type ElementLike, get, getDom } from './lookups';
 
 /** A node described: tag, classes, attributes, content. */
 export type ElementSpec = Record<string, any>;
@@ -108,7 +108,7 @@ export const DomHelper = utility(
       }
     },
 
-    insertHtml(position: string, target: any, markup: string): any {
+    insertHtml(position: string, target: ElementLike, markup: string): any {
       const node = getDom(target);
       const where = position.toLowerCase() as Position;
       if (node.insertAdjacentHTML) {
@@ -129,16 +129,16 @@ export const DomHelper = utility(
       return inserted(where, node);
     },
 
-    append: (target: any, spec: any, asWrapper?: boolean): any =>
+    append: (target: ElementLike, spec: any, asWrapper?: boolean): any =>
       insert('beforeend', target, spec, asWrapper),
-    insertFirst: (target: any, spec: any, asWrapper?: boolean): any =>
+    insertFirst: (target: ElementLike, spec: any, asWrapper?: boolean): any =>
       insert('afterbegin', target, spec, asWrapper),
-    insertBefore: (target: any, spec: any, asWrapper?: boolean): any =>
+    insertBefore: (target: ElementLike, spec: any, asWrapper?: boolean): any =>
       insert('beforebegin', target, spec, asWrapper),
-    insertAfter: (target: any, spec: any, asWrapper?: boolean): any =>
+    insertAfter: (target: ElementLike, spec: any, asWrapper?: boolean): any =>
       insert('afterend', target, spec, asWrapper),
 
-    overwrite(target: any, spec: any, asWrapper?: boolean): any {
+    overwrite(target: ElementLike, spec: any, asWrapper?: boolean): any {
       const node = getDom(target);
       const child = make(spec, (markup) => {
         node.innerHTML = markup;
@@ -162,7 +162,7 @@ export const DomHelper = utility(
   'Dova.DomHelper',
 );
 
-function insert(position: Position, target: any, spec: any, asWrapper?: boolean): any {
+function insert(position: Position, target: ElementLike, spec: any, asWrapper?: boolean): any {
   const node = make(spec, (markup) => DomHelper.insertHtml(position, target, markup));
   return asWrapper ? get(node) : node;
 }

@@ -1,3 +1,5 @@
+import type { Component } from '../component/Component';
+import type { Widget } from '../component/Widget';
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
 import { supports } from '../core/env/environment';
@@ -8,7 +10,7 @@ import { type ElementContent, elementContent } from './elementContent';
 import { type ElementConveniences, elementConveniences } from './elementConveniences';
 import { type ElementGeometry, elementGeometry } from './elementGeometry';
 import { type ElementListeners, elementListeners } from './elementListeners';
-import { type ElementMask, elementMask } from './elementMask';
+import { type ElementMask, elementMask, liftCover } from './elementMask';
 import { type ElementSizes, elementSizes } from './elementSizes';
 import { type ElementStructure, elementStructure } from './elementStructure';
 import { type ElementStyles, elementStyles } from './elementStyles';
@@ -78,14 +80,23 @@ export class DovaElement extends Observable {
   },[contenteditable="true"],[data-tabindex-counter]`;
 
   /** The wrapped node; null after collection. */
+  // biome-ignore lint/plugin/declared-any: nodes of any kind
   declare dom: any;
   declare id: string;
   /** The wrapper itself, so that code for components works on elements too. */
-  declare el: any;
+  declare el: DovaElement;
   declare readonly isElement: true;
   declare readonly isFly: boolean;
   /** The component whose element this is. */
-  declare component?: any;
+  declare component?: Component | Widget | null;
+  /** Class of an element that stands upright. */
+  declare verticalCls?: string;
+  /** Position and size as the last layout has left them, for those that one has placed. */
+  declare lastBox?: Record<string, any>;
+  /** The sizes that stand in the element's styles because a layout has written them. */
+  declare writtenSizes?: { width?: boolean; height?: boolean };
+  /** How the element scrolls while something is dragged to its edge, where that isn't as usual. */
+  declare ddScrollConfig?: object;
   /** Keeps the wrapper in use while its node is outside the document. */
   declare skipGarbageCollection: boolean;
 
@@ -123,7 +134,7 @@ export class DovaElement extends Observable {
         delete elementCache[id];
       }
       this.destroyed = true;
-      this.el = null;
+      this.el = null as never;
     }
     this.dropUnderlays();
     if (dom) {
@@ -149,7 +160,10 @@ export class DovaElement extends Observable {
     if (this.dom === dom) {
       this.collect();
     }
-    maskEl?.destroy();
+    if (maskEl) {
+      liftCover(maskEl);
+      maskEl.destroy();
+    }
     maskMsg?.destroy();
   }
 

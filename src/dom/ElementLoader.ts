@@ -35,8 +35,11 @@ export class ElementLoader extends Observable {
   declare params: Options | null;
   declare baseParams: Options | null;
   declare autoLoad: boolean | Options;
+  /** An element, or what a subclass fills in its place. */
+  // biome-ignore lint/plugin/declared-any: subclasses have others
   declare target: any;
-  declare loadMask: any;
+  /** True, or the text of the mask. */
+  declare loadMask: boolean | string;
   declare ajaxOptions: Options | null;
   declare scripts: boolean;
   declare active: Options | null;
@@ -80,7 +83,7 @@ export class ElementLoader extends Observable {
     this.target?.unmask();
   }
 
-  addMask(mask: any): void {
+  addMask(mask: boolean | string): void {
     this.target.mask(mask === true ? null : mask);
   }
 
@@ -109,11 +112,13 @@ export class ElementLoader extends Observable {
     if (this.fireEvent('beforeload', this, options) === false) {
       return;
     }
+    // Who asks for something else doesn't wait for the former any more.
+    this.abort();
     if (mask) {
       this.addMask(mask);
     }
     this.active = active;
-    active.request = Ajax.request(options as never);
+    active.request = Ajax.request(options);
     this.setOptions(active, options);
   }
 

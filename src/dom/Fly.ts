@@ -1,6 +1,6 @@
 import { define } from '../core/class/define';
 import { DovaElement } from './DovaElement';
-import { flyweights, getDom } from './lookups';
+import { type ElementLike, flyweights, getDom } from './lookups';
 import { recordOf } from './nodeRecords';
 
 /** A wrapper that is pointed at one node after the other, and takes no listeners. */
@@ -13,8 +13,6 @@ export class Fly extends DovaElement {
     });
   }
 
-  static readonly flyCache = flyweights.byName;
-
   declare validNodeTypes: Record<number, true>;
 
   override construct(node?: any): void {
@@ -23,7 +21,7 @@ export class Fly extends DovaElement {
   }
 
   /** Points the flyweight at a node and answers it; without a node it lets go. */
-  attach(target: any): this | undefined {
+  attach(target: ElementLike): this | undefined {
     const node = getDom(target);
     if (!node) {
       this.detach();

@@ -1,7 +1,8 @@
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { GlobalEvents } from '../event/GlobalEvents';
-import { get, getDoc, getDom, getWin } from './lookups';
+import type { Animated } from '../fx/Animate';
+import { type ElementLike, get, getDoc, getDom, getWin } from './lookups';
 import { recordOf } from './nodeRecords';
 import {
   type AlignedRegion,
@@ -18,7 +19,7 @@ type XY = [x: number, y: number];
 interface Host {
   el: any;
   getXY(): XY;
-  setXY(xy: readonly number[], animate?: any): any;
+  setXY(xy: readonly number[], animate?: Animated): any;
   getSize(): { width: number; height: number };
   [member: string]: any;
 }
@@ -73,7 +74,7 @@ export class Positionable extends Base {
     });
   }
 
-  getAlignToXY(this: Host, target: any, position?: string, offsets?: readonly number[] | null): XY {
+  getAlignToXY(this: Host, target: ElementLike, position?: string, offsets?: readonly number[] | null): XY {
     const { left, top } = this.getAlignToRegion(target, position, offsets);
     return [left, top];
   }
@@ -87,7 +88,7 @@ export class Positionable extends Base {
     target: any,
     position?: string,
     offsets?: readonly number[] | null,
-    animate?: any,
+    animate?: Animated,
   ): any {
     const shrinks = !!this.isComponent && !!this.getSizeModel?.().height.shrinkWrap;
     if (shrinks && this.alignedMaxHeight !== undefined) {
@@ -112,7 +113,7 @@ export class Positionable extends Base {
     target: any,
     position?: string,
     offsets?: readonly number[] | null,
-    animate?: any,
+    animate?: Animated,
     monitorScroll?: boolean | number,
     callback?: (this: any) => void,
   ): any {
@@ -157,7 +158,7 @@ export class Positionable extends Base {
   /** The corrected position when the element would leave the region, else nothing. */
   calculateConstrainedPosition(
     this: Host,
-    constrainTo?: any,
+    constrainTo?: Region | ElementLike,
     proposed?: readonly number[] | null,
     local?: boolean,
     proposedSize?: readonly number[] | null,
@@ -199,7 +200,7 @@ export class Positionable extends Base {
     return box;
   }
 
-  center(this: Host, target?: any): any {
+  center(this: Host, target?: ElementLike): any {
     return this.alignTo(target || document, 'c-c');
   }
 }

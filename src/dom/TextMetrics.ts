@@ -1,5 +1,5 @@
 import { registerName } from '../core/registry';
-import { getDom } from './lookups';
+import { type ElementLike, getDom } from './lookups';
 
 const fontStyles = [
   'fontSize',
@@ -19,18 +19,18 @@ let shared: HTMLElement | undefined;
 export class TextMetrics {
   private readonly probe: HTMLElement;
 
-  constructor(target: any, width?: number) {
+  constructor(target: ElementLike, width?: number) {
     this.probe = makeProbe();
     this.bind(target, width);
   }
 
   /** The size of markup in an element's font; with a width it wraps. */
-  static measure(target: any, markup: string, width?: number): { width: number; height: number } {
+  static measure(target: ElementLike, markup: string, width?: number): { width: number; height: number } {
     shared ??= makeProbe();
     return measureWith(shared, target, markup, width);
   }
 
-  private bind(target: any, width?: number): void {
+  private bind(target: ElementLike, width?: number): void {
     prepare(this.probe, getDom(target), width);
   }
 
@@ -76,7 +76,7 @@ const sizeOf = (probe: HTMLElement) => {
   return { width: Math.ceil(width), height: Math.ceil(height) };
 };
 
-function measureWith(probe: HTMLElement, target: any, markup: string, width?: number) {
+function measureWith(probe: HTMLElement, target: ElementLike, markup: string, width?: number) {
   prepare(probe, getDom(target), width);
   probe.innerHTML = markup;
   const size = sizeOf(probe);

@@ -1,5 +1,5 @@
 import { utility } from '../core/registry';
-import { getDom } from './lookups';
+import { type ElementLike, getDom } from './lookups';
 
 /** Which gestures the browser may handle itself; an absent one it may. */
 export interface TouchActions {
@@ -32,7 +32,7 @@ export const TouchAction = utility('Dova.dom.TouchAction', {
   cssValues,
   objectValues,
 
-  set(target: any, given: number | TouchActions): void {
+  set(target: ElementLike, given: number | TouchActions): void {
     const node = getDom(target);
     const flags = TouchAction.getFlags(given);
     // Browsers have no word for zooming by a double tap, and ignore a value that holds an unknown one.
@@ -45,7 +45,7 @@ export const TouchAction = utility('Dova.dom.TouchAction', {
     }
   },
 
-  get(target: any): Required<TouchActions> | null {
+  get(target: ElementLike): Required<TouchActions> | null {
     const flags = TouchAction.lookupFlags(getDom(target));
     return flags === null ? null : (objectValues[flags] as Required<TouchActions>);
   },

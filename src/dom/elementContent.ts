@@ -89,10 +89,6 @@ export const elementContent = {
     return this.setHtml(...args);
   },
 
-  getHtml(this: DovaElement): string {
-    return this.dom?.innerHTML ?? '';
-  },
-
   /** Makes the content one text. */
   updateText(this: DovaElement, text: string | null | undefined): void {
     const { dom } = this;

@@ -57,7 +57,7 @@ export const elementConveniences = {
     return this;
   },
 
-  addClsOnOver(this: DovaElement, cls: string, test?: Test, scope?: any): DovaElement {
+  addClsOnOver(this: DovaElement, cls: string | string[], test?: Test, scope?: any): DovaElement {
     return this.hover(
       () => {
         if (test?.call(scope ?? this, this) !== false) {
@@ -68,7 +68,7 @@ export const elementConveniences = {
     );
   },
 
-  addClsOnFocus(this: DovaElement, cls: string, test?: Test, scope?: any): DovaElement {
+  addClsOnFocus(this: DovaElement, cls: string | string[], test?: Test, scope?: any): DovaElement {
     this.on('focus', () => {
       if (test?.call(scope ?? this, this) !== false) {
         this.addCls(cls);
@@ -78,7 +78,7 @@ export const elementConveniences = {
     return this;
   },
 
-  addClsOnClick(this: DovaElement, cls: string, test?: Test, scope?: any): DovaElement {
+  addClsOnClick(this: DovaElement, cls: string | string[], test?: Test, scope?: any): DovaElement {
     this.on('mousedown', () => {
       if (test?.call(scope ?? this, this) === false) {
         return false;

@@ -1,6 +1,7 @@
+import type { Animated } from '../fx/Animate';
 import type { DovaElement } from './DovaElement';
 import { addUnits } from './elementStyles';
-import { getDom } from './lookups';
+import { type ElementLike, getDom } from './lookups';
 import { pageSize } from './pageSize';
 import { type BoxLike, Region } from './Region';
 
@@ -39,7 +40,7 @@ export const elementGeometry = {
     return this.getXY();
   },
 
-  setXY(this: DovaElement, xy: readonly (number | null | undefined)[], animate?: any): DovaElement {
+  setXY(this: DovaElement, xy: readonly (number | null | undefined)[], animate?: Animated): DovaElement {
     const [x, y] = xy;
     if (animate) {
       return this.animate({ ...(typeof animate === 'object' ? animate : {}), to: { x, y } });
@@ -54,15 +55,16 @@ export const elementGeometry = {
       if (y != null) {
         style.top = `${top}px`;
       }
+      this.syncUnderlays();
     }
     return this;
   },
 
-  setX(this: DovaElement, x: number, animate?: any): DovaElement {
+  setX(this: DovaElement, x: number, animate?: Animated): DovaElement {
     return this.setXY(animate ? [x, this.getY()] : [x, null], animate);
   },
 
-  setY(this: DovaElement, y: number, animate?: any): DovaElement {
+  setY(this: DovaElement, y: number, animate?: Animated): DovaElement {
     return this.setXY(animate ? [this.getX(), y] : [null, y], animate);
   },
 
@@ -131,7 +133,7 @@ export const elementGeometry = {
   },
 
   /** How far the element lies from another one, or from a component. */
-  getOffsetsTo(this: DovaElement, target: any): XY {
+  getOffsetsTo(this: DovaElement, target: ElementLike): XY {
     const other = getDom(target);
     const [x, y] = this.getXY();
     const { left, top } = isPage(other) ? { left: 0, top: 0 } : other.getBoundingClientRect();
@@ -157,7 +159,7 @@ export const elementGeometry = {
   },
 
   /** Position and size from a box or a region; what is null stays as it is. */
-  setBox(this: DovaElement, box: any, animate?: any): DovaElement {
+  setBox(this: DovaElement, box: any, animate?: Animated): DovaElement {
     const { x, y, width, height } = box.isRegion
       ? { x: box.left, y: box.top, width: box.right - box.left, height: box.bottom - box.top }
       : box;
@@ -248,11 +250,11 @@ export const elementGeometry = {
     });
   },
 
-  moveTo(this: DovaElement, x: number, y: number, animate?: any): DovaElement {
+  moveTo(this: DovaElement, x: number, y: number, animate?: Animated): DovaElement {
     return this.setXY([x, y], animate);
   },
 
-  setLocation(this: DovaElement, x: number, y: number, animate?: any): DovaElement {
+  setLocation(this: DovaElement, x: number, y: number, animate?: Animated): DovaElement {
     return this.setXY([x, y], animate);
   },
 
@@ -262,7 +264,7 @@ export const elementGeometry = {
     y: number,
     width: number,
     height: number,
-    animate?: any,
+    animate?: Animated,
   ): DovaElement {
     return this.setBox({ x, y, width, height }, animate);
   },

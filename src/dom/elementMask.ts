@@ -1,26 +1,111 @@
 import { isString } from '../core/lang';
+import { isTyping } from '../event/textKeys';
 import type { DovaElement } from './DovaElement';
-import { get } from './lookups';
+import { getActiveElement, parkFocus } from './elementTabOrder';
+import { fly, get } from './lookups';
 import { recordOf } from './nodeRecords';
 
 export type ElementMask = typeof elementMask;
 
 const isBody = (dom: any) => dom === document.body;
 
+/** Elements that show nothing of what is put into them. */
+const closedRe = /^(?:img|input|select|table|textarea)$/i;
+
+/**
+ * Puts a cover into what it covers: so it is cut off by all around that, scrolls and moves with it, and has its size.
+ * Where the content scrolls as well, the cover has no end.
+ */
+export function layCover(cover: DovaElement, owner: DovaElement): void {
+  const { dom, id } = owner;
+  const onPage = isBody(dom);
+  const isClosed = closedRe.test(dom.nodeName);
+  const isEndless = !onPage && !isClosed && !owner.isStyle('overflow-x', 'visible');
+  cover.toggleCls('w-mask-fixed', onPage);
+  cover.toggleCls('w-mask-endless', isEndless);
+  if (isClosed) {
+    dom.style.setProperty('anchor-name', `--${id}`);
+    cover.dom.style.setProperty('position-anchor', `--${id}`);
+    cover.addCls('w-mask-anchored');
+    dom.after(cover.dom);
+  } else {
+    owner.toggleCls('w-masked-relative', !onPage);
+    dom.appendChild(cover.dom);
+  }
+}
+
+/** Covers that say something, with what they cover and all around that which can cut it off. */
+const speaking = new Map<HTMLElement, HTMLElement[]>();
+const sizes = new ResizeObserver(placeMessages);
+
+/** Keeps the message of a cover in the middle of what can be seen. */
+export function showMessage({ dom: cover }: DovaElement): void {
+  const frames: HTMLElement[] = cover.classList.contains('w-mask-endless') ? [] : [cover];
+  for (let node = cover.parentNode; node.nodeType === 1; node = node.parentNode) {
+    if (!fly(node, '_cover').isStyle('overflow-x', 'visible')) {
+      frames.push(node);
+    }
+  }
+  speaking.set(cover, frames);
+  document.addEventListener('scroll', placeMessages, { capture: true, passive: true });
+  for (const node of frames) {
+    sizes.observe(node);
+  }
+  placeMessages();
+}
+
+function placeMessages(): void {
+  for (const [cover, frames] of speaking) {
+    if (!cover.isConnected) {
+      hushMessage(cover);
+      continue;
+    }
+    const { left, top, right, bottom } = cover.getBoundingClientRect();
+    const boxes = frames.map((node) => node.getBoundingClientRect());
+    const x =
+      Math.max(0, ...boxes.map((box) => box.left)) + Math.min(innerWidth, ...boxes.map((box) => box.right));
+    const y =
+      Math.max(0, ...boxes.map((box) => box.top)) + Math.min(innerHeight, ...boxes.map((box) => box.bottom));
+    const { style } = cover.firstChild as HTMLElement;
+    style.translate = `${(x - left - right) / 2}px ${(y - top - bottom) / 2}px`;
+  }
+}
+
+function hushMessage(cover: HTMLElement): void {
+  if (speaking.delete(cover) && !speaking.size) {
+    document.removeEventListener('scroll', placeMessages, { capture: true });
+    sizes.disconnect();
+  }
+}
+
+/** Takes a cover out again. */
+export function liftCover({ dom }: DovaElement): void {
+  const owner = dom?.parentNode;
+  dom?.remove();
+  hushMessage(dom);
+  if (owner && !owner.querySelector(':scope > .w-mask:not(.w-mask-anchored)')) {
+    fly(owner, '_cover').removeCls('w-masked-relative');
+  }
+}
+
+/** Whether a cover leaves the focus where it is: people go on typing, and editors in frames keep their place. */
+export const keepsFocus = (node: any): boolean => node.tagName === 'IFRAME' || isTyping({ target: node });
+
 /** Covers over an element's content. */
 export const elementMask = {
-  /** Covers the content, with a message when one is given, and takes it out of the tab order. Answers the cover. */
+  /**
+   * Covers the content, with a message when one is given, and takes it out of the tab order. The cover has the focus
+   * meanwhile, unless somebody is typing. Answers the cover.
+   */
   mask(this: DovaElement, message?: string | null, messageCls?: string, _height?: number): DovaElement {
     const { dom } = this;
     const record = recordOf(dom);
-    if (!isBody(dom) || !this.isStyle('position', 'static')) {
-      this.addCls('w-masked-relative');
-    }
-    record.maskEl?.destroy();
+    const active = getActiveElement();
+    const former = record.maskEl;
     const inner = { role: 'presentation' };
     const maskEl = this.createChild({
       role: 'presentation',
-      cls: `w-mask w-border-box${isBody(dom) ? ' w-mask-fixed' : ''}`,
+      cls: 'w-mask w-border-box',
       children: [
         {
           ...inner,
@@ -35,16 +120,24 @@ export const elementMask = {
         },
       ],
     });
+    layCover(maskEl, this);
     record.maskEl = maskEl;
     this.addCls('w-masked');
-    maskEl.setDisplayed(true);
-    const box = get(maskEl.dom.firstChild);
-    box.setDisplayed(isString(message));
     if (isString(message)) {
-      box.center(this);
+      showMessage(maskEl);
+    } else {
+      get(maskEl.dom.firstChild).setDisplayed(false);
     }
     record.maskCount = (record.maskCount ?? 0) + 1;
     this.saveTabbableState({ skipSelf: isBody(dom), excludeRoot: maskEl.dom });
+    if (!isBody(active) && dom.contains(active) && !keepsFocus(active)) {
+      record.focusUnderMask = former?.contains(active) ? record.focusUnderMask : active;
+      parkFocus(maskEl.dom);
+    }
+    if (former) {
+      liftCover(former);
+      former.destroy();
+    }
     return maskEl;
   },
 
@@ -55,13 +148,23 @@ export const elementMask = {
     if (!record?.maskCount) {
       return;
     }
-    if (record.maskEl) {
-      record.maskEl.destroy();
-      record.maskEl = null;
-      this.removeCls(['w-masked', 'w-masked-relative']);
-    }
     record.maskCount--;
     this.restoreTabbableState(isBody(dom));
+    const { maskEl, focusUnderMask } = record;
+    if (maskEl) {
+      record.maskEl = null;
+      record.focusUnderMask = null;
+      if (maskEl.contains(getActiveElement())) {
+        if (fly(focusUnderMask, '_unmask')?.isFocusable()) {
+          focusUnderMask.focus({ preventScroll: true });
+        } else {
+          parkFocus(dom);
+        }
+      }
+      liftCover(maskEl);
+      maskEl.destroy();
+      this.removeCls('w-masked');
+    }
   },
 
   isMasked(this: DovaElement, deep?: boolean): boolean {
@@ -78,7 +181,7 @@ export const elementMask = {
 /** Covers the page's inline frames, which else swallow a drag. */
 export function maskIframes(): void {
   for (const frame of document.querySelectorAll('iframe')) {
-    get(frame.parentNode).mask().setStyle('backgroundColor', 'transparent');
+    get(frame.parentNode).mask().dom.style.setProperty('--mask-color', 'transparent');
   }
 }
 

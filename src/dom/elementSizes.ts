@@ -1,3 +1,4 @@
+import type { Animated } from '../fx/Animate';
 import type { DovaElement } from './DovaElement';
 import { addUnits } from './elementStyles';
 import { pageSize } from './pageSize';
@@ -59,15 +60,15 @@ export const elementSizes = {
     };
   },
 
-  setWidth(this: DovaElement, width: number | string | null, animate?: any): DovaElement {
+  setWidth(this: DovaElement, width: number | string | null, animate?: Animated): DovaElement {
     return resize(this, { width }, animate);
   },
 
-  setHeight(this: DovaElement, height: number | string | null, animate?: any): DovaElement {
+  setHeight(this: DovaElement, height: number | string | null, animate?: Animated): DovaElement {
     return resize(this, { height }, animate);
   },
 
-  setSize(this: DovaElement, width: any, height?: any, animate?: any): DovaElement {
+  setSize(this: DovaElement, width: any, height?: any, animate?: Animated): DovaElement {
     return width && typeof width === 'object'
       ? resize(this, { width: width.width, height: width.height }, height)
       : resize(this, { width, height }, animate);
@@ -94,7 +95,7 @@ export const elementSizes = {
   },
 };
 
-function resize(element: DovaElement, size: Record<string, any>, animate?: any): DovaElement {
+function resize(element: DovaElement, size: Record<string, any>, animate?: Animated): DovaElement {
   if (animate) {
     return element.animate({ ...(typeof animate === 'object' ? animate : {}), to: size });
   }

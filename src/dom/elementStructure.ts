@@ -10,7 +10,7 @@ import {
 } from '../core/lang';
 import { DomHelper, type ElementSpec } from './DomHelper';
 import type { DovaElement } from './DovaElement';
-import { fly, get, getDom } from './lookups';
+import { type ElementLike, fly, get, getDom } from './lookups';
 
 export type ElementStructure = typeof elementStructure;
 
@@ -155,13 +155,13 @@ export const elementStructure = {
     return answer(DomHelper.insertFirst(this.dom, spec), asNode);
   },
 
-  insertBefore(this: DovaElement, target: any): DovaElement {
+  insertBefore(this: DovaElement, target: ElementLike): DovaElement {
     const node = getDom(target);
     node.parentNode.insertBefore(this.dom, node);
     return this;
   },
 
-  insertAfter(this: DovaElement, target: any): DovaElement {
+  insertAfter(this: DovaElement, target: ElementLike): DovaElement {
     const node = getDom(target);
     node.parentNode.insertBefore(this.dom, node.nextSibling);
     return this;
@@ -237,7 +237,7 @@ export const elementStructure = {
   },
 
   /** A hidden element that lies over this one, to be dragged or animated in its place. */
-  createProxy(this: DovaElement, config: any, renderTo?: any, matchBox?: boolean): any {
+  createProxy(this: DovaElement, config: any, renderTo?: ElementLike, matchBox?: boolean): any {
     const spec = isObject(config) ? config : { tag: 'div', role: 'presentation', cls: config };
     const proxy = get(renderTo ? DomHelper.append(renderTo, spec) : DomHelper.insertBefore(this.dom, spec));
     proxy.setVisibilityMode(2);
@@ -310,7 +310,7 @@ export const elementStructure = {
     return create(composite ? 'Dova.dom.CompositeElement' : 'Dova.dom.CompositeElementLite', nodes);
   },
 
-  query(this: DovaElement, selector: string): Element[] {
+  query<T extends Element = HTMLElement>(this: DovaElement, selector: string): T[] {
     return Array.from(this.dom.querySelectorAll(selector));
   },
 
@@ -327,12 +327,12 @@ export const elementStructure = {
     return dom.nodeType === 1 && (isFunction(selector) ? !!selector(dom) : dom.matches(selector));
   },
 
-  contains(this: DovaElement, target: any): boolean {
+  contains(this: DovaElement, target: ElementLike): boolean {
     const node = getDom(target);
     return !!node && !!this.dom && this.dom.contains(node);
   },
 
-  isAncestor(this: DovaElement, target: any): boolean {
+  isAncestor(this: DovaElement, target: ElementLike): boolean {
     return this.contains(target);
   },
 

@@ -1,4 +1,5 @@
 import { isFunction, isString } from '../core/lang';
+import type { Animated } from '../fx/Animate';
 import type { DovaElement } from './DovaElement';
 import { type NodeRecord, recordOf } from './nodeRecords';
 
@@ -183,7 +184,7 @@ export const elementStyles = {
     return { beforeX: edge('l'), afterX: edge('r'), beforeY: edge('t'), afterY: edge('b') };
   },
 
-  setOpacity(this: DovaElement, opacity: number | string | null, animate?: any): DovaElement {
+  setOpacity(this: DovaElement, opacity: number | string | null, animate?: Animated): DovaElement {
     if (!this.dom) {
       return this;
     }
@@ -241,7 +242,7 @@ export const elementStyles = {
   },
 
   setHorizontal(this: DovaElement): void {
-    this.removeCls((this as any).verticalCls);
+    this.removeCls(this.verticalCls);
     for (const name of [
       'vertical',
       'verticalCls',

@@ -1,3 +1,4 @@
+import type { Component } from '../component/Component';
 import { asap } from '../core/timers';
 import { GlobalEvents } from '../event/GlobalEvents';
 import type { DovaElement } from './DovaElement';
@@ -83,7 +84,9 @@ export const elementTabOrder = {
   isTabbable(this: DovaElement, includeHidden?: boolean): boolean {
     const { dom, component } = this;
     return (
-      takesTab(dom) && (!!includeHidden || (this.isVisible(true) && component?.isVisible(true) !== false))
+      takesTab(dom) &&
+      (!!includeHidden ||
+        (this.isVisible(true) && (component as Component | null)?.isVisible(true) !== false))
     );
   },
 
@@ -125,7 +128,7 @@ export const elementTabOrder = {
     for (const node of nodes) {
       const count = Number(node.getAttribute(counterName)) || 0;
       if (count > 0 && options.includeSaved === false) {
-        // Somebody has made it a stop anew, without knowing that it was taken out.
+        // The element was made a stop anew by code that didn't know of its being taken out.
         node.setAttribute(valueName, node.getAttribute('tabindex') ?? 'none');
         node.setAttribute('tabindex', '-1');
       } else if (count > 0) {
@@ -169,18 +172,18 @@ export const elementTabOrder = {
     return restored;
   },
 
-  /** Focuses the element, or the node given, after the delay. */
-  focus(this: DovaElement, delay?: number | null, node?: any): DovaElement {
+  /** Focuses the element, or the node given, after the delay. The page shows it then, unless it is to stay as it is. */
+  focus(this: DovaElement, delay?: number | null, node?: any, preventScroll = false): DovaElement {
     const target = getDom(node) ?? this.dom;
     if (Number(delay)) {
       setTimeout(() => {
         if (this.dom) {
-          this.focus(null, target);
+          this.focus(null, target, preventScroll);
         }
       }, Number(delay));
     } else if (target) {
       GlobalEvents.fireEvent('beforefocus', target);
-      target.focus?.({ preventScroll: false });
+      target.focus?.({ preventScroll });
     }
     return this;
   },
@@ -209,6 +212,36 @@ export const elementTabOrder = {
   /** Old browsers could send all mouse events to one node. */
   setCapture(this: DovaElement): void {},
 };
+
+const runnable = [
+  'a[href]',
+  'button',
+  'input:is([type=button], [type=checkbox], [type=file], [type=radio], [type=submit])',
+  'summary',
+  ...['button', 'checkbox', 'link', 'menuitem', 'menuitemcheckbox', 'radio', 'switch'].map(
+    (role) => `[role=${role}]`,
+  ),
+].join();
+
+/** Whether Enter or Space runs or changes something in a node: whoever presses them elsewhere mustn't be led there. */
+export const isRunByKeys = (node: any): boolean => !!node?.matches?.(runnable);
+
+/** Keeps the focus in a part of the page where keys run nothing, until it goes on from there. */
+export function parkFocus(node: HTMLElement): void {
+  if (!node.hasAttribute('tabindex')) {
+    node.tabIndex = -1;
+    // There is nothing to be done here, so nothing is to be pointed out.
+    node.style.outline = 'none';
+    const leave = () => {
+      node.style.outline = '';
+      if (node.tabIndex < 0) {
+        node.removeAttribute('tabindex');
+      }
+    };
+    node.addEventListener('blur', leave, { once: true });
+  }
+  node.focus({ preventScroll: true });
+}
 
 /** The document's focused node, or its wrapper. */
 export function getActiveElement(asWrapper?: boolean): any {

@@ -1,4 +1,5 @@
 import { isString } from '../core/lang';
+import type { Animated } from '../fx/Animate';
 import type { DovaElement } from './DovaElement';
 import { recordOf } from './nodeRecords';
 
@@ -45,7 +46,7 @@ export const elementVisibility = {
   },
 
   /** Shows or hides; with an animation, or in a way given by name, which then lasts. */
-  setVisible(this: DovaElement, visible: boolean, animate?: any): DovaElement {
+  setVisible(this: DovaElement, visible: boolean, animate?: Animated | string): DovaElement {
     const { dom } = this;
     if (!dom) {
       return this;
@@ -74,15 +75,15 @@ export const elementVisibility = {
     return this;
   },
 
-  show(this: DovaElement, animate?: any): DovaElement {
+  show(this: DovaElement, animate?: Animated | string): DovaElement {
     return this.setVisible(true, isString(animate) ? animate : this.anim(animate));
   },
 
-  hide(this: DovaElement, animate?: any): DovaElement {
+  hide(this: DovaElement, animate?: Animated | string): DovaElement {
     return this.setVisible(false, isString(animate) ? animate : this.anim(animate));
   },
 
-  toggle(this: DovaElement, animate?: any): DovaElement {
+  toggle(this: DovaElement, animate?: Animated): DovaElement {
     return this.setVisible(!this.isVisible(), this.anim(animate));
   },
 
@@ -145,7 +146,7 @@ function syncUnderlays(element: DovaElement, visible: boolean): void {
   }
 }
 
-function fade(element: DovaElement, visible: boolean, animate: any): DovaElement {
+function fade(element: DovaElement, visible: boolean, animate: NonNullable<Animated>): DovaElement {
   const record = recordOf(element.dom);
   if (visible) {
     element.setOpacity(0.01);
@@ -159,7 +160,7 @@ function fade(element: DovaElement, visible: boolean, animate: any): DovaElement
     to: { opacity: visible ? 1 : 0 },
     callback(...args: unknown[]) {
       if (element.dom) {
-        // Somebody may have shown the element again meanwhile.
+        // The element may have been shown again meanwhile.
         if (!visible && record.isVisible === false) {
           element.setVisible(false);
         }

@@ -1,8 +1,13 @@
+import type { Component } from '../component/Component';
+import type { Widget } from '../component/Widget';
 import { id as makeId, makeIdSelector } from '../core/lang';
 import { Dova, extendRoot } from '../core/namespace';
 import type { DovaElement } from './DovaElement';
 import type { Fly } from './Fly';
 import { elementCache, type RecordedNode, recordOf } from './nodeRecords';
+
+/** What an element is given as: its id, the node, its wrapper, or a component that has it. */
+export type ElementLike = string | EventTarget | DovaElement | Component | Widget | null | undefined;
 
 /** Filled in by the modules of the classes, which stand above this one. */
 export const wrappers: { make?: (node: any) => DovaElement } = {};
@@ -11,6 +16,7 @@ export const flyweights: { make?: (node?: any) => Fly; byName: Record<string, Fl
 };
 
 /** The node of an id, a wrapper, a component or a node. */
+export function getDom(target: ElementLike): any;
 export function getDom(target: any): any {
   if (!target) {
     return null;
@@ -22,19 +28,20 @@ export function getDom(target: any): any {
 }
 
 /** The wrapper of a node, an id or a wrapper; null where there is no node. */
-export function get(target: any): any {
+export function get(target: ElementLike): DovaElement;
+export function get(target: any): DovaElement {
   if (!target) {
-    return null;
+    return null as never;
   }
   if (target.isElement && target.dom && !target.isFly) {
     return target;
   }
   const node = getDom(target);
   if (!node) {
-    return null;
+    return null as never;
   }
   const held = elementCache[idOf(node)];
-  return held?.dom === node ? held : wrappers.make?.(node);
+  return held?.dom === node ? held : (wrappers.make as (node: Node) => DovaElement)(node);
 }
 
 /** The id under which a node's wrapper is filed. A form's own id may be hidden by a field of that name. */
@@ -54,13 +61,13 @@ export function idOf(node: any): string {
 }
 
 /** A wrapper for one call: the node's own when it has one, else a shared one, valid until its next use. */
-export function fly(target: any, name = '_global'): any {
+export function fly(target: ElementLike, name = '_global'): DovaElement {
   const node = getDom(target);
   if (
     !node ||
     !(node.nodeType === 1 || node.nodeType === 9 || node.nodeType === 11 || node === node.window)
   ) {
-    return null;
+    return null as never;
   }
   const held = elementCache[idOf(node)];
   if (held?.dom === node) {
@@ -101,13 +108,13 @@ export function isGarbage(node: any): boolean {
     : !node.isConnected && !Dova.detachedBodyEl?.dom.contains(node);
 }
 
-export const getBody = (): any => get(document.body);
-export const getDoc = (): any => get(document);
-export const getWin = (): any => get(window);
-export const getHead = (): any => get(document.head);
+export const getBody = (): DovaElement => get(document.body);
+export const getDoc = (): DovaElement => get(document);
+export const getWin = (): DovaElement => get(window);
+export const getHead = (): DovaElement => get(document.head);
 
 /** Takes a node out of the document and lets its wrapper go. Focus leaves it first, since handlers may remove it. */
-export function removeNode(target: any): void {
+export function removeNode(target: ElementLike): void {
   const node = getDom(target);
   if (node?.nodeType !== 1) {
     return;

@@ -18,6 +18,8 @@ export interface NodeRecord {
   maskMsg?: DovaElement | null;
   /** How many masks hold the content's tab stops. */
   maskCount?: number;
+  /** What the mask has taken the focus from. */
+  focusUnderMask?: HTMLElement | null;
   isCleaned?: boolean;
   /** Whether moves of the focus to and from the node stay untold. */
   isFocusSuspended?: boolean;

@@ -1,5 +1,6 @@
 import { define } from '../core/class/define';
 import { Observable } from '../core/Observable';
+import type { DovaElement } from '../dom/DovaElement';
 import { get, getDoc } from '../dom/lookups';
 import type { DovaEvent } from './DovaEvent';
 
@@ -16,7 +17,7 @@ export interface ClickRepeaterOptions {
   mousedownPreventDefault: boolean;
   mousedownStopEvent: boolean;
   handler: ((this: any, repeater: ClickRepeater, event: DovaEvent) => unknown) | null;
-  scope: any;
+  scope: unknown;
   disabled: boolean;
 }
 
@@ -40,11 +41,16 @@ export class ClickRepeater extends Observable {
     });
   }
 
-  declare el: any;
+  declare el: DovaElement;
   declare timer: number;
   declare mousedownTime: number;
+  /** Whether the press has clicked. A finger may be about to scroll, so it has to be lifted or held for that. */
+  declare private hasClicked: boolean;
 
-  override construct(element: any, config?: Partial<ClickRepeaterOptions>): void {
+  override construct(
+    element: DovaElement | HTMLElement | string,
+    config?: Partial<ClickRepeaterOptions>,
+  ): void {
     this.el = get(element);
     this.el.unselectable();
     super.construct(config);
@@ -104,10 +110,12 @@ export class ClickRepeater extends Observable {
     this.endPress();
     this.el.addCls(this.pressedCls);
     this.mousedownTime = Date.now();
-    getDoc().on({ mouseup: this.onRelease, touchcancel: this.onRelease, scope: this });
+    this.hasClicked = event.pointerType !== 'touch';
+    releasePointer(event);
+    getDoc().on(this.documentListeners);
     this.el.on('mouseout', this.onLeave, this);
     this.fireEvent('mousedown', this, event);
-    if (this.isUsable()) {
+    if (this.isUsable() && this.hasClicked) {
       this.fireEvent('click', this, event);
     }
     if (this.isUsable()) {
@@ -131,7 +139,24 @@ export class ClickRepeater extends Observable {
     return !this.destroyed && !this.disabled && !!this.el.dom;
   }
 
+  private get documentListeners(): object {
+    return {
+      mouseup: this.onRelease,
+      touchcancel: this.onCancel,
+      touchmove: { fn: this.onTouchMove, translate: false },
+      scope: this,
+    };
+  }
+
+  /** Who holds the button down doesn't scroll any more. */
+  private onTouchMove(event: DovaEvent): void {
+    if (this.hasClicked) {
+      event.preventDefault();
+    }
+  }
+
   private repeat(event: DovaEvent): void {
+    this.hasClicked = true;
     this.fireEvent('click', this, event);
     if (this.isUsable()) {
       this.schedule(event, this.accelerate ? waitAfter(Date.now() - this.mousedownTime) : this.interval);
@@ -140,7 +165,7 @@ export class ClickRepeater extends Observable {
 
   private onLeave(event: DovaEvent): void {
     if (!event.within(this.el, true, true)) {
-      clearTimeout(this.timer);
+      this.stopRepeating();
       this.el.removeCls(this.pressedCls);
       this.el.on('mouseover', this.onReturn, this);
     }
@@ -153,16 +178,35 @@ export class ClickRepeater extends Observable {
   }
 
   private onRelease(event: DovaEvent): void {
+    if (!this.hasClicked && this.timer) {
+      this.fireEvent('click', this, event);
+    }
+    this.onCancel(event);
+  }
+
+  private onCancel(event: DovaEvent): void {
     this.endPress();
     this.fireEvent('mouseup', this, event);
   }
 
-  private endPress(): void {
+  private stopRepeating(): void {
     clearTimeout(this.timer);
+    this.timer = 0;
+  }
+
+  private endPress(): void {
+    this.stopRepeating();
     this.el.un('mouseover', this.onReturn, this);
     this.el.un('mouseout', this.onLeave, this);
-    getDoc().un({ mouseup: this.onRelease, touchcancel: this.onRelease, scope: this });
+    getDoc().un(this.documentListeners);
     this.el.removeCls(this.pressedCls);
+  }
+}
+
+/** Browsers tell of a finger as if it never left the element that it has pressed. */
+function releasePointer({ target, browserEvent: { pointerId } }: DovaEvent): void {
+  if (target.hasPointerCapture?.(pointerId)) {
+    target.releasePointerCapture(pointerId);
   }
 }
 

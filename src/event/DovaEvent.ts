@@ -1,14 +1,17 @@
+import type { Component } from '../component/Component';
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { Dova } from '../core/namespace';
-import { getDom } from '../dom/lookups';
+import type { DovaElement } from '../dom/DovaElement';
+import { type ElementLike, getDom } from '../dom/lookups';
 import { Point } from '../dom/Region';
+import type { CellContext } from '../grid/CellContext';
 import { GlobalEvents } from './GlobalEvents';
-import { keyCodes, keyFlags } from './keyCodes';
+import { type KeyCodes, keyCodes, keyFlags } from './keyCodes';
 
 export interface Touch {
   identifier: number;
-  target: Element;
+  target: HTMLElement;
   /** The node and its ancestors, as they were when the touch began. */
   targets: EventTarget[];
   pageX: number;
@@ -25,7 +28,7 @@ export function resolveTextNode(node: any): any {
   return node?.nodeType === 3 ? node.parentNode : node;
 }
 
-export interface DovaEvent extends Record<string, any> {}
+export interface DovaEvent extends KeyCodes {}
 
 /** Input of any kind, as listeners, publishers and gestures get it. */
 export class DovaEvent extends Base {
@@ -42,12 +45,16 @@ export class DovaEvent extends Base {
     Object.assign(this, keyCodes, { keyFlags, resolveTextNode });
   }
 
+  declare readonly keyFlags: Record<string, (typeof keyFlags)[keyof typeof keyFlags] | undefined>;
+  declare readonly mousedownEvents: Record<string, true>;
+
   declare type: string;
+  // biome-ignore lint/plugin/declared-any: events of any kind
   declare browserEvent: any;
-  declare target: any;
-  declare relatedTarget: any;
-  declare currentTarget: any;
-  declare delegatedTarget: any;
+  declare target: HTMLElement;
+  declare relatedTarget: HTMLElement | null;
+  declare currentTarget: HTMLElement;
+  declare delegatedTarget: HTMLElement;
   /** The record that this one was chained from. */
   declare parentEvent?: DovaEvent;
   declare button: number;
@@ -77,11 +84,28 @@ export class DovaEvent extends Base {
   // ---- Marks that listeners leave for those after them
 
   /** The view, and where in it the event took place. */
+  // biome-ignore lint/plugin/declared-any: views of any class
   declare view?: any;
+  // biome-ignore lint/plugin/declared-any: rows of tables, too
   declare item?: any;
+  // biome-ignore lint/plugin/declared-any: records of any model
   declare record?: any;
   declare recordIndex?: number;
-  declare position?: any;
+  /** In grids. */
+  declare position: CellContext;
+  /** Whether the event belongs to a field or another control in the item. */
+  declare isInputFieldEvent?: boolean;
+  /** What the event has been made into: that the pointer comes to an item or leaves it. */
+  declare newType?: string;
+  /** Whether it has opened or closed a node. */
+  declare nodeToggled?: boolean;
+  /** Keeps a panel open that floats over others. */
+  declare doNotClose?: boolean;
+  /** The components that the focus goes between. */
+  declare fromComponent?: Component | null;
+  declare toComponent?: Component | null;
+  declare fromElement?: HTMLElement | null;
+  declare toElement?: HTMLElement | null;
   /** Keeps the event from changing a selection. */
   declare stopSelection?: boolean;
   /** Whether a key has worked the control of a cell, so that the focus needn't go there. */
@@ -127,11 +151,11 @@ export class DovaEvent extends Base {
     return this.isStopped;
   }
 
-  getTarget(selector?: string, limit?: number | Node, asWrapper?: boolean): any {
+  getTarget(selector?: string, limit?: number | Node | DovaElement, asWrapper?: boolean): any {
     return find(this.target, selector, limit, asWrapper);
   }
 
-  getRelatedTarget(selector?: string, limit?: number | Node, asWrapper?: boolean): any {
+  getRelatedTarget(selector?: string, limit?: number | Node | DovaElement, asWrapper?: boolean): any {
     return find(this.relatedTarget, selector, limit, asWrapper);
   }
 
@@ -153,7 +177,7 @@ export class DovaEvent extends Base {
   }
 
   /** Whether the target, or the related one, lies inside an element; the element itself counts when asked. */
-  within(element: any, related?: boolean, allowElement?: boolean): boolean {
+  within(element: ElementLike, related?: boolean, allowElement?: boolean): boolean {
     const node = getDom(element);
     const target = related ? this.relatedTarget : this.target;
     return !!node && !!target && (target === node ? !!allowElement : node.contains(target));
@@ -250,8 +274,8 @@ export class DovaEvent extends Base {
     return this.translation;
   }
 
-  setCurrentTarget(node: any): void {
-    this.currentTarget = node;
+  setCurrentTarget(node: EventTarget): void {
+    this.currentTarget = node as HTMLElement;
   }
 
   /** Says that a drag has taken the pointer over: no gesture is to come of it any more. */
@@ -260,7 +284,7 @@ export class DovaEvent extends Base {
   }
 
   /** Dispatches an equal event at a node, where this one's position may have been moved to. */
-  injectEvent(node: any): void {
+  injectEvent(node: DovaElement | Node): void {
     const { browserEvent } = this;
     // The browser's own name, which the listeners at the other end are registered under.
     const { type } = browserEvent;
@@ -286,7 +310,7 @@ export class DovaEvent extends Base {
   }
 }
 
-function find(node: any, selector?: string, limit?: number | Node, asWrapper?: boolean): any {
+function find(node: any, selector?: string, limit?: number | Node | DovaElement, asWrapper?: boolean): any {
   let found = node;
   if (selector) {
     const stop = typeof limit === 'object' ? getDom(limit) : null;

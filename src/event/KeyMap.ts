@@ -42,12 +42,14 @@ export class KeyMap extends Base {
     });
   }
 
+  /** An element or a component. */
+  // biome-ignore lint/plugin/declared-any: an element or a component
   declare target: any;
   declare bindings: KeyBinding[];
   declare eventName?: string;
   declare ignoreInputFields: boolean;
   declare processEvent?: Handler;
-  declare processEventScope?: any;
+  declare processEventScope?: unknown;
   declare priority?: number;
   declare disabled: boolean;
 

@@ -1,5 +1,6 @@
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
+import type { DovaEvent } from './DovaEvent';
 import { type KeyBinding, KeyMap } from './KeyMap';
 import { keyCodes } from './keyCodes';
 
@@ -20,7 +21,7 @@ const names: Record<string, number> = {
   tab: keyCodes.TAB,
 };
 
-type Handler = (this: any, event: any) => unknown;
+type Handler = (this: any, event: DovaEvent) => unknown;
 
 export interface KeyNavOptions {
   target?: any;
@@ -46,7 +47,7 @@ export class KeyNav extends Base {
   }
 
   declare map: KeyMap;
-  declare scope: any;
+  declare scope: unknown;
   declare defaultEventAction: string | false;
 
   override construct(given: any, second?: KeyNavOptions): void {
@@ -82,14 +83,14 @@ export class KeyNav extends Base {
     }
   }
 
-  private bindingFor(key: number, entry: any, scope: any): KeyBinding {
+  private bindingFor(key: number, entry: any, scope: unknown): KeyBinding {
     const { fn, handler, defaultEventAction } = entry;
     const call: Handler = fn ?? handler;
     return {
       ...entry,
       key,
       defaultEventAction: defaultEventAction ?? this.defaultEventAction,
-      fn: (_key: number, event: unknown) => call.call(entry.scope ?? scope, event),
+      fn: (_key: number, event: DovaEvent) => call.call(entry.scope ?? scope, event),
     };
   }
 

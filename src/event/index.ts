@@ -7,9 +7,9 @@ import './publisher/GesturePublisher';
 import './publisher/MouseEnterLeavePublisher';
 import './gesture';
 
-export { ClickRepeater } from './ClickRepeater';
+export { ClickRepeater, type ClickRepeaterOptions } from './ClickRepeater';
 export { DovaEvent } from './DovaEvent';
 export { EventManager } from './EventManager';
 export { GlobalEvents } from './GlobalEvents';
-export { KeyMap } from './KeyMap';
-export { KeyNav } from './KeyNav';
+export { type KeyBinding, KeyMap, type KeyMapOptions } from './KeyMap';
+export { KeyNav, type KeyNavOptions } from './KeyNav';

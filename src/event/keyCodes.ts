@@ -49,7 +49,16 @@ const named = {
   NUM_DIVISION: 111,
 } as const;
 
-export type KeyName = keyof typeof named;
+type Digit = 'ZERO' | 'ONE' | 'TWO' | 'THREE' | 'FOUR' | 'FIVE' | 'SIX' | 'SEVEN' | 'EIGHT' | 'NINE';
+type LettersOf<Text> = Text extends `${infer Letter}${infer Rest}` ? Letter | LettersOf<Rest> : never;
+type KeyName =
+  | keyof typeof named
+  | LettersOf<'ABCDEFGHIJKLMNOPQRSTUVWXYZ'>
+  | Digit
+  | `NUM_${Digit}`
+  | `F${1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9 | 10 | 11 | 12}`;
+
+export type KeyCodes = Readonly<Record<KeyName, number>>;
 
 /** Codes of keys by their names. */
 export const keyCodes: typeof named & Record<string, number> = {

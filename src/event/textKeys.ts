@@ -1,23 +1,34 @@
 import type { DovaEvent } from './DovaEvent';
 
 /** Keys that edit text or move in it: with Ctrl or held down for that, alone, and only where there are several lines. */
-const shortcuts = /^([acvxyz]|Arrow.*|Home|End|Backspace|Delete|Enter|Control|Meta|Shift|Alt)$/i;
+const shortcuts = /^([acvxyz]|Arrow.*|Home|End|Backspace|Delete|Control|Meta|Shift|Alt)$/i;
 const singleKeys = /^(.|ArrowLeft|ArrowRight|Home|End|Backspace|Delete)$/u;
+const plainKeys = /^[a-z\d]$/i;
 const lineKeys = /^(ArrowUp|ArrowDown|PageUp|PageDown|Enter)$/;
 
 const otherInputs = /^(button|checkbox|color|file|image|radio|range|reset|submit)$/;
 
 /** Whether people can type where an event comes from. */
-export const isTyping = ({ target }: DovaEvent): boolean =>
+export const isTyping = ({ target }: { target?: any }): boolean =>
   target?.tagName === 'TEXTAREA' ||
   !!target?.isContentEditable ||
-  (target?.tagName === 'INPUT' && !otherInputs.test(target.type));
+  (target?.tagName === 'INPUT' && !otherInputs.test((target as HTMLInputElement).type));
 
 /** Whether a key means something to the text of the field that it is pressed in. */
 export function isTextKey(event: DovaEvent): boolean {
   const { altKey, ctrlKey, metaKey, target } = event;
   const key: string = event.browserEvent.key ?? '';
-  return (ctrlKey || metaKey) && !altKey
-    ? shortcuts.test(key)
-    : singleKeys.test(key) || (target.tagName !== 'INPUT' && lineKeys.test(key));
+  if (altKey !== (ctrlKey || metaKey)) {
+    // Macs write signs with Alt, though no plain letters. Both together are AltGr, which writes.
+    return altKey ? singleKeys.test(key) && !plainKeys.test(key) : shortcuts.test(key);
+  }
+  return singleKeys.test(key) || (target.tagName !== 'INPUT' && lineKeys.test(key));
+}
+
+/** Whether a key may run something around the text, for which that has to count. Alt with an arrow opens lists. */
+export function isCommandKey(event: DovaEvent): boolean {
+  const { altKey, ctrlKey, metaKey } = event;
+  const key: string = event.browserEvent.key ?? '';
+  const isCombination = altKey !== (ctrlKey || metaKey);
+  return !isTextKey(event) && (isCombination ? /^(?!Alt|Arrow)/ : /^(Enter|Escape|F\d+)$/).test(key);
 }

@@ -29,6 +29,9 @@ const optionNames = new Set([
   'preserveScroll',
 ]);
 
+/** Whether a change goes on before people's eyes, or how: `{ duration: 200 }`. */
+export type Animated = boolean | Record<string, any> | null;
+
 /** The config of an animation from what a caller asks for. */
 export function animationConfig(
   target: any,
@@ -79,15 +82,16 @@ export class Animate extends Base {
   }
 
   declare readonly isAnimate: true;
+  declare id: string;
 
-  animate(this: any, options: Record<string, any>): any {
+  animate(options: Record<string, any>): this {
     if (!Manager.hasFxBlock(this.id)) {
       Manager.queueFx(new Anim(animationConfig(this, options)));
     }
     return this;
   }
 
-  stopAnimation(this: any): any {
+  stopAnimation(): this {
     Manager.stopAnimation(this.id);
     return this;
   }

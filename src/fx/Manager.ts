@@ -77,8 +77,6 @@ export const Manager = utility('Dova.fx.Manager', {
     }
   },
 
-  getActiveAnimation: (id: string): Anim | false => queueOf(id).find((each) => each.running) ?? false,
-
   /** Ends a target's animations; those that wait never start. */
   stopAnimation(id: string): void {
     const running = queues.get(id)?.filter((each) => each.running);

@@ -332,7 +332,7 @@ export const elementEffects = {
             target: dom,
             duration,
             easing,
-            // It runs within the carrier, not after it.
+            // This animation runs within the carrier, not after it.
             concurrent: true,
             keyframes: {
               33: { opacity: 0.3 },
@@ -424,7 +424,7 @@ function slide(dom: any, carrier: Anim, anchor: Anchor, options: Options, slideO
     callback,
     scope,
     paused: true,
-    // It runs within the carrier, not after it.
+    // This animation runs within the carrier, not after it.
     concurrent: true,
   });
   inner.on('afteranimate', () => {

@@ -1,4 +1,6 @@
 import { define } from '../core/class/define';
+import type { Animated } from '../fx/Animate';
+import type { LockingPanel } from '../grid/locking/Lockable';
 import { Scroller } from './Scroller';
 
 /** The scroller of one half, which scrolls sideways alone. */
@@ -72,7 +74,7 @@ export class LockingScroller extends Scroller {
     return super.getPosition().y;
   }
 
-  override scrollTo(x: any, y?: any, animate?: any): this {
+  override scrollTo(x: any, y?: any, animate?: Animated): this {
     if (x?.lockedX) {
       this.getLockedScroller()?.scrollTo(x.lockedX, null, y);
     }
@@ -82,7 +84,7 @@ export class LockingScroller extends Scroller {
   override doScrollTo(
     x: number | null | undefined,
     y: number | null | undefined,
-    animate?: any,
+    animate?: Animated,
     isPartner?: boolean,
   ): void {
     if (x != null) {
@@ -96,7 +98,7 @@ export class LockingScroller extends Scroller {
   /** The halves are as high as what there is to scroll. */
   override updateSpacerXY(position: { x: number; y: number } | null): void {
     if (position) {
-      this.getComponent()?.stretchViews?.(position.y + 1);
+      (this.getComponent() as LockingPanel | null)?.stretchViews?.(position.y + 1);
     }
     super.updateSpacerXY(position);
   }

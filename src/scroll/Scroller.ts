@@ -1,3 +1,4 @@
+import type { Component } from '../component/Component';
 import { define } from '../core/class/define';
 import { Factoryable } from '../core/class/Factoryable';
 import { Evented } from '../core/Evented';
@@ -5,9 +6,10 @@ import { isNumber, id as makeId } from '../core/lang';
 import { Dova, extendRoot } from '../core/namespace';
 import type { ListenerHandle } from '../core/Observable';
 import type { DovaElement } from '../dom/DovaElement';
-import { get } from '../dom/lookups';
+import { type ElementLike, get } from '../dom/lookups';
 import { getScrollbarSize } from '../dom/pageSize';
 import { GlobalEvents } from '../event/GlobalEvents';
+import type { Animated } from '../fx/Animate';
 
 /** Off, on where needed, or a value for `overflow`. */
 type Axis = boolean | string;
@@ -30,6 +32,9 @@ const phases = {
   move: { event: 'scroll', component: 'onScrollMove', partner: 'onPartnerScroll' },
   end: { event: 'scrollend', component: 'onScrollEnd', partner: 'onPartnerScrollEnd' },
 } as const;
+
+/** Methods by which a component follows its scroller. */
+type ScrollHooks = { [K in Phase as (typeof phases)[K]['component']]?: (x: number, y: number) => void };
 
 const directions: Record<string, { x: Axis; y: Axis }> = {
   auto: { x: true, y: true },
@@ -65,7 +70,7 @@ extendRoot({
 });
 
 /** Reads positions and animations however they are passed: (x, y, animate), ([x, y], animate) or ({x, y}, animate). */
-function readArguments(x: any, y: any, animate: any): [x: any, y: any, animate: any] {
+function readArguments(x: any, y: any, animate?: Animated): [x: any, y: any, animate?: Animated] {
   return x && typeof x === 'object'
     ? ([...(Array.isArray(x) ? [x[0], x[1]] : [x.x, x.y]), y] as [any, any, any])
     : [x, y, animate];
@@ -113,7 +118,7 @@ export class Scroller extends Evented {
   declare readonly isScroller: true;
   declare readonly _spacerCls: string;
   declare getElement: () => DovaElement | null;
-  declare setElement: (element: any) => void;
+  declare setElement: (element: DovaElement | Node | string | null) => void;
   declare getX: () => Axis;
   declare setX: (x: Axis) => void;
   declare getY: () => Axis;
@@ -122,8 +127,8 @@ export class Scroller extends Evented {
   declare setDirection: (direction: string | null) => void;
   declare setSize: (size: number | Partial<Position> | null) => void;
   declare setSpacerXY: (position: Position) => void;
-  declare getComponent: () => any;
-  declare setComponent: (component: any) => void;
+  declare getComponent: () => Component | null;
+  declare setComponent: (component: Component | null) => void;
 
   declare position: Position;
   /** The element may have scrolled since the position was read. */
@@ -137,16 +142,20 @@ export class Scroller extends Evented {
   declare trackingScrollLeft?: number;
   declare trackingScrollTop?: number;
   declare id: string;
+  declare private _element: DovaElement | null;
+  declare private _component: Component | null;
+  declare private _direction: string | null;
+  declare private _size?: number | Partial<Position> | null;
   declare private _partners: Record<string, Partner>;
   declare private _spacer?: DovaElement;
   declare private scrollListener?: ListenerHandle;
   declare private endTimer?: number;
 
-  get component(): any {
+  get component(): Component | null {
     return this.getComponent();
   }
 
-  set component(component: any) {
+  set component(component: Component | null) {
     this.setComponent(component);
   }
 
@@ -157,7 +166,7 @@ export class Scroller extends Evented {
     super.construct(config);
   }
 
-  applyElement(element: any): DovaElement | null {
+  applyElement(element: ElementLike): DovaElement | null {
     this.scrollListener?.destroy();
     return element ? get(element) : null;
   }
@@ -169,7 +178,7 @@ export class Scroller extends Evented {
     const isBody = element.dom === document.body || element.dom === document.documentElement;
     const source = isBody ? get(document) : element;
     if (isBody) {
-      (this as any)._element = get(document.scrollingElement ?? document.documentElement);
+      this._element = get(document.scrollingElement ?? document.documentElement);
     }
     this.scrollListener = source.on({
       scroll: this.onDomScroll,
@@ -180,7 +189,7 @@ export class Scroller extends Evented {
     });
     this.initXStyle();
     this.initYStyle();
-    const size = (this as any)._size;
+    const size = this._size;
     if (size) {
       this.updateSize(size);
     }
@@ -218,7 +227,7 @@ export class Scroller extends Evented {
           : x
             ? 'horizontal'
             : null;
-    (this as any)._direction = derived;
+    this._direction = derived;
   }
 
   initXStyle(): void {
@@ -280,8 +289,7 @@ export class Scroller extends Evented {
   getSize(): any {
     const element = this.liveElement();
     return (
-      (this as any)._size ??
-      (element ? { x: element.dom.scrollWidth, y: element.dom.scrollHeight } : { x: 0, y: 0 })
+      this._size ?? (element ? { x: element.dom.scrollWidth, y: element.dom.scrollHeight } : { x: 0, y: 0 })
     );
   }
 
@@ -341,7 +349,7 @@ export class Scroller extends Evented {
   }
 
   /** Scrolls to a position; negative numbers count from the end. */
-  scrollTo(x: any, y?: any, animate?: any): this {
+  scrollTo(x: any, y?: any, animate?: Animated): this {
     const [givenX, givenY, options] = readArguments(x, y, animate);
     const max = givenX < 0 || givenY < 0 ? this.getMaxPosition() : { x: 0, y: 0 };
     const at = (value: any, end: number) => (value < 0 ? Math.max(end + value, 0) : value);
@@ -349,7 +357,7 @@ export class Scroller extends Evented {
     return this;
   }
 
-  scrollBy(x: any, y?: any, animate?: any): this {
+  scrollBy(x: any, y?: any, animate?: Animated): this {
     const [deltaX, deltaY, options] = readArguments(x, y, animate);
     const position = this.getPosition();
     const from = (start: number, delta: any) => (isNumber(delta) ? Math.max(start + delta, 0) : null);
@@ -360,7 +368,7 @@ export class Scroller extends Evented {
   doScrollTo(
     x: number | null | undefined,
     y: number | null | undefined,
-    animate?: any,
+    animate?: Animated,
     _isPartner?: boolean,
   ): void {
     const element = this.liveElement();
@@ -391,16 +399,16 @@ export class Scroller extends Evented {
     return x;
   }
 
-  scrollToTop(animate?: any): this {
+  scrollToTop(animate?: Animated): this {
     return this.scrollTo(0, 0, animate);
   }
 
-  scrollToEnd(animate?: any): this {
+  scrollToEnd(animate?: Animated): this {
     return this.scrollTo(Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY, animate);
   }
 
   /** Scrolls until an element can be seen; with `highlight` it lights up then. */
-  scrollIntoView(target: any, horizontal?: boolean, animate?: any, highlight?: any): this {
+  scrollIntoView(target: ElementLike, horizontal?: boolean, animate?: Animated, highlight?: any): this {
     const view = this.liveElement();
     const element = get(target);
     if (!element || !view) {
@@ -423,11 +431,11 @@ export class Scroller extends Evented {
   }
 
   /** Whether an element lies inside the view, on each axis. */
-  isInView(target: any): { x: boolean; y: boolean } {
+  isInView(target: ElementLike): { x: boolean; y: boolean } {
     return this.doIsInView(target);
   }
 
-  doIsInView(target: any, horizontalOnly?: boolean): { x: boolean; y: boolean } {
+  doIsInView(target: ElementLike, horizontalOnly?: boolean): { x: boolean; y: boolean } {
     const view = this.liveElement();
     const element = get(target);
     if (!view || !element || !view.contains(element)) {
@@ -487,7 +495,7 @@ export class Scroller extends Evented {
     if (this.hasListeners[event]) {
       this.fireEvent(event, this, x, y);
     }
-    const component = this.destroyed ? null : this.getComponent();
+    const component = this.destroyed ? null : (this.getComponent() as (Component & ScrollHooks) | null);
     component?.[hook]?.(x, y);
     if (GlobalEvents.hasListeners[event]) {
       GlobalEvents.fireEvent(event, this, x, y);
@@ -552,7 +560,7 @@ export class Scroller extends Evented {
     x: number,
     y: number,
   ): void {
-    // Whoever follows another leads the rest along, but neither that one back nor those that it leads itself.
+    // A scroller that follows another leads its other partners, but not those that the leader leads itself.
     const leader = this.isReflecting ? this.leader : null;
     if (!this.suspendSync) {
       for (const { scroller } of Object.values(this._partners)) {
@@ -595,8 +603,8 @@ export class Scroller extends Evented {
     this.liveElement()?.setStyle({ 'overflow-x': '', 'overflow-y': '' });
     this._spacer?.destroy();
     this.scrollListener?.destroy();
-    (this as any)._element = null;
-    (this as any)._component = null;
+    this._element = null;
+    this._component = null;
     super.destroy();
   }
 }

@@ -13,10 +13,10 @@ export class SizeMonitor extends Evented {
 
   declare getElement: () => DovaElement;
   declare getCallback: () => ((...args: any[]) => unknown) | null;
-  declare getScope: () => any;
+  declare getScope: () => unknown;
   declare getArgs: () => any[] | null;
 
-  applyElement(element: any): any {
+  applyElement(element: DovaElement | Node | string): DovaElement {
     return get(element);
   }
 

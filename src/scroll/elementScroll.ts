@@ -1,6 +1,7 @@
 import { join } from '../core/class/join';
 import { DovaElement } from '../dom/DovaElement';
-import { get } from '../dom/lookups';
+import { type ElementLike, get } from '../dom/lookups';
+import type { Animated } from '../fx/Animate';
 
 export type ElementScroll = typeof elementScroll;
 
@@ -36,7 +37,7 @@ export const elementScroll = {
     return this;
   },
 
-  scrollTo(this: DovaElement, side: string, value: number, animate?: any): DovaElement {
+  scrollTo(this: DovaElement, side: string, value: number, animate?: Animated): DovaElement {
     const name = /top/i.test(side) ? 'scrollTop' : 'scrollLeft';
     if (animate) {
       return this.animate({ ...(typeof animate === 'object' ? animate : {}), to: { [name]: value } });
@@ -45,7 +46,7 @@ export const elementScroll = {
     return this;
   },
 
-  scrollBy(this: DovaElement, x: any, y?: any, animate?: any): DovaElement {
+  scrollBy(this: DovaElement, x: any, y?: any, animate?: Animated): DovaElement {
     const isList = Array.isArray(x);
     const [dx = 0, dy = 0] = isList ? x : typeof x === 'object' ? [x.x, x.y] : [x, y];
     const { dom } = this;
@@ -64,7 +65,12 @@ export const elementScroll = {
   },
 
   /** The scroll position of a container that brings the element into its view. */
-  getScrollIntoViewXY(this: DovaElement, container: any, x: number, y: number): { x: number; y: number } {
+  getScrollIntoViewXY(
+    this: DovaElement,
+    container: ElementLike,
+    x: number,
+    y: number,
+  ): { x: number; y: number } {
     const view = get(container);
     const [left, top] = this.getOffsetsTo(view);
     const { clientWidth, clientHeight, clientLeft = 0, clientTop = 0 } = view.dom;
@@ -78,7 +84,12 @@ export const elementScroll = {
   },
 
   /** Scrolls a container, or the body, so that the element can be seen in it. */
-  scrollIntoView(this: DovaElement, container?: any, horizontal = true, animate?: any): DovaElement {
+  scrollIntoView(
+    this: DovaElement,
+    container?: ElementLike,
+    horizontal = true,
+    animate?: Animated,
+  ): DovaElement {
     const view = get(container ?? document.scrollingElement);
     const { x, y } = this.getScrollIntoViewXY(view, view.getScrollLeft(), view.getScrollTop());
     view.scrollTo('top', y, animate);

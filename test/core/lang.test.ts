@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Base, ObjectUtil } from '../../src/core';
+import { Base, Dova, ObjectUtil } from '../../src/core';
 import {
   apply,
   applyIf,
@@ -45,6 +45,7 @@ test('copying never reaches shared prototypes, and what is held stays', () => {
 
 test('tests of values tell records from instances', () => {
   const values = [{}, ObjectUtil.chain({}), new Base(), [], new Date(), null, () => {}, document.body];
+  expect([{}, new Base()].map(Dova.isObject)).toEqual([true, false]);
   expect(values.map(isObject)).toEqual([true, true, true, false, false, false, false, false]);
   expect(values.map(isPlainObject)).toEqual([true, true, false, false, false, false, false, false]);
   expect([...values, document, 5].map(typeOf)).toEqual(

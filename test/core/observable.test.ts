@@ -14,6 +14,9 @@ test('listeners run by priority and may veto; a destroyed listener is silent', (
   const log: string[] = [];
   source.on('save', () => log.push('plain'));
   source.on('SAVE', () => log.push('first'), null, { priority: 2000 });
+  source.on({ order: () => log.push('an option by its name') });
+  source.fireEvent('order');
+  expect(log.splice(0)).toEqual(['an option by its name']);
   const handle = source.on({ save: () => log.push('last'), destroyable: true, priority: -1 });
   expect([source.fireEvent('Save'), log]).toEqual([true, ['first', 'plain', 'last']]);
   handle?.destroy();
@@ -110,6 +113,24 @@ test('handlers by name are found when the event comes', () => {
   ]);
   expect(String(reported.mock.calls[0])).toContain('missing');
   reported.mockRestore();
+});
+
+test('listeners of an instance, of its class and of the parents are all heard, parents first', () => {
+  const seen: string[] = [];
+  const tell = (text: string) => () => void seen.push(text);
+  const Parent: any = define(null, { extend: 'Dova.util.Observable', listeners: { a: tell('parent') } });
+  const Child = define(null, { extend: Parent, listeners: { a: tell('child'), b: tell('child b') } });
+  const Silent = define(null, { extend: Parent, listeners: null });
+  for (const listeners of [{ a: tell('own') }, { b: tell('own b') }, null, undefined]) {
+    const instance = new Child({ listeners });
+    instance.fireEvent('a');
+    instance.fireEvent('b');
+    seen.push('-');
+  }
+  new Silent().fireEvent('a');
+  expect(seen.join(' ')).toBe(
+    'parent child own child b - parent child child b own b - parent child child b - parent child child b - parent',
+  );
 });
 
 test('what an object listens to on others ends with it, relays included', () => {

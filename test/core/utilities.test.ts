@@ -68,5 +68,6 @@ test('JSON leaves functions out and can be laid out in lines', () => {
   expect(JsonUtil.encodeValue({ a: 1, b: { c: 2 } }, '\n')).toBe(
     '{\n   "a": 1,\n   "b": {\n      "c": 2\n   }\n}',
   );
+  expect(Dova.encode([new Date('x')])).toBe('[null]');
   expect([JsonUtil.encodeValue({}, '\n'), Dova.decode('{"x":[1]}')]).toEqual(['{\n}', { x: [1] }]);
 });

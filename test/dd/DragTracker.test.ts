@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { Container, DragTracker, get } from '../../src';
 import { drag } from '../support/mouse';
+import { finger, mouse } from '../support/pointer';
 import { show } from '../support/stage';
 import { touch } from '../support/touch';
 
@@ -51,6 +52,19 @@ test('a drag goes on over inline frames, and with a finger', async () => {
   expect([tracker.getOffset(), count()]).toEqual([[300, 50], 3]);
   await touch([60, 60], [80, 80], [100, 100]);
   expect([tracker.getOffset(), count()]).toEqual([[40, 40], 2]);
+  tracker.destroy();
+});
+
+test('only the pointer that has pressed counts', async () => {
+  show(box);
+  const { tracker, seen } = follow({ el: 'box' });
+  await finger.press([60, 60]);
+  await finger.move([80, 80]);
+  await mouse.move([300, 300], { pressed: false });
+  expect(tracker.getOffset()).toEqual([20, 20]);
+  await finger.move([90, 80]);
+  await finger.release();
+  expect([tracker.getOffset(), seen.at(-1)]).toEqual([[30, 20], 'dragend']);
   tracker.destroy();
 });
 

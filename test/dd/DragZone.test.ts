@@ -204,7 +204,7 @@ test('an element scrolls near its edges: during a drag, and for a press of its o
   ScrollManager.register([get('to')]);
   zone.destroy();
   tracker.destroy();
-  get('to').ddScrollConfig = null;
+  get('to').ddScrollConfig = undefined;
   await holdAt('a');
   ScrollManager.unregister('to');
   source.destroy();

@@ -151,6 +151,13 @@ test('a layer takes over the node of another wrapper and carries a shadow', () =
   expect(layer.shadow?.el.getSize()).toEqual({ width: 40, height: 30 });
   layer.setSize(60, 30);
   expect(layer.shadow?.el.getWidth()).toBe(60);
+  for (const move of [
+    () => layer.setXY([20, 30]),
+    () => layer.setBox({ x: 70, y: 40, width: 50, height: 20 }),
+  ]) {
+    move();
+    expect(layer.shadow?.el.getXY()).toEqual(layer.getXY());
+  }
   layer.hide();
   expect([layer.shadow?.el, layer.hasCls('w-hidden-offsets')]).toEqual([null, true]);
 });

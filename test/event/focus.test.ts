@@ -22,7 +22,7 @@ afterEach(() => {
   document.body.innerHTML = '';
 });
 
-const nameOf = (node: Element) => (node === document.body ? 'body' : node.id);
+const nameOf = (node: Element | null) => (node === document.body ? 'body' : node?.id);
 
 /** Notes what the containers hear, and each move that the page is told of. */
 function hearAll(): void {

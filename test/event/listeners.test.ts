@@ -102,7 +102,7 @@ test('a listener on the document can keep a wheel from scrolling', async () => {
   const wheel = new WheelEvent('wheel', { deltaY: 100, bubbles: true, cancelable: true });
   stage.dom.dispatchEvent(wheel);
   expect(wheel.defaultPrevented).toBe(true);
-  handle.destroy();
+  handle?.destroy();
 });
 
 test('a turn of the wheel counts as many steps in a magnified page', () => {
@@ -133,4 +133,18 @@ test('an element tells of its new size, and of the first time it can be seen', a
   box.setWidth(70);
   await expect.poll(() => seen.at(-1)).toBe('70');
   expect(stage.dom).toBeTruthy();
+});
+
+test('events that stay at their target are heard there', async () => {
+  document.body.insertAdjacentHTML(
+    'beforeend',
+    '<div id="outer"><details id="more"><summary>x</summary></details></div>',
+  );
+  const seen: string[] = [];
+  for (const id of ['outer', 'more']) {
+    get(id).on('toggle', () => void seen.push(id));
+  }
+  await userEvent.click(get('more').dom.firstChild);
+  await expect.poll(() => seen).toEqual(['more']);
+  get('outer').destroy();
 });

@@ -1,3 +1,4 @@
+import type { Component } from '../../component/Component';
 import { ClassManager } from '../class/ClassManager';
 import { create, define } from '../class/define';
 import type { AnyClass, ClassBody } from '../class/types';
@@ -7,6 +8,7 @@ import { onReady } from '../ready';
 import { History } from '../route/History';
 import { Router } from '../route/Router';
 import { Controller } from './Controller';
+import type { Profile } from './Profile';
 
 /** The application: it brings its controllers up, shows its main view, and follows the page's address. */
 export class Application extends Controller {
@@ -29,13 +31,14 @@ export class Application extends Controller {
   declare autoCreateViewport: boolean | string;
   declare quickTips: boolean;
   declare getName: () => string | null;
-  declare getMainView: () => any;
+  declare getMainView: () => Component;
   declare setMainView: (view: unknown) => this;
   declare getProfiles: () => readonly string[] | null;
   declare getControllers: () => readonly string[] | null;
   declare getDefaultToken: () => string | null;
-  declare private instances: Map<string, any>;
-  declare currentProfile?: any;
+  declare private instances: Map<string, Controller>;
+  declare currentProfile?: Profile;
+  declare getLaunch: () => ((profile?: Profile) => void) | null;
 
   static getDependencies(_cls: AnyClass, body: ClassBody, requires: string[]): void {
     const { autoCreateViewport } = body;
@@ -55,7 +58,7 @@ export class Application extends Controller {
   override construct(config?: object): void {
     this.instances = new Map();
     super.construct(config);
-    Router.application = this as never;
+    Router.application = this;
     this.start();
   }
 
@@ -113,7 +116,7 @@ export class Application extends Controller {
     const controllers = names.map((name) => this.getController(name));
     this.onBeforeLaunch();
     this.currentProfile?.launch();
-    (this as any).getLaunch()?.call(this, this.currentProfile);
+    this.getLaunch()?.call(this, this.currentProfile);
     this.fireEvent('launch', this);
     for (const controller of controllers) {
       controller.onLaunch?.(this);
@@ -128,6 +131,16 @@ export class Application extends Controller {
     }
     if (this.autoCreateViewport) {
       this.initViewport();
+    } else {
+      this.showMainView();
+    }
+  }
+
+  /** That of the profile goes first. */
+  private showMainView(): void {
+    const own = this.currentProfile?.getMainView();
+    if (own) {
+      this.setMainView(own);
     } else {
       this.getMainView();
     }

@@ -2,7 +2,9 @@ import { define } from '../class/define';
 import { Evented } from '../Evented';
 import { isString, raise } from '../lang';
 import type { Listeners } from '../Observable';
+import { History } from '../route/History';
 import { Router } from '../route/Router';
+import type { Application } from './Application';
 import { EventDomain } from './EventDomain';
 
 /** What application controllers and view controllers have in common. */
@@ -22,7 +24,7 @@ export class BaseController extends Evented {
 
   declare readonly isController: true;
   declare getId: () => string | null;
-  declare getApplication: () => any;
+  declare getApplication: () => Application | null;
 
   applyId(id: string | null): string | null {
     return id ?? this.$className;
@@ -73,7 +75,7 @@ export class BaseController extends Evented {
       Router.onStateChange(text);
       return true;
     }
-    return !!(globalThis as any).Dova.util.History.add(text);
+    return !!History.add(text);
   }
 
   override destroy(): void {

@@ -4,16 +4,18 @@ import { isArray, isDate, isPlainObject } from '../lang';
 import { BindTemplate } from '../text/BindTemplate';
 import { Schedulable } from '../text/Schedulable';
 import { getTeller, tellEntry } from './entry';
-import { memberOf, setMember } from './members';
+import type { Place } from './members';
 import { checkNames } from './nameCheck';
 import type { ViewModel } from './ViewModel';
 
-/** Whoever writes a value back to where it comes from. */
+/** The component that writes a value back to where it comes from. */
 export interface BindWriter {
   /** The value is about to come from another object: what is to be written to the one before goes now. */
   beforeBindMove(name: string): void;
   /** The record that has the value has been saved. */
   afterBindSave?(name: string): void;
+  /** The changes of the record that has the value are given up. */
+  afterBindReject?(name: string): void;
 }
 
 export interface BindOptions {
@@ -32,7 +34,7 @@ export type BindDescriptor = string | readonly BindDescriptor[] | { [name: strin
 
 type Read = (model: ViewModel) => unknown;
 
-const wholeSlot = /^\{(!)?([a-z_][\w.-]*)\}$/i;
+const wholeSlot = /^\{(!)?([\p{ID_Start}_][\p{ID_Continue}.-]*)\}$/u;
 
 /** What reads a descriptor's value, and the names it reads. A value that isn't there yet is undefined. */
 function readerOf(descriptor: BindDescriptor, tokens: Set<string>, forMarkup?: boolean): Read {
@@ -88,10 +90,6 @@ function isKnown(value: unknown, told: unknown): boolean {
   return Object.is(value, told) && !isObject(value);
 }
 
-/** Whether two objects are the same to people: a store that is loaded anew has other ones for its records. */
-const isSameSource = (a: any, b: any) =>
-  a === b || (!!a?.isModel && !!b?.isModel && a.id === b.id && a.self === b.self);
-
 /** Calls back when data that it names has changed. */
 export class Binding extends Schedulable {
   static {
@@ -111,12 +109,12 @@ export class Binding extends Schedulable {
   declare private told?: { value: unknown };
   /** Whether it has to hear the value once more, though that may be the same. */
   declare private isRenewed?: boolean;
-  /** The object that the value was read from, where values are written back. */
-  declare private source?: any;
+  /** Where the value was read, if it is written back there. */
+  declare place?: Place;
   declare private read: Read;
   /** The field whose entry has caused what is to be told, if one has. */
   declare private teller?: object | null;
-  /** That of a value which can be written back. */
+  /** The path of a value that can be written back. */
   declare private path: string | null;
 
   override construct(
@@ -152,36 +150,18 @@ export class Binding extends Schedulable {
    * may have changed it since.
    */
   setValue(value: unknown): void {
-    const { owner, path, source, told } = this;
+    const { owner, path, place, told } = this;
     if (path === null || (told && isKnown(value, told.value))) {
       return;
     }
-    if (this.hasMoved()) {
-      setMember(source, this.getMember(), value);
-      this.remember(this.getCurrentValue());
+    if (place && this.hasMoved()) {
+      place.set(value);
+      this.remember(place.get());
       return;
     }
     owner.set(path, value);
-    if (source !== undefined) {
-      this.source = owner.findSource(path);
-    }
+    this.place = place && owner.findPlace(path);
     this.remember(this.read(owner));
-  }
-
-  /** The name of the value in the object that has it. */
-  private getMember(): string {
-    return (this.path ?? '').replace(/.*\./, '');
-  }
-
-  /** What the object has now, though nobody may have been told yet. */
-  getCurrentValue(): unknown {
-    return this.source ? memberOf(this.source, this.getMember()) : this.value;
-  }
-
-  /** What writes to the object that the value was read from, wherever the binding reads later. */
-  getWriter(): (value: unknown) => void {
-    const { source } = this;
-    return (value) => setMember(source, this.getMember(), value);
   }
 
   private remember(value: unknown): void {
@@ -190,10 +170,10 @@ export class Binding extends Schedulable {
     this.isRenewed = false;
   }
 
-  /** Whether the path leads to another object than when the value was read. Nobody asks where nothing is written back. */
+  /** Whether the path leads elsewhere than when the value was read. */
   private hasMoved(): boolean {
-    const { owner, path, source } = this;
-    return source !== undefined && path !== null && !isSameSource(owner.findSource(path), source);
+    const { owner, path, place } = this;
+    return !!place && !place.isSame(owner.findPlace(path as string));
   }
 
   /** The program has set the value: who writes it back hears of that, also where it is the same as before. */
@@ -201,8 +181,14 @@ export class Binding extends Schedulable {
     this.isRenewed = !!this.options.writer;
   }
 
+  onReject(record: object): void {
+    if (record === this.place?.owner) {
+      this.options.writer?.afterBindReject?.(this.options.name ?? '');
+    }
+  }
+
   onSave(record: object): void {
-    if (record === this.source) {
+    if (record === this.place?.owner) {
       const { writer, name = '' } = this.options;
       writer?.afterBindSave?.(name);
     }
@@ -236,7 +222,7 @@ export class Binding extends Schedulable {
       options.writer?.beforeBindMove(options.name ?? '');
     }
     if (options.writer && path !== null) {
-      this.source = owner.findSource(path);
+      this.place = owner.findPlace(path);
     }
     const old = this.value;
     const value = this.read(owner);

@@ -1,9 +1,10 @@
 import { ClassManager } from '../class/ClassManager';
 import { create, define } from '../class/define';
-import type { AnyClass, ClassBody } from '../class/types';
+import type { AnyClass, ClassBody, ClassHooks } from '../class/types';
 import { whenLoaded } from '../Loader';
 import { isArray, isString, raise } from '../lang';
 import { Dova } from '../namespace';
+import type { Application } from './Application';
 import { BaseController } from './BaseController';
 
 const kinds = { models: 'model', views: 'view', stores: 'store', controllers: 'controller' } as const;
@@ -13,9 +14,11 @@ export type DependencyKind = keyof typeof kinds;
 export class Controller extends BaseController {
   static {
     define(this, 'Dova.app.Controller', {
-      config: { refs: null, models: null, views: null, stores: null, controllers: null },
+      config: { models: null, views: null, stores: null, controllers: null },
     });
   }
+
+  declare getStores: () => string | readonly string[] | null;
 
   /** The full name of a class that a controller names shortly: "Main" of `My` is "My.view.Main". */
   static getFullName(name: string, kind: string, namespace: string): string {
@@ -62,7 +65,7 @@ export class Controller extends BaseController {
     }
   }
 
-  static override onClassExtended(subclass: AnyClass, body: ClassBody, hooks: any): void {
+  static override onClassExtended(subclass: AnyClass, body: ClassBody, hooks: ClassHooks): void {
     const { onBeforeCreated } = hooks;
     const namespace = Controller.resolveNamespace(subclass, body);
     const requires: string[] = [];
@@ -75,14 +78,14 @@ export class Controller extends BaseController {
       subclass.getDependencies(subclass, body, requires);
     }
     if (requires.length) {
-      hooks.onBeforeCreated = (...args: unknown[]) => whenLoaded(requires, () => onBeforeCreated(...args));
+      hooks.onBeforeCreated = (...args) => whenLoaded(requires, () => onBeforeCreated(...args));
     }
   }
 
   /** Called before the application launches. */
-  init(_application?: any): void {}
+  init(_application?: Application): void {}
 
-  onLaunch(_application?: any): void {}
+  onLaunch(_application?: Application): void {}
 
   private find(name: string, kind: DependencyKind): any {
     const namespace = Controller.resolveNamespace(this.self, this as object);
@@ -114,16 +117,8 @@ export class Controller extends BaseController {
 
   /** Makes the stores that the controller names, so that views find them by their short names. */
   initStores(): void {
-    for (const name of [(this as any).getStores() ?? []].flat()) {
+    for (const name of [this.getStores() ?? []].flat()) {
       this.getStore(name.replace(/^.*\.store\./, ''));
     }
-  }
-
-  /** Components by the selectors of `refs`. */
-  lookupRef(ref: string): any {
-    const refs = (this as any).getRefs() ?? {};
-    const entry = isArray(refs) ? refs.find((each) => each.ref === ref) : refs[ref];
-    const selector = isString(entry) ? entry : entry?.selector;
-    return selector ? (Dova.ComponentQuery.query(selector)[0] ?? null) : null;
   }
 }

@@ -4,6 +4,7 @@ import type { AnyClass } from '../class/types';
 import { EventListeners, type Listener } from '../EventListeners';
 import { canonicalEventName, isFunction, isString } from '../lang';
 import { countInterest, type Listeners } from '../Observable';
+import type { BaseController } from './BaseController';
 
 /** The listeners of one event, whoever fires it. */
 class DomainListeners extends EventListeners {
@@ -13,7 +14,7 @@ class DomainListeners extends EventListeners {
   /** Calls those that listen to the source of an event, until one answers false. */
   dispatch(domain: EventDomain, source: any, args: any[]): boolean {
     return this.list.every((listener) => {
-      const { selector, controller } = listener.options as { selector: string; controller: any };
+      const { selector, controller } = listener.options as { selector: string; controller: BaseController };
       const isMeant =
         !listener.removed && controller.isActive?.() !== false && domain.match(source, selector, controller);
       return !isMeant || this.tell(listener, args);
@@ -56,7 +57,7 @@ export class EventDomain extends Base {
   }
 
   /** Registers a controller's listeners: selector to event names with their handlers. */
-  listen(selectors: Record<string, Listeners>, controller: any): void {
+  listen(selectors: Record<string, Listeners>, controller: BaseController): void {
     for (const selector of Object.keys(selectors)) {
       for (const [event, entry] of Object.entries(selectors[selector] as Listeners)) {
         const name = canonicalEventName(event);
@@ -77,7 +78,7 @@ export class EventDomain extends Base {
     }
   }
 
-  unlisten(controller: any): void {
+  unlisten(controller: BaseController): void {
     for (const listeners of Object.values(this.bus)) {
       for (const listener of listeners.list) {
         if ((listener.options as { controller?: unknown }).controller === controller) {
@@ -99,7 +100,7 @@ export class EventDomain extends Base {
     }
   }
 
-  match(source: any, selector: string, _controller?: any): boolean {
+  match(source: any, selector: string, _controller?: BaseController): boolean {
     const id = this.idProperty ? source[this.idProperty] : undefined;
     return selector === '*' || selector === id || selector === `#${id}`;
   }

@@ -1,3 +1,4 @@
+import type { Component } from '../../component/Component';
 import { Base } from '../class/Base';
 import { ClassManager } from '../class/ClassManager';
 import { define } from '../class/define';
@@ -5,6 +6,7 @@ import type { AnyClass, ClassBody, ClassHooks } from '../class/types';
 import { whenLoaded } from '../Loader';
 import { isArray, isPlainObject, isString } from '../lang';
 import { Observable } from '../Observable';
+import type { Application } from './Application';
 import { Controller, type DependencyKind } from './Controller';
 
 /** What an application has beyond the rest on one kind of device. */
@@ -27,10 +29,19 @@ export class Profile extends Base {
   declare readonly isProfile: true;
   declare getViews: () => readonly string[] | Record<string, string>;
   declare getControllers: () => readonly string[];
+  declare getMainView: () => Component | null;
+  declare getApplication: () => Application;
 
   override construct(config?: object): void {
     this.initConfig(config);
     Observable.prototype.initListeners.call(this as unknown as Observable);
+  }
+
+  /** Made as the application makes its own; a name may be that of one of the profile's views. */
+  applyMainView(view: unknown): unknown {
+    const application = this.getApplication();
+    const own = Controller.getFullName(`${this.getNamespace()}.${view}`, 'view', application.getNamespace());
+    return view && application.applyMainView(isString(view) && ClassManager.get(own) ? own : view);
   }
 
   /** Whether the profile is for this device. */

@@ -1,5 +1,7 @@
+import type { Component } from '../../component/Component';
 import { define } from '../class/define';
 import { BaseController } from './BaseController';
+import type { ViewModel } from './ViewModel';
 
 /** The logic of one view, which it belongs to and is destroyed with. */
 export class ViewController extends BaseController {
@@ -14,17 +16,17 @@ export class ViewController extends BaseController {
 
   declare readonly isViewController: true;
   declare getView: () => any;
-  declare setView: (view: any) => this;
+  declare setView: (view: Component | null) => this;
   /** Called when the rendering of the view begins. */
-  declare beforeRender?: (view: any) => void;
-  declare afterRender?: (view: any) => void;
-  declare boxReady?: (view: any, width: number, height: number) => void;
+  beforeRender?(view: Component): void;
+  afterRender?(view: Component): void;
+  boxReady?(view: Component, width: number, height: number): void;
 
   /** Called once, while the view is constructed. */
-  init(_view: any): void {}
+  init(_view: Component): void {}
 
   /** Whether a component belongs to the view. */
-  owns(component: any): boolean {
+  owns(component: Component): boolean {
     const view = this.getView();
     return component === view || !!view?.isAncestor?.(component);
   }
@@ -37,11 +39,11 @@ export class ViewController extends BaseController {
     return this.lookupReference(name);
   }
 
-  getReferences(): Record<string, any> {
+  getReferences(): Record<string, Component | null> {
     return this.getView()?.getReferences?.() ?? {};
   }
 
-  getViewModel(): any {
+  getViewModel(): ViewModel {
     return this.getView()?.lookupViewModel();
   }
 

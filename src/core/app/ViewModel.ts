@@ -1,3 +1,4 @@
+import type { Component } from '../../component/Component';
 import { Configurator } from '../class/Configurator';
 import { define } from '../class/define';
 import { Factory } from '../class/Factory';
@@ -5,7 +6,7 @@ import { isDevelopment } from '../development';
 import { Evented } from '../Evented';
 import { isPlainObject } from '../lang';
 import { type BindDescriptor, Binding, type BindOptions } from './Binding';
-import { isRecord, memberOf, setMember } from './members';
+import { isRecord, memberOf, Place } from './members';
 import { Scheduler } from './Scheduler';
 
 /** The data of a view, which it shares with the views inside it. Names that it lacks are sought further up. */
@@ -23,7 +24,7 @@ export class ViewModel extends Evented {
 
   declare readonly isViewModel: true;
   declare getParent: () => ViewModel | null;
-  declare getView: () => any;
+  declare getView: () => Component | null;
   declare readonly bindings: Set<Binding>;
   declare private children: Set<ViewModel>;
   declare private values: Record<string, any>;
@@ -85,9 +86,6 @@ export class ViewModel extends Evented {
     const [name = '', ...rest] = path.split('.');
     let value = this.holderOf(name)?.values[name];
     for (const member of rest) {
-      if (value == null) {
-        return value;
-      }
       value = this.readMember(value, member);
     }
     return value;
@@ -121,21 +119,24 @@ export class ViewModel extends Evented {
         values[name] = value;
       }
     } else {
-      values[name] ??= {};
-      const owner = rest.reduce((object, member) => {
-        const next = this.readMember(object, member);
-        return next ?? (object[member] = {});
-      }, values[name]);
-      setMember(owner, last, value);
+      // Nothing has no members: what is entered while no record is selected goes nowhere.
+      const grow = (object: any, member: string, next: any) =>
+        next === undefined ? (object[member] = {}) : next;
+      const owner = rest.reduce(
+        (object, member) => object && grow(object, member, this.readMember(object, member)),
+        grow(values, name, values[name]),
+      );
+      new Place(owner, last).set(value);
     }
     this.changed(name, path);
     return this;
   }
 
-  /** The object in which a path ends, or null. */
-  findSource(path: string): any {
+  /** Where a path leads to now. */
+  findPlace(path: string): Place {
     const end = path.lastIndexOf('.');
-    return end < 0 ? (this.holderOf(path) ?? this).values : (this.get(path.slice(0, end)) ?? null);
+    const owner = end < 0 ? (this.holderOf(path) ?? this).values : this.get(path.slice(0, end));
+    return new Place(owner, path.slice(end + 1));
   }
 
   /** Calls back with the value once it is there, and whenever it changes. */
@@ -216,7 +217,7 @@ export class ViewModel extends Evented {
         }
       }
       if (isDevelopment && binding.value === undefined) {
-        // It may have meant this name.
+        // A binding without a value may have misspelt this name.
         binding.schedule();
       }
     }
@@ -232,6 +233,11 @@ export class ViewModel extends Evented {
     this.recordChanged(record);
   }
 
+  /** The record has got new values from the server beneath its changes. */
+  afterRebase(record: object): void {
+    this.recordChanged(record);
+  }
+
   afterCommit(record: object): void {
     this.recordChanged(record);
     for (const binding of this.bindings) {
@@ -239,7 +245,11 @@ export class ViewModel extends Evented {
     }
   }
 
+  /** What was entered into a field, and is no value for the record, goes with the record's changes. */
   afterReject(record: object): void {
+    for (const binding of this.bindings) {
+      binding.onReject(record);
+    }
     this.recordChanged(record);
   }
 

@@ -1,6 +1,6 @@
 export { Application, application } from './Application';
 export { BaseController } from './BaseController';
-export { Binding } from './Binding';
+export { type BindDescriptor, Binding, type BindOptions } from './Binding';
 export { Controller } from './Controller';
 export { EventDomain } from './EventDomain';
 export { Mashup } from './Mashup';

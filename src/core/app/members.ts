@@ -1,13 +1,37 @@
 /** Records have their fields behind `get` and `set`. */
 export const isRecord = (value: any): boolean => !!value?.isModel || !!value?.isEntity;
 
+/** Null and undefined have themselves for every member. */
 export const memberOf = (owner: any, member: string): any =>
-  isRecord(owner) && member in owner.data ? owner.get(member) : owner?.[member];
+  isRecord(owner) && member in owner.data ? owner.get(member) : owner == null ? owner : owner[member];
 
-export function setMember(owner: any, member: string, value: unknown): void {
-  if (isRecord(owner)) {
-    owner.set(member, value);
-  } else if (owner) {
-    owner[member] = value;
+/** Where a value stands: a field of a record, or a member of another object. */
+export class Place {
+  constructor(
+    readonly owner: any,
+    readonly name: string,
+  ) {}
+
+  /** What stands there now, though bindings may not have told of it yet. */
+  get(): any {
+    return memberOf(this.owner, this.name);
+  }
+
+  set(value: unknown): void {
+    const { owner, name } = this;
+    if (isRecord(owner)) {
+      owner.set(name, value);
+    } else if (owner) {
+      owner[name] = value;
+    }
+  }
+
+  /** Whether both are the same to people: a store that is loaded anew has other objects for its records. */
+  isSame({ owner: other }: Place): boolean {
+    const { owner } = this;
+    return (
+      (owner ?? null) === (other ?? null) ||
+      (!!owner?.isModel && owner.self === other?.self && owner.id === other.id)
+    );
   }
 }

@@ -30,9 +30,10 @@ function takeArguments(cls: unknown, args: unknown[]): unknown[] {
 export class Base {
   declare static $className: string;
   /** The members of the parent class, its `constructor` callable with an instance as receiver. */
+  // biome-ignore lint/plugin/declared-any: members of any class
   declare static readonly superclass: any;
 
-  declare readonly self: any;
+  declare readonly self: AnyClass;
   declare readonly $className: string;
   declare readonly isInstance: true;
   /** Member sets of the mixins, by mixin id. */
@@ -43,9 +44,9 @@ export class Base {
   /** True while `initConfig` runs, so that hooks can tell first values from later changes. */
   declare isConfiguring: boolean;
   /** The object given at construction. */
-  declare initialConfig: any;
+  declare initialConfig: ConfigBlock;
   /** Own entries are what this instance was given; an entry it lacks reads the default of its class. */
-  declare config: any;
+  declare config: ConfigBlock;
 
   declare $configPrefixed: boolean;
   declare $configStrict: boolean;
@@ -77,7 +78,7 @@ export class Base {
   /** Applies the defaults of the class and what is given. A later call only adds to that. */
   initConfig(config?: ConfigBlock): this {
     if (this.isConfiguring === undefined) {
-      this.initialConfig = config;
+      this.initialConfig = config as ConfigBlock;
       Configurator.of(this.self).configure(this, config);
     } else if (config && config !== this.initialConfig) {
       this.initialConfig = config;
@@ -196,7 +197,7 @@ function clearLater(instance: object): void {
 }
 
 /** What `config` of an instance reads, made when somebody asks. */
-function readConfig(this: any): ConfigBlock {
+function readConfig(this: Base): ConfigBlock {
   const { defaults, configs } = Configurator.of(this.self);
   const values: ConfigBlock = Object.create(defaults);
   const given = this.initialConfig;

@@ -1,12 +1,13 @@
 export { aggregates } from './aggregates';
 export { Bag } from './Bag';
 export { Collection } from './Collection';
-export { Filter } from './Filter';
+export { Filter, type FilterFn, type FilterOptions } from './Filter';
 export { FilterCollection } from './FilterCollection';
 export { Group } from './Group';
 export { GroupCollection } from './GroupCollection';
 export { Grouper } from './Grouper';
 export { LruCache } from './LruCache';
 export { ItemCollection, MixedCollection } from './MixedCollection';
-export { compareValues, Sorter } from './Sorter';
+export { compareValues, Sorter, type SorterOptions } from './Sorter';
 export { SorterCollection } from './SorterCollection';
+export type { Compare } from './types';

@@ -1,5 +1,6 @@
 import { Base } from '../class/Base';
 import { define } from '../class/define';
+import type { HttpResponse } from '../http/Connection';
 import { apply } from '../lang';
 import { DirectManager } from './DirectManager';
 import type { Transaction } from './Transaction';
@@ -52,6 +53,6 @@ export class ExceptionEvent extends RemotingEvent {
 
   declare code?: string;
   declare message?: string;
-  declare xhr?: any;
+  declare xhr?: HttpResponse;
   declare parsingError?: boolean;
 }

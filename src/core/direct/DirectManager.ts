@@ -3,14 +3,15 @@ import type { AnyClass } from '../class/types';
 import { isFunction, isString, raise } from '../lang';
 import { Observable } from '../Observable';
 import type { Provider } from './Provider';
+import type { RemotingMethod } from './RemotingMethod';
 import type { Transaction } from './Transaction';
 
 /** A function that calls a method of the server. */
 export interface Stub {
   (...args: any[]): void;
-  $name?: string;
-  $directFn?: true;
-  directCfg?: any;
+  $name: string;
+  $directFn: true;
+  directCfg: { action: string; method: RemotingMethod };
 }
 
 /** Providers, the remote functions they made, and the calls under way. */
@@ -48,7 +49,7 @@ class DirectManagerClass extends Observable {
 
   /** Adds a provider, or makes one from its config, and connects it. */
   addProvider(...given: any[]): Provider {
-    let provider: any;
+    let provider!: Provider;
     for (const config of given.flat()) {
       provider = config.isProvider ? config : this.createProvider(config);
       this.providers.set(provider.id, provider);
@@ -88,7 +89,7 @@ class DirectManagerClass extends Observable {
   }
 
   /** The api with its names replaced by remote functions; a `prefix` stands in front of each. */
-  resolveApi(api: Record<string, any>, caller?: any): Record<string, any> {
+  resolveApi(api: Record<string, any>, caller?: { $className?: string }): Record<string, any> {
     const { prefix, ...methods } = api;
     const resolved: Record<string, any> = {};
     for (const action of Object.keys(methods)) {

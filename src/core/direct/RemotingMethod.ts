@@ -1,6 +1,10 @@
 import { Base } from '../class/Base';
 import { define } from '../class/define';
 import { isArray, isNumeric, isString } from '../lang';
+import type { Callback } from '../timers';
+import type { Transaction } from './Transaction';
+
+type Values = Record<string, unknown>;
 
 interface ParamRules {
   ordered?: boolean;
@@ -10,12 +14,21 @@ interface ParamRules {
   strict?: boolean;
 }
 
-export interface CallData {
-  form: any;
-  data: any;
-  metadata: any;
-  callback: any;
-  scope: any;
+/** How a server describes one of its methods. */
+export interface RemotingMethodConfig {
+  name: string;
+  /** How many parameters there are, which then go by their order. */
+  len?: number | string;
+  params?: readonly (string | { name: string })[];
+  strict?: boolean;
+  formHandler?: boolean;
+  /** False for calls that need a request of their own. */
+  batched?: boolean;
+  metadata?: Pick<RemotingMethodConfig, 'len' | 'params' | 'strict'>;
+}
+
+export interface CallData extends Pick<Transaction, 'form' | 'data' | 'metadata' | 'callback'> {
+  scope: unknown;
   options: any;
 }
 
@@ -23,12 +36,14 @@ export interface CallData {
 export interface ArgumentRequest {
   params?: any;
   paramOrder?: readonly string[];
+  /** Proxies and forms hand it on; it changes nothing here. */
+  paramsAsHash?: boolean;
   paramsAsArray?: boolean;
   allowSingle?: boolean;
-  metadata?: any;
-  options?: any;
-  callback?: any;
-  scope?: any;
+  metadata?: unknown;
+  options?: object;
+  callback?: Callback;
+  scope?: unknown;
 }
 
 const namesOf = (params: readonly (string | { name: string })[] | undefined): Record<string, true> =>
@@ -50,7 +65,7 @@ export class RemotingMethod extends Base {
   declare strict?: boolean;
   declare metadata?: ParamRules;
 
-  override construct(config: any): void {
+  override construct(config: RemotingMethodConfig): void {
     this.name = config.name;
     this.disableBatching = config.batched === undefined ? false : !config.batched;
     if (config.formHandler) {
@@ -85,7 +100,7 @@ export class RemotingMethod extends Base {
     } else {
       const order = paramOrder as readonly string[];
       if (paramsAsArray && len === 1 && (order.length > 1 || isArray(params))) {
-        const pack = (each: any) => this.convertParams(each, order, order.length, true);
+        const pack = (each: Values) => this.convertParams(each, order, order.length, true);
         const packed = isArray(params) ? params.map(pack) : pack(params);
         args = allowSingle && isArray(packed) && packed.length <= 1 ? packed : [packed];
       } else {
@@ -100,7 +115,12 @@ export class RemotingMethod extends Base {
   }
 
   /** The values under the first `count` names; collapsed, a list of one gives its value and an empty one nothing. */
-  convertParams(source: any, order: readonly string[], count: number, collapse?: boolean): any {
+  convertParams(
+    source: Values | null | undefined,
+    order: readonly string[],
+    count: number,
+    collapse?: boolean,
+  ): any {
     const values = order.slice(0, count).map((name) => source?.[name]);
     return collapse && values.length < 2 ? values[0] : values;
   }
@@ -109,8 +129,8 @@ export class RemotingMethod extends Base {
   getCallData(args: any[]): CallData {
     const { len = 0 } = this;
     const [first, ...rest] = args;
-    let form = null;
-    let data = null;
+    let form: CallData['form'];
+    let data: CallData['data'] = null;
     let tail = rest;
     if (this.ordered) {
       data = len > 0 ? args.slice(0, len) : null;
@@ -121,7 +141,7 @@ export class RemotingMethod extends Base {
       data = reduce(first, this);
     }
     const [callback, scope, options] = tail;
-    let metadata = null;
+    let metadata: CallData['metadata'] = null;
     let kept = options;
     if (this.metadata && options?.metadata) {
       const { metadata: given, ...others } = options;
@@ -133,10 +153,7 @@ export class RemotingMethod extends Base {
 }
 
 /** A copy of the parameters; with strict rules only of declared ones. */
-function reduce(
-  values: Record<string, any> | null | undefined,
-  { strict, params = {} }: ParamRules,
-): Record<string, any> {
+function reduce(values: Values | null | undefined, { strict, params = {} }: ParamRules): Values {
   const entries = Object.entries(values ?? {});
   return Object.fromEntries(strict ? entries.filter(([name]) => Object.hasOwn(params, name)) : entries);
 }

@@ -1,13 +1,14 @@
+import type { DovaElement } from '../../dom/DovaElement';
 import { define } from '../class/define';
 import { DelayedTask } from '../DelayedTask';
 import type { HttpResponse, RequestOptions } from '../http/Connection';
 import { JsonUtil } from '../JsonUtil';
 import { isArray, isFunction, isNumber, isObject, isString, tell } from '../lang';
-import { namespace } from '../namespace';
+import { type Namespace, namespace } from '../namespace';
 import { type DirectEvent, ExceptionEvent, type RemotingEvent } from './DirectEvent';
 import { DirectManager, type Stub } from './DirectManager';
 import { JsonProvider } from './Provider';
-import { RemotingMethod } from './RemotingMethod';
+import { RemotingMethod, type RemotingMethodConfig } from './RemotingMethod';
 import { Transaction } from './Transaction';
 
 /** Makes functions that call methods of the server, several of them in one request. */
@@ -23,8 +24,9 @@ export class RemotingProvider extends JsonProvider {
   }
 
   declare url: string;
-  declare actions: Record<string, any[]>;
-  declare namespace: any;
+  declare actions: Record<string, RemotingMethodConfig[]>;
+  /** Where the functions are put. */
+  declare namespace: Namespace;
   declare disableNestedActions?: boolean;
   /** Milliseconds during which calls are collected; true: 10; false or 0: no waiting. */
   declare enableBuffer: number | boolean;
@@ -69,11 +71,11 @@ export class RemotingProvider extends JsonProvider {
   }
 
   /** The object at a dotted name below the root, if all of it is there. */
-  getNamespace(root: any, path: string): any {
+  getNamespace(root: Namespace, path: string): any {
     return path.split('.').reduce((place, name) => place?.[name], root);
   }
 
-  createNamespaces(root: any, path: string): any {
+  createNamespaces(root: Namespace, path: string): Namespace {
     return path.split('.').reduce((place, name) => (place[name] ??= {}), root);
   }
 
@@ -82,17 +84,17 @@ export class RemotingProvider extends JsonProvider {
       const place = this.disableNestedActions
         ? (this.namespace[action] ??= {})
         : (this.getNamespace(this.namespace, action) ?? this.createNamespaces(this.namespace, action));
-      for (const config of this.actions[action] as any[]) {
+      for (const config of this.actions[action] as RemotingMethodConfig[]) {
         const method = new RemotingMethod(config);
         const stub = this.createHandler(action, method);
         place[method.name] = stub;
-        DirectManager.registerMethod(stub.$name as string, stub);
+        DirectManager.registerMethod(stub.$name, stub);
       }
     }
   }
 
   createHandler(action: string, method: RemotingMethod): Stub {
-    const stub: Stub = (...args) => this.invokeFunction(action, method, args);
+    const stub = (...args: any[]) => this.invokeFunction(action, method, args);
     const directCfg = { action, method };
     return Object.assign(stub, {
       $name: `${action}.${method.name}`,
@@ -109,7 +111,7 @@ export class RemotingProvider extends JsonProvider {
     }
     DirectManager.addTransaction(transaction);
     if (transaction.isForm) {
-      const form = transaction.form?.dom ?? transaction.form;
+      const form = (transaction.form as DovaElement)?.dom ?? transaction.form;
       const element: HTMLFormElement = isString(form) ? document.getElementById(form) : form;
       transaction.form = element;
       transaction.isUpload = element.getAttribute('enctype')?.toLowerCase() === 'multipart/form-data';

@@ -1,7 +1,13 @@
 import { Base } from '../class/Base';
 import { define } from '../class/define';
+import type { RequestOptions } from '../http/Connection';
 import { apply } from '../lang';
+import type { Callback } from '../timers';
 import type { RemotingProvider } from './RemotingProvider';
+
+/** What hears of the outcome of a call. */
+export type CallHandler =
+  Callback | { success?: Callback; failure?: Callback; callback?: Callback; scope?: unknown };
 
 let count = 0;
 
@@ -18,11 +24,13 @@ export class Transaction extends Base {
   declare args: any[];
   declare action: string;
   declare method: string;
-  declare form?: any;
-  declare data?: any;
-  declare metadata?: any;
-  declare callbackOptions?: any;
-  declare callback?: any;
+  declare form?: RequestOptions['form'];
+  /** Values by position, or by name. */
+  declare data?: unknown[] | Record<string, unknown> | null;
+  declare metadata?: unknown[] | Record<string, unknown> | null;
+  /** What the callback gets back. */
+  declare callbackOptions?: unknown;
+  declare callback?: CallHandler | null;
   declare isForm?: boolean;
   declare isUpload?: boolean;
   declare params?: Record<string, unknown>;

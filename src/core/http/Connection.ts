@@ -1,3 +1,4 @@
+import type { DovaElement } from '../../dom/DovaElement';
 import { define, instanceOf } from '../class/define';
 import { Evented } from '../Evented';
 import { JsonUtil } from '../JsonUtil';
@@ -12,7 +13,7 @@ export interface RequestOptions {
   xmlData?: any;
   headers?: Record<string, string>;
   /** A form element or its id. */
-  form?: any;
+  form?: string | HTMLFormElement | DovaElement | null;
   /** Sends the form as a file upload. */
   isUpload?: boolean;
   timeout?: number;
@@ -38,6 +39,8 @@ export interface HttpRequest {
   xhr: XMLHttpRequest;
   timedOut: boolean;
   aborted: boolean;
+  /** Why it couldn't even be sent. */
+  error?: Error;
   abort(): void;
 }
 
@@ -113,8 +116,27 @@ export class Connection extends Evented {
       aborted: false,
       abort: () => this.abort(request),
     };
-    const { url, method, body, contentType } = this.prepare(options);
     const isAsync = options.async !== false;
+    this.requests.set(request.id, request);
+    this.latest = request;
+    try {
+      this.send(request, isAsync);
+    } catch (error) {
+      request.error = error as Error;
+      if (isAsync) {
+        // Nobody has the request yet.
+        setTimeout(() => this.complete(request));
+      }
+    }
+    if (!isAsync) {
+      this.complete(request);
+    }
+    return request;
+  }
+
+  private send(request: HttpRequest, isAsync: boolean): void {
+    const { options, xhr } = request;
+    const { url, method, body, contentType } = this.prepare(options);
     xhr.open(method, url, isAsync, options.username, options.password);
     const headers: Record<string, string> = {
       ...(contentType ? { 'Content-Type': contentType } : {}),
@@ -138,19 +160,7 @@ export class Connection extends Evented {
         this.complete(request);
       };
     }
-    this.requests.set(request.id, request);
-    this.latest = request;
-    try {
-      xhr.send(body);
-    } catch (error) {
-      if (isAsync) {
-        throw error;
-      }
-    }
-    if (!isAsync) {
-      this.complete(request);
-    }
-    return request;
+    xhr.send(body);
   }
 
   /** Cancels a request, or the latest; its callbacks run at once and report failure. */
@@ -162,12 +172,6 @@ export class Connection extends Evented {
       request.xhr.onload = null;
       request.xhr.abort();
       this.report(request);
-    }
-  }
-
-  abortAll(): void {
-    for (const request of [...this.requests.values()]) {
-      this.abort(request);
     }
   }
 
@@ -255,19 +259,25 @@ export class Connection extends Evented {
 
 const isText = (field: [string, FormDataEntryValue]): field is [string, string] => isString(field[1]);
 
-function findForm(form: any): HTMLFormElement | null {
-  return isString(form) ? (document.getElementById(form) as HTMLFormElement) : (form?.dom ?? form ?? null);
+function findForm(form: RequestOptions['form']): HTMLFormElement | null {
+  return isString(form)
+    ? (document.getElementById(form) as HTMLFormElement)
+    : ((form as DovaElement | null)?.dom ?? form ?? null);
 }
 
 function responseOf(request: HttpRequest): HttpResponse {
-  const { xhr, timedOut, aborted } = request;
+  const { xhr, timedOut, aborted, error } = request;
   const isText = xhr.responseType === '' || xhr.responseType === 'text';
   const failed = timedOut || aborted;
   return {
     request,
     requestId: request.id,
     status: failed ? 0 : xhr.status,
-    statusText: timedOut ? 'communication failure' : aborted ? 'transaction aborted' : xhr.statusText,
+    statusText: timedOut
+      ? 'communication failure'
+      : aborted
+        ? 'transaction aborted'
+        : xhr.statusText || (error?.message ?? ''),
     responseText: isText && !failed ? xhr.responseText : '',
     responseXML: isText && !failed ? xhr.responseXML : null,
     response: failed ? null : xhr.response,

@@ -1,1 +1,1 @@
-export { Ajax, Connection } from './Connection';
+export { Ajax, Connection, type HttpRequest, type HttpResponse, type RequestOptions } from './Connection';

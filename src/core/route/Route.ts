@@ -11,9 +11,15 @@ export interface RouteAction {
   stop(all?: boolean): void;
 }
 
+/** Has the methods that routes name. */
+interface RouteController {
+  isActive(): boolean;
+  [method: string]: any;
+}
+
 /** What a route found in a token. */
 export interface RouteMatch {
-  controller: any;
+  controller: RouteController;
   action: Callback | string;
   historyUrl: string;
   args: string[];
@@ -44,7 +50,7 @@ export class Route extends Base {
   declare before: Callback | string | null;
   /** Patterns of placeholders, by the placeholder with its colon. */
   declare conditions: Record<string, string>;
-  declare controller: any;
+  declare controller: RouteController;
   declare allowInactive: boolean;
   declare caseInsensitive: boolean;
   declare paramsInMatchString: string[];
@@ -60,7 +66,7 @@ export class Route extends Base {
     if (!(this.allowInactive || this.controller.isActive()) || !this.recognizes(token)) {
       return false;
     }
-    const [, ...args] = token.match(this.matcherRegex) as RegExpMatchArray;
+    const args = this.capture(token) as string[];
     // A placeholder may be called "args": the captured texts are kept apart from it.
     return {
       controller: this.controller,
@@ -76,10 +82,22 @@ export class Route extends Base {
   }
 
   matchesFor(token: string): Record<string, string | undefined> {
-    const [, ...captured] = token.match(this.matcherRegex) ?? [];
+    const captured = this.capture(token);
     return Object.fromEntries(
       this.paramsInMatchString.map((name, index) => [name.slice(1), captured[index]]),
     );
+  }
+
+  /** What stands in the places of the placeholders: addresses have most letters beyond A to Z as codes. */
+  private capture(token: string): (string | undefined)[] {
+    const [, ...captured] = token.match(this.matcherRegex) ?? [];
+    return captured.map((text) => {
+      try {
+        return text && decodeURIComponent(text);
+      } catch {
+        return text;
+      }
+    });
   }
 
   createMatcherRegex(url: string): RegExp {

@@ -1,3 +1,3 @@
 export { History } from './History';
-export { Route } from './Route';
+export { Route, type RouteAction } from './Route';
 export { Queue, Router } from './Router';

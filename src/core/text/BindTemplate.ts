@@ -26,7 +26,7 @@ interface Slot extends Partial<FormatSlot> {
 }
 
 const slotPattern =
-  /\{(!)?(?:(\d+)|([a-z_][\w\-.]*))(?::([a-z_.]+)(?:\(((?:"[^"]*"|'[^']*'|[^)"'])*)\))?)?\}/gi;
+  /\{(!)?(?:(\d+)|([\p{ID_Start}_][\p{ID_Continue}\-.]*))(?::([a-z_.]+)(?:\(((?:"[^"]*"|'[^']*'|[^)"'])*)\))?)?\}/giu;
 
 function callFormatter(this: FormatSlot, value: unknown, scope?: any): unknown {
   const owner = this.scope ?? scope;

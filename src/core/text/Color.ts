@@ -53,10 +53,6 @@ export class Color {
     return this;
   }
 
-  darken(amount: number): this {
-    return this.lighten(-amount);
-  }
-
   toHex(): string {
     return `#${((this.r << 16) | (this.g << 8) | this.b).toString(16).padStart(6, '0')}`;
   }

@@ -358,7 +358,6 @@ export const DateUtil = utility('Dova.Date', {
     date ? Math.abs((other?.getTime() ?? Date.now()) - date.getTime()) : Number.NaN,
   isEqual: (a?: Date | null, b?: Date | null): boolean => (a && b ? a.getTime() === b.getTime() : !(a || b)),
   between: (date: Date, start: Date, end: Date): boolean => +start <= +date && +date <= +end,
-  isLeapYear: (date: Date): boolean => new Date(date.getFullYear(), 1, 29).getMonth() === 1,
   getDaysInMonth: (date: Date): number => new Date(date.getFullYear(), date.getMonth() + 1, 0).getDate(),
   getFirstDateOfMonth: (date: Date): Date => new Date(date.getFullYear(), date.getMonth(), 1),
   getLastDateOfMonth: (date: Date): Date => new Date(date.getFullYear(), date.getMonth() + 1, 0),

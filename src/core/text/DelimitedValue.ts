@@ -26,7 +26,8 @@ export class DelimitedValue extends Base {
     apply(this, config);
   }
 
-  encode(rows: readonly (readonly unknown[])[], delimiter = this.delimiter): string {
+  encode(rows: readonly (readonly unknown[])[], given?: string | null): string {
+    const delimiter = given ?? this.delimiter;
     return rows
       .map((row) => row.map((value) => this.encodeField(value, delimiter)).join(delimiter))
       .join(this.lineBreak);
@@ -42,7 +43,8 @@ export class DelimitedValue extends Base {
     return needsQuotes ? quote + text.replaceAll(quote, quote + quote) + quote : text;
   }
 
-  decode(text: string | null | undefined, delimiter = this.delimiter): string[][] {
+  decode(text: string | null | undefined, given?: string | null): string[][] {
+    const delimiter = given ?? this.delimiter;
     if (!text) {
       return [];
     }

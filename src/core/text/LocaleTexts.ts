@@ -1,5 +1,6 @@
 import type {
   AbstractView,
+  BasicForm,
   BooleanColumn,
   BooleanFilter,
   CheckboxGroup,
@@ -112,6 +113,7 @@ export interface LocaleTexts {
     'headerAriaLabel' | 'headerSelectText' | 'headerDeselectText' | 'rowSelectText' | 'rowDeselectText'
   >;
 
+  'form.Basic'?: Some<BasicForm, 'waitTitle'>;
   'form.CheckboxGroup'?: Some<CheckboxGroup, 'blankText'>;
   'form.RadioGroup'?: Some<RadioGroup, 'blankText'>;
   'form.FieldSet'?: Some<FieldSet, 'descriptionText' | 'expandText'>;

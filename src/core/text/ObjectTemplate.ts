@@ -28,9 +28,11 @@ export class ObjectTemplate {
   private fill(value: unknown, data: Record<string, unknown>): unknown {
     if (typeof value === 'string') {
       // A text that is one slot takes the value as it is, whatever its type.
-      const whole = value.match(/^\{([\w.-]+)\}$/)?.[1];
+      const whole = value.match(/^\{([\p{ID_Continue}.-]+)\}$/u)?.[1];
       return whole === undefined
-        ? value.replace(/\{([\w.-]+)\}/g, (_match, name: string) => String(read(data, name) ?? ''))
+        ? value.replace(/\{([\p{ID_Continue}.-]+)\}/gu, (_match, name: string) =>
+            String(read(data, name) ?? ''),
+          )
         : read(data, whole);
     }
     if (isArray(value)) {

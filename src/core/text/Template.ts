@@ -1,3 +1,4 @@
+import type { ElementLike } from '../../dom/lookups';
 import { Base } from '../class/Base';
 import { define } from '../class/define';
 import { apply, isArray, isPlainObject } from '../lang';
@@ -115,30 +116,30 @@ export class Template extends Base {
     return out;
   }
 
-  append(target: any, values?: any, returnElement?: boolean): any {
+  append(target: ElementLike, values?: any, returnElement?: boolean): any {
     return this.insert('beforeend', target, values, returnElement);
   }
 
-  insertFirst(target: any, values?: any, returnElement?: boolean): any {
+  insertFirst(target: ElementLike, values?: any, returnElement?: boolean): any {
     return this.insert('afterbegin', target, values, returnElement);
   }
 
-  insertBefore(target: any, values?: any, returnElement?: boolean): any {
+  insertBefore(target: ElementLike, values?: any, returnElement?: boolean): any {
     return this.insert('beforebegin', target, values, returnElement);
   }
 
-  insertAfter(target: any, values?: any, returnElement?: boolean): any {
+  insertAfter(target: ElementLike, values?: any, returnElement?: boolean): any {
     return this.insert('afterend', target, values, returnElement);
   }
 
   /** Puts the output in place of the element's content. */
-  overwrite(target: any, values?: any, returnElement?: boolean): any {
+  overwrite(target: ElementLike, values?: any, returnElement?: boolean): any {
     const node = nodeOf(target);
     node.innerHTML = this.apply(values);
     return answer(node.firstElementChild, returnElement);
   }
 
-  private insert(where: InsertPosition, target: any, values: any, returnElement?: boolean): any {
+  private insert(where: InsertPosition, target: ElementLike, values: any, returnElement?: boolean): any {
     const node = nodeOf(target);
     node.insertAdjacentHTML(where, this.apply(values));
     const added = {

@@ -13,7 +13,7 @@ export interface Scope {
 export type Evaluate = (scope: Scope) => any;
 
 const tokenPattern =
-  /\s*(?:(\d+(?:\.\d+)?)|("(?:[^"\\]|\\.)*"|'(?:[^'\\]|\\.)*')|([A-Za-z_$][\w$]*)|(===|!==|==|!=|<=|>=|&&|\|\||\?\?|\?\.|[-+*/%!<>?:.,()[\]]))/y;
+  /\s*(?:(\d+(?:\.\d+)?)|("(?:[^"\\]|\\.)*"|'(?:[^'\\]|\\.)*')|([\p{ID_Start}_$][\p{ID_Continue}$]*)|(===|!==|==|!=|<=|>=|&&|\|\||\?\?|\?\.|[-+*/%!<>?:.,()[\]]))/uy;
 
 /** Binary operators by how tightly they bind, the loosest first. */
 const binary: Record<string, (a: any, b: any) => unknown>[] = [
@@ -38,6 +38,10 @@ const known: Record<string, Evaluate> = {
   Dova: () => (globalThis as { Dova?: unknown }).Dova,
   Math: () => Math,
 };
+
+/** What the language itself has for conditions, beside the members of the values. */
+export const builtIns =
+  /^(?:Array|BigInt|Boolean|Date|Intl|JSON|Number|Object|RegExp|String|isFinite|isNaN|parseFloat|parseInt)$/;
 
 class NotSupported extends Error {}
 
@@ -210,7 +214,7 @@ class Parser {
       return undefined;
     }
     const name = this.tokens[this.position++] ?? '';
-    if (!/^[A-Za-z_$]/.test(name)) {
+    if (!/^[\p{ID_Start}_$]/u.test(name)) {
       throw new NotSupported();
     }
     return { read: () => name, isOptional };
@@ -257,13 +261,16 @@ class Parser {
       return known[token] as Evaluate;
     }
     if (
-      !/^[A-Za-z_$]/.test(token) ||
+      !/^[\p{ID_Start}_$]/u.test(token) ||
       /^(?:new|typeof|function|var|let|const|in|instanceof|return|delete|void)$/.test(token)
     ) {
       throw new NotSupported();
     }
     if (this.freeNames === 'values') {
-      return (scope) => scope.values?.[token];
+      const isUsed = /^[(.]$/.test(this.tokens[this.position] ?? '');
+      return isUsed && builtIns.test(token)
+        ? (scope) => scope.values?.[token] ?? (globalThis as Record<string, unknown>)[token]
+        : (scope) => scope.values?.[token];
     }
     if (!(token in globalThis)) {
       // Scripts may have declared it in a way that only code can see.

@@ -1,6 +1,6 @@
 import { isIterable, raise } from '../lang';
 import { htmlEncode } from '../StringUtil';
-import { type Evaluate, type FreeNames, parseExpression, type Scope } from './expressions';
+import { builtIns, type Evaluate, type FreeNames, parseExpression, type Scope } from './expressions';
 import { Format, makesMarkup } from './Format';
 import { readArguments } from './literals';
 import type { TemplateNode } from './templateParser';
@@ -221,14 +221,22 @@ function renderSlot(
 const reserved =
   /^(?:values|parent|xindex|xcount|xkey|out|this|Dova|Math|true|false|null|undefined|typeof|instanceof|in|new|void)$/;
 
+/** Texts and patterns, which stay as they are, and names, each with what stands before and behind it. */
+const namePattern =
+  /"(?:[^"\\]|\\.)*"|'(?:[^'\\]|\\.)*'|(?<=^\s*|[(,=!&|?:]\s*)\/(?:[^/\\[]|\\.|\[(?:[^\]\\]|\\.)*\])+\/[a-z]*|(\.\s*)?(?<![\p{ID_Continue}$])([\p{ID_Start}_$][\p{ID_Continue}$]*)(?=(\s*[(.])?)/gu;
+
 /** Makes the free names of a condition members of the current values, so that the window's never answer. */
 function scopeNames(code: string, variables: ReadonlySet<string>): string {
   return code.replace(
-    /"(?:[^"\\]|\\.)*"|'(?:[^'\\]|\\.)*'|(\.\s*)?(?<![\w$])([A-Za-z_$][\w$]*)/g,
-    (whole, member: string | undefined, name: string | undefined) =>
-      !name || member || reserved.test(name) || variables.has(name)
-        ? whole
-        : `(values == null ? undefined : values.${name})`,
+    namePattern,
+    (whole, member: string | undefined, name: string | undefined, next: string | undefined) => {
+      if (!name || member || reserved.test(name) || variables.has(name)) {
+        return whole;
+      }
+      return next && builtIns.test(name)
+        ? `(values?.${name} ?? ${name})`
+        : `(values == null ? undefined : values.${name})`;
+    },
   );
 }
 
@@ -240,7 +248,7 @@ const valueTexts =
 function declaredNames(texts: string[]): Set<string> {
   const names = new Set<string>();
   for (const text of texts) {
-    for (const [, name] of text.matchAll(/\bfunction\s+([\w$]+)/g)) {
+    for (const [, name] of text.matchAll(/\bfunction\s+([\p{ID_Continue}$]+)/gu)) {
       names.add(name as string);
     }
     let declarations = text;
@@ -250,7 +258,7 @@ function declaredNames(texts: string[]): Set<string> {
       declarations = declarations.replace(valueTexts, '');
     } while (declarations.length < length);
     for (const [, list = ''] of declarations.matchAll(/\b(?:var|let|const)\s+([^;)}]+)/g)) {
-      for (const [, name] of list.matchAll(/(?:^|,)\s*([A-Za-z_$][\w$]*)/g)) {
+      for (const [, name] of list.matchAll(/(?:^|,)\s*([\p{ID_Start}_$][\p{ID_Continue}$]*)/gu)) {
         names.add(name as string);
       }
     }

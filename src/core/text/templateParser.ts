@@ -13,8 +13,8 @@ export type TemplateNode =
 
 /** Tags, statement blocks, expressions and value slots, in this order of preference. */
 const markup =
-  /<tpl\b((?:"[^"]*"|'[^']*'|[^>"'])*)>|<\/tpl>|\{%([\s\S]*?)%\}|\{\[([\s\S]*?)\]\}|\{([\w$.-]+|\.|\$)(?::([\w.]+)(?:\(((?:"[^"]*"|'[^']*'|[^)"'])*)\))?)?\}/g;
-const plainSlot = /\{([\w$:.-]+|\.|\$)\}/g;
+  /<tpl\b((?:"[^"]*"|'[^']*'|[^>"'])*)>|<\/tpl>|\{%([\s\S]*?)%\}|\{\[([\s\S]*?)\]\}|\{([\p{ID_Continue}$.-]+|\.|\$)(?::([\w.]+)(?:\(((?:"[^"]*"|'[^']*'|[^)"'])*)\))?)?\}/gu;
+const plainSlot = /\{([\p{ID_Continue}$:.-]+|\.|\$)\}/gu;
 
 interface Open {
   node?: TemplateNode;

@@ -4,10 +4,12 @@ import type { Grouper } from '../../core/collection/Grouper';
 import { emptyFn, isString, raise } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
 import { Model } from '../model/Model';
+import type { DataRequest } from '../operation/DataRequest';
 import type { Operation } from '../operation/Operation';
 import type { DataProxy } from '../proxy/DataProxy';
 import { type LoadOptions, ProxyStore, type ProxyStoreOptions } from '../store/ProxyStore';
 import type { RangeOptions } from '../store/storeQueries';
+import type { GivenUp } from '../store/unsavedRecords';
 import type { BufferedStoreEvents } from '../types';
 import { PageMap } from './PageMap';
 
@@ -37,7 +39,19 @@ export interface BufferedStore extends Omit<BufferedStoreOptions, keyof ProxySto
  */
 type Wait = (answer?: Operation) => (() => void) | undefined;
 
-type PageOperation = Operation & { generation?: number };
+interface PageOperation extends Operation {
+  generation?: number;
+  /** Where a reload gathers its pages. */
+  fresh?: Fresh;
+  /** Rows of the page that have come already. */
+  found?: Model[];
+}
+
+/** The pages of a reload, which take the places of those that are shown when all of them are there. */
+interface Fresh {
+  pages: PageMap;
+  total?: number;
+}
 
 /** A store for very many rows on a server, of which it holds the pages around those that are looked at. */
 export class BufferedStore extends ProxyStore {
@@ -71,15 +85,15 @@ export class BufferedStore extends ProxyStore {
   declare data: PageMap;
   declare grouper: Grouper | null;
   /** Page number to the request that is under way for it. */
-  declare pageRequests: Record<number, any>;
+  declare pageRequests: Record<number, Pick<DataRequest, 'getOperation'>>;
   declare lastRequestStart: number;
   declare lastRequestEnd: number;
   declare lastPageSize?: number;
   /** Set by views: whether a reload fetches the rows that are looked at, not the first ones. */
   declare preserveScrollOnReload?: boolean;
   declare private waits: Set<Wait>;
-  /** A total that the server has only estimated, and the number of rows that there are. */
-  declare private estimate?: { total: number; count: number } | null;
+  /** The reload that is under way. */
+  declare private reloading?: Fresh | null;
   /** Undoes the emptying of the cache for a load that fails. */
   declare private bringPagesBack?: (() => void) | null;
 
@@ -99,7 +113,7 @@ export class BufferedStore extends ProxyStore {
 
   override updateProxy(proxy: DataProxy, old?: DataProxy): void {
     super.updateProxy(proxy, old);
-    (proxy as any).setEnablePaging?.(true);
+    proxy.setEnablePaging?.(true);
   }
 
   // ---- Pages
@@ -121,13 +135,13 @@ export class BufferedStore extends ProxyStore {
   }
 
   private onPageMapClear(): void {
-    // Whoever waits for pages of the old order would wait for ever.
+    // Listeners that wait for pages of the old order would wait for ever.
     this.data.clearListeners();
     this.listenToPages();
     this.waits.clear();
+    this.reloading = null;
     this.loading = true;
     this.totalCount = 0;
-    this.estimate = null;
     this.abortRequests();
     this.fireEvent('clear', this);
     this.loading = false;
@@ -152,7 +166,7 @@ export class BufferedStore extends ProxyStore {
   }
 
   getPageFromRecordIndex(index: number): number {
-    return Math.floor(index / (this.pageSize as number)) + 1;
+    return this.data.getPageFromRecordIndex(index);
   }
 
   pageCached(page: number): boolean {
@@ -227,9 +241,9 @@ export class BufferedStore extends ProxyStore {
     if (this.fireEvent('beforeprefetch', this, operation) === false) {
       return false;
     }
-    // It is there before the request is sent, since some proxies answer at once.
+    // The page is noted before the request is sent, since some proxies answer at once.
     this.pageRequests[page] = { getOperation: () => operation };
-    const request = this.startRead(operation);
+    const request = this.startRead(operation) as DataRequest | undefined;
     if (this.getProxy().isSynchronous) {
       delete this.pageRequests[page];
     } else if (request && this.pageRequests[page]?.getOperation() === operation) {
@@ -274,30 +288,59 @@ export class BufferedStore extends ProxyStore {
       return;
     }
     const page = operation.getPage() as number;
+    const { fresh, found = [] } = operation;
+    const pages = fresh?.pages ?? this.data;
     const successful = operation.wasSuccessful();
-    const records = operation.getRecords() ?? [];
-    const resultSet = operation.getResultSet();
-    if (successful && resultSet) {
-      this.setTotal(this.countRows(resultSet.getTotal(), operation, records.length));
+    const total = operation.getResultSet()?.getTotal() ?? 0;
+    const ids = new Set(found.map(({ id }) => id));
+    const records = [...found, ...(operation.getRecords() ?? []).filter(({ id }) => !ids.has(id))];
+    const missing = Math.min(page * (this.pageSize as number), pages.getEnd(total)) - records.length;
+    const isShort = successful && (page - 1) * (this.pageSize as number) < missing;
+    if (isShort && records.length > found.length) {
+      // Some servers give fewer rows at a time.
+      this.requestRest(operation, records);
+      return;
+    }
+    if (isShort) {
+      pages.noteShortPage(page, records.length, total);
+    }
+    if (successful && fresh) {
+      fresh.total = total;
+    } else if (successful) {
+      this.setTotal(pages.countRows(total));
     }
     delete this.pageRequests[page];
-    this.loading = false;
+    this.loading = !!this.reloading;
     this.fireEvent('prefetch', this, records, successful, operation);
     this.askWaits(operation);
     if (successful && !this.destroyed && operation.generation === this.data.pageMapGeneration) {
-      this.cachePage(records, page);
+      if (fresh) {
+        pages.addPage(page, records);
+        this.askWaits();
+      } else {
+        this.cachePage(records, page);
+      }
+      if (isShort && records.length && !pages.hasPage(page + 1)) {
+        // Whether anything comes behind it.
+        this.requestPage({ ...this.pageOptions(page + 1), fresh });
+      } else if (isShort && !fresh && !this.hasPendingLoad()) {
+        // The rows behind it have other indexes now.
+        this.fireEvent('refresh', this);
+      }
     }
   }
 
-  /** A page that isn't full tells where the rows end, whatever the server counts. */
-  private countRows(total: number, operation: PageOperation, found: number): number {
-    const count = (operation.getStart() as number) + found;
-    const known = this.estimate?.total === total ? this.estimate.count : total;
-    if (found < (operation.getLimit() as number) && count < known) {
-      this.estimate = { total, count };
-      return count;
-    }
-    return known;
+  private requestRest(operation: PageOperation, found: Model[]): void {
+    const page = operation.getPage() as number;
+    const size = this.pageSize as number;
+    const rest = this.createOperation('read', {
+      ...operation.initialConfig,
+      found,
+      start: (page - 1) * size + found.length,
+      limit: size - found.length,
+    });
+    this.pageRequests[page] = { getOperation: () => rest };
+    this.startRead(rest);
   }
 
   private setTotal(total: number): void {
@@ -332,8 +375,9 @@ export class BufferedStore extends ProxyStore {
   }
 
   /** Empties the cache and loads from the first page on, since the server has another order or other rows now. */
-  clearAndLoad(options?: LoadOptions): void {
-    this.loadRows(this.rowOptions(1, { ...this.takePendingLoad(), ...options, keepsChanges: true }), true);
+  clearAndLoad(options?: LoadOptions, hasSameRows?: boolean): void {
+    const all = { ...this.takePendingLoad(), ...options, keepsChanges: true };
+    this.loadRows(this.rowOptions(1, all), true, hasSameRows);
   }
 
   private rowOptions(page: number, { callback, ...options }: LoadOptions = {}): LoadOptions {
@@ -347,7 +391,7 @@ export class BufferedStore extends ProxyStore {
   }
 
   /** Loads the first page, which tells how many rows there are, then the others around the rows to show. */
-  private loadRows({ keepsChanges, ...options }: LoadOptions, isFresh = false): void {
+  private loadRows({ keepsChanges, ...options }: LoadOptions, isFresh = false, hasSameRows = false): void {
     if (this.fireEvent('beforeload', this, options) === false) {
       return;
     }
@@ -355,7 +399,7 @@ export class BufferedStore extends ProxyStore {
     if (isFresh) {
       this.bringPagesBack ??= this.keepPages();
       this.giveUpChanges(keepsChanges);
-      this.clearing = true;
+      this.clearing = !hasSameRows;
       try {
         this.data.clear();
       } finally {
@@ -459,29 +503,33 @@ export class BufferedStore extends ProxyStore {
   }
 
   /** Fetches the rows around those looked at last anew, or the first ones. */
-  override reload({ callback, scope, ...options }: LoadOptions = {}): this {
+  override reload({ callback, scope, keepsChanges, ...options }: LoadOptions = {}): this {
     if (this.loading || this.fireEvent('beforeload', this, options) === false) {
       return this;
     }
     const range = this.getReloadRange(options);
-    const putBack = this.takePages();
-    const wait = this.waitForReload(range, (records, answer, successful) => {
+    const givenUp = keepsChanges ? undefined : this.getGivenUp();
+    const fresh: Fresh = { pages: new PageMap({ store: this, pageSize: this.pageSize }) };
+    const wait = this.waitForReload(fresh, range, (found, answer, successful) => {
+      this.reloading = null;
       this.loading = false;
       if (successful) {
+        this.takePages(fresh, givenUp);
         this.needsSync &&= this.hasChanges();
         this.loadCount++;
       } else {
-        putBack();
+        this.abortRequests();
       }
+      const records = found ? this.data.getRange(found.start, found.end + 1) : [];
       this.fireEvent('load', this, records, successful);
       if (!this.destroyed) {
-        // After a failure too: a view may have drawn the empty cache.
         this.fireEvent('refresh', this);
       }
       callback?.call(scope ?? this, records, answer, successful);
     });
     this.data.setMaxSize(this.calculatePageCacheSize(range.end - range.start + 1));
     this.abortRequests();
+    this.reloading = fresh;
     this.loading = true;
     this.waits.add(wait);
     const lastPage = this.getPageFromRecordIndex(range.end);
@@ -490,23 +538,28 @@ export class BufferedStore extends ProxyStore {
       page <= lastPage && this.waits.has(wait);
       page++
     ) {
-      if (!this.requestPage(this.pageOptions(page, options))) {
+      if (!this.requestPage({ ...this.pageOptions(page, options), fresh })) {
         this.waits.delete(wait);
+        this.reloading = null;
         this.loading = false;
-        putBack();
       }
     }
     return this;
   }
 
-  /** Empties the cache. Answers what brings the rows back, beside those that have come since. */
-  private takePages(): () => void {
-    const putBack = this.keepPages();
-    this.giveUpChanges();
+  /** Shows the pages of a reload in place of those before. What people have changed meanwhile stays. */
+  private takePages({ pages, total = 0 }: Fresh, givenUp: GivenUp | undefined): void {
+    const kept = this.getKeptRecords(givenUp);
+    this.unplaced = undefined;
+    this.putAside(kept);
+    this.abortRequests();
     // Silently, or views would lose their place.
     this.data.clear(true);
-    this.totalCount = undefined;
-    return putBack;
+    this.data.takeCounts(pages);
+    this.setTotal(this.data.countRows(total));
+    for (const [page, { value }] of Object.entries(pages.map)) {
+      this.cachePage(value, Number(page));
+    }
   }
 
   /** Forgets what is changed, but for what is being saved: the server may refuse that. */
@@ -516,9 +569,23 @@ export class BufferedStore extends ProxyStore {
     this.putAside(kept);
   }
 
+  /** While the server's order changes, a row may stand on two pages, with changes in both. */
+  override putAside(records: readonly Model[]): void {
+    for (const record of records) {
+      const other = this.unplaced?.get(String(record.getSavedId()));
+      const names = Object.keys((other !== record && other?.modified) || {});
+      const others = names
+        .filter((name) => !record.isModified(name))
+        .map((name) => [name, other?.data[name]]);
+      record.set(Object.fromEntries(others), { silent: true, convert: false });
+      super.putAside([record]);
+    }
+  }
+
   /** Answers what brings the rows that are here back, in their order, as long as none have come since. */
   private keepPages(): () => void {
     const { data, totalCount, unplaced, shownOrder } = this;
+    const { gaps, estimate } = data;
     const pages = Object.entries(data.map).map(([page, { value }]) => [Number(page), value] as const);
     return () => {
       this.restoreOrder(shownOrder);
@@ -527,6 +594,7 @@ export class BufferedStore extends ProxyStore {
       this.abortRequests();
       this.totalCount ??= totalCount;
       if (this.totalCount === totalCount) {
+        data.takeCounts({ gaps, estimate });
         for (const [page, records] of pages.filter(([page]) => !data.hasPage(page))) {
           data.addPage(page, records);
         }
@@ -548,31 +616,33 @@ export class BufferedStore extends ProxyStore {
 
   /** Waits for a range, or for the last rows when there are fewer now. */
   private waitForReload(
+    fresh: Fresh,
     { start, end }: Range,
-    finish: (records: Model[], answer: Operation, successful: boolean) => void,
+    finish: (range: Range | null, answer: Operation, successful: boolean) => void,
   ): Wait {
+    const { pages } = fresh;
     const firstPage = this.getPageFromRecordIndex(start);
-    const lastPage = this.getPageFromRecordIndex(end);
     let last: Operation;
     let isMoved = false;
     return (answer) => {
       last = answer ?? last;
-      const { totalCount } = this;
       if (answer && !answer.wasSuccessful()) {
-        const page = answer.getPage() as number;
-        return page >= firstPage && page <= lastPage ? () => finish([], answer, false) : undefined;
+        return answer.fresh === fresh ? () => finish(null, answer, false) : undefined;
       }
-      if (!totalCount) {
-        return totalCount === 0 ? () => finish([], last, true) : undefined;
+      if (!fresh.total) {
+        return fresh.total === 0 ? () => finish(null, last, true) : undefined;
       }
-      const range = clampRange(start, end, totalCount);
-      if (this.data.hasRange(range.start, range.end)) {
-        return () => finish(this.data.getRange(range.start, range.end + 1), last, true);
+      const range = clampRange(start, end, pages.countRows(fresh.total));
+      if (pages.hasRange(range.start, range.end)) {
+        return () => finish(range, last, true);
       }
       if (range.start < start && !isMoved) {
         // The pages asked for are on their way or empty; those in front of them are needed now.
         isMoved = true;
-        this.prefetchRange(range.start, Math.min(range.end, (firstPage - 1) * (this.pageSize as number) - 1));
+        const lastPage = Math.min(pages.getPageFromRecordIndex(range.end), firstPage - 1);
+        for (let page = pages.getPageFromRecordIndex(range.start); page <= lastPage; page++) {
+          this.requestPage({ ...this.pageOptions(page), fresh });
+        }
       }
       return undefined;
     };
@@ -644,7 +714,13 @@ export class BufferedStore extends ProxyStore {
     options.callback?.call(options.scope ?? this, records, start, end, options);
   }
 
-  guaranteeRange(start: number, end: number, callback?: any, scope?: any, options?: RangeOptions): void {
+  guaranteeRange(
+    start: number,
+    end: number,
+    callback?: RangeOptions['callback'],
+    scope?: any,
+    options?: RangeOptions,
+  ): void {
     this.getRange(start, end + 1, { ...options, callback, scope });
   }
 
@@ -748,7 +824,7 @@ export class BufferedStore extends ProxyStore {
   override onRecordChange(record: Model, operation: string, names: readonly string[] | null): void {
     this.batch(() => {
       if (operation === Model.EDIT && record.dirty) {
-        // Its page may be gone while a form or an editor still shows it.
+        // The record's page may be gone while a form or an editor still shows it.
         this.putAside(this.contains(record) ? [] : [record]);
         this.noteChange();
       }
@@ -762,7 +838,7 @@ export class BufferedStore extends ProxyStore {
     if (sorter) {
       return super.sort(sorter, direction, mode);
     }
-    this.clearAndLoad();
+    this.clearAndLoad({}, true);
     return this;
   }
 
@@ -774,7 +850,7 @@ export class BufferedStore extends ProxyStore {
       return;
     }
     this.fireEvent('beforesort', this, sorters);
-    this.loadChanged(done);
+    this.loadChanged(done, true);
   }
 
   override onFilterEndUpdate(filters: FilterCollection): void {
@@ -783,9 +859,9 @@ export class BufferedStore extends ProxyStore {
     }
   }
 
-  private loadChanged(callback: () => void): void {
+  private loadChanged(callback: () => void, hasSameRows?: boolean): void {
     if (!this.isRestoringUnloaded()) {
-      this.clearAndLoad({ callback });
+      this.clearAndLoad({ callback }, hasSameRows);
     }
   }
 
@@ -803,7 +879,7 @@ export class BufferedStore extends ProxyStore {
       this.grouper = config ? (this.getSorters().decodeSorter(config, 'Dova.util.Grouper') as Grouper) : null;
     }
     if (!this.isConfiguring) {
-      this.loadChanged(() => this.fireEvent('groupchange', this, this.grouper));
+      this.loadChanged(() => this.fireEvent('groupchange', this, this.grouper), true);
     }
   }
 

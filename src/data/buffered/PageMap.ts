@@ -3,13 +3,14 @@ import { LruCache, type LruEntry } from '../../core/collection/LruCache';
 import { emptyFn, isEmpty, raise } from '../../core/lang';
 import { StringUtil } from '../../core/StringUtil';
 import type { Model } from '../model/Model';
+import type { BufferedStore } from './BufferedStore';
 
 type Flags = [boolean?, boolean?, boolean?];
 
 export interface PageMap {
   getPageSize(): number;
   setPageSize(size: number): this;
-  getStore(): any;
+  getStore(): BufferedStore;
   getRootProperty(): string;
 }
 
@@ -29,14 +30,73 @@ export class PageMap extends LruCache<Model[]> {
   declare pageMapGeneration?: number;
   /** The row of each record, by its `internalId`. */
   declare indexMap: Map<unknown, number>;
+  /** How many rows pages lack although others follow. Some servers leave out what they have counted. */
+  declare gaps: Map<number, number>;
+  /** A total that the server has only estimated, and the number of rows that it really counts up to. */
+  declare estimate?: { total: number; end: number } | null;
 
   override construct(config?: object): void {
     this.indexMap = new Map();
+    this.gaps = new Map();
     super.construct(config);
   }
 
   getPageFromRecordIndex(index: number): number {
-    return Math.floor(index / this.getPageSize()) + 1;
+    let page = Math.floor(index / this.getPageSize()) + 1;
+    while (this.gaps.size && this.getStart(page + 1) <= index) {
+      page++;
+    }
+    return page;
+  }
+
+  /** The index of a page's first row. */
+  getStart(page: number): number {
+    let start = (page - 1) * this.getPageSize();
+    for (const [each, missing] of this.gaps) {
+      start -= each < page ? missing : 0;
+    }
+    return start;
+  }
+
+  // ---- How many rows there are
+
+  /** Where the server's rows end, as it counts them. */
+  getEnd(total: number): number {
+    return this.estimate?.total === total ? this.estimate.end : total;
+  }
+
+  /** How many rows there are, of those that the server counts. */
+  countRows(total: number): number {
+    return [...this.gaps.values()].reduce((count, missing) => count - missing, this.getEnd(total));
+  }
+
+  /** A page has come with fewer rows than it should have. Without any, nothing comes behind the one before it. */
+  noteShortPage(page: number, count: number, total: number): void {
+    const size = this.getPageSize();
+    if (count) {
+      this.gaps.set(page, size - count);
+    } else {
+      const missing = this.gaps.get(page - 1) ?? 0;
+      this.gaps.delete(page - 1);
+      this.estimate = { total, end: (page - 1) * size - missing };
+    }
+    for (const later of Object.keys(this.map).map(Number)) {
+      if (later > page) {
+        this.index(later, this.map[later]?.value ?? []);
+      }
+    }
+  }
+
+  /** Takes over what another map knows of the number of rows. */
+  takeCounts({ gaps, estimate }: Pick<PageMap, 'gaps' | 'estimate'>): void {
+    Object.assign(this, { gaps, estimate });
+  }
+
+  private index(page: number, records: readonly Model[]): void {
+    const start = this.getStart(page);
+    records.forEach((record, index) => {
+      this.indexMap.set(record.internalId, start + index);
+    });
   }
 
   addAll(records: Model[]): void {
@@ -49,9 +109,7 @@ export class PageMap extends LruCache<Model[]> {
     for (let start = 0, page = first; start < records.length; start += size, page++) {
       const run = records.slice(start, start + size);
       this.unindex(this.map[page]?.value ?? []);
-      run.forEach((record, index) => {
-        this.indexMap.set(record.internalId, (page - 1) * size + index);
-      });
+      this.index(page, run);
       this.add(page, run);
       this.fireEvent('pageadd', this, page, run);
     }
@@ -84,7 +142,7 @@ export class PageMap extends LruCache<Model[]> {
         return false;
       }
     }
-    return (last - 1) * this.getPageSize() + (this.map[last]?.value.length ?? 0) > end;
+    return this.getStart(last) + (this.map[last]?.value.length ?? 0) > end;
   }
 
   /** The rows from `start` up to, not including, `end`. */
@@ -92,11 +150,10 @@ export class PageMap extends LruCache<Model[]> {
     if (!this.hasRange(start, end - 1)) {
       raise('PageMap asked for range which it does not have');
     }
-    const size = this.getPageSize();
     const first = this.getPageFromRecordIndex(start);
     const records: Model[] = [];
     for (let page = first; page <= this.getPageFromRecordIndex(end - 1); page++) {
-      const offset = (page - 1) * size;
+      const offset = this.getStart(page);
       records.push(...(this.getPage(page) as Model[]).slice(Math.max(start - offset, 0), end - offset));
     }
     return records;
@@ -133,12 +190,12 @@ export class PageMap extends LruCache<Model[]> {
   }
 
   walk(visit: (record: Model, index: number) => unknown): void {
-    const size = this.getPageSize();
     const pages = Object.keys(this.map).map(Number);
     pages.sort((a, b) => a - b);
-    pages.every((page) =>
-      this.map[page]?.value.every((record, index) => visit(record, (page - 1) * size + index) !== false),
-    );
+    pages.every((page) => {
+      const start = this.getStart(page);
+      return this.map[page]?.value.every((record, index) => visit(record, start + index) !== false);
+    });
   }
 
   findBy(fn: (record: Model, index: number) => unknown, scope?: unknown): Model | null {
@@ -188,6 +245,8 @@ export class PageMap extends LruCache<Model[]> {
   override clear(silent?: boolean): void {
     this.pageMapGeneration = (this.pageMapGeneration ?? 0) + 1;
     this.indexMap.clear();
+    this.gaps = new Map();
+    this.estimate = null;
     super.clear(silent);
   }
 }

@@ -26,8 +26,6 @@ export interface FieldOptions {
   validators?: unknown;
 }
 
-type Convert = (this: any, value: any, record?: any) => unknown;
-
 /** One field of a kind of record. */
 export class Field {
   readonly isField = true;
@@ -38,7 +36,7 @@ export class Field {
   readonly allowNull: boolean;
   readonly mapping: FieldOptions['mapping'];
   /** Makes the stored value; absent when values are stored as they come. */
-  readonly convert: Convert | null;
+  readonly convert: NonNullable<FieldOptions['convert']> | null;
   private readonly kind: FieldType;
   private validators?: Validator[];
 

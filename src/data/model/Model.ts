@@ -9,6 +9,7 @@ import type { Operation } from '../operation/Operation';
 import { isOnTheWay, noteAnswered, noteOnTheWay, onceAnswered, type Sent } from '../operation/onTheWay';
 import type { DataProxy } from '../proxy/DataProxy';
 import { ResultSet } from '../reader/ResultSet';
+import type { ProxyStore } from '../store/ProxyStore';
 import type { FieldConfig, ProxyConfig } from '../types';
 import { Rows } from './Rows';
 import { Schema } from './Schema';
@@ -36,6 +37,9 @@ export interface ModelDeclarations {
   /** How new records get their ids: the type of a generator, or its config. */
   identifier: string | object;
 }
+
+/** A store or a view model, which may have a method for each change. */
+type Joined = Record<string, any>;
 
 /** What records of a class need to know of its fields. */
 interface Plan {
@@ -90,6 +94,8 @@ export class Model extends Base {
   declare private static $ownFields?: Field[];
   declare private static $plan?: Plan;
   declare private static $identifier?: { config: unknown; generator?: Generator } | null;
+  // biome-ignore lint/plugin/declared-any: a proxy, its type or its config
+  declare private static $proxyConfig?: any;
   declare private static $proxy?: DataProxy | null;
 
   declare readonly isModel: true;
@@ -99,6 +105,7 @@ export class Model extends Base {
   declare readonly schema: Schema;
   /** The values by field. Written directly, they change without anybody being told. */
   declare data: Values;
+  // biome-ignore lint/plugin/declared-any: ids of any type
   declare id: any;
   /** Never changes, and no other record has it. */
   declare readonly internalId: number;
@@ -113,9 +120,9 @@ export class Model extends Base {
   declare crudStateWas: CrudState | null;
   declare erasing: boolean;
   /** Stores that the record is in; one alone stands without a list. */
-  declare private stores?: any;
+  declare private stores?: Joined | Joined[];
   /** The stores that the record was taken out of, until it comes into one again. */
-  declare leftStores?: readonly any[];
+  declare leftStores?: readonly ProxyStore[];
   /** While edits are grouped: the values before them. */
   declare private beforeEdit?: Values | null;
   // Marks that views leave on records.
@@ -123,8 +130,8 @@ export class Model extends Base {
   declare isSummary?: boolean;
   declare isCollapsedPlaceholder?: boolean;
   declare groupKey?: string;
-  declare ownerGroup?: any;
-  declare group?: any;
+  /** Key of the group that a summary is of. */
+  declare ownerGroup?: string;
 
   // ---- The class
 
@@ -195,13 +202,12 @@ export class Model extends Base {
 
   /** Adds fields, which all records of the class have from then on. */
   static addFields(fields: Fields): void {
+    const own = (Object.hasOwn(this, '$ownFields') && this.$ownFields) || [];
     const added = fields.map((each) => Field.from(each as FieldOptions));
-    const names = new Set(added.map(({ name }) => name));
-    const own = ((Object.hasOwn(this, '$ownFields') && this.$ownFields) || []).filter(
-      ({ name }) => !names.has(name),
-    );
+    // Those that are replaced keep their places, by which rows of columns are read.
+    const byName = new Map([...own, ...added].map((field) => [field.name, field]));
     Object.defineProperty(this, '$ownFields', {
-      value: [...own, ...added],
+      value: [...byName.values()],
       writable: true,
       configurable: true,
     });
@@ -238,7 +244,7 @@ export class Model extends Base {
   /** The proxy that the class is configured with. */
   static getProxy(): DataProxy | null {
     if (!Object.hasOwn(this, '$proxy')) {
-      const given = (this as any).$proxyConfig;
+      const given = this.$proxyConfig;
       const config = isString(given) ? { type: given } : given;
       const proxy =
         !config || config.isProxy
@@ -251,7 +257,7 @@ export class Model extends Base {
 
   static setProxy(proxy: unknown): void {
     Object.defineProperty(this, '$proxyConfig', { value: proxy, writable: true, configurable: true });
-    delete (this as any).$proxy;
+    delete this.$proxy;
   }
 
   // ---- The record
@@ -264,7 +270,7 @@ export class Model extends Base {
     const { idProperty } = this;
     const data: Values = isRead ? given : { ...given };
     this.data = data;
-    (this as any).internalId = ++lastInternalId;
+    (this as { internalId: number }).internalId = ++lastInternalId;
     if (second !== undefined && second !== null && !second.isSession) {
       data[idProperty] = second;
     }
@@ -519,7 +525,7 @@ export class Model extends Base {
 
   // ---- Stores
 
-  join(store: any): void {
+  join(store: Joined): void {
     const { stores } = this;
     if (!stores) {
       this.stores = store;
@@ -530,7 +536,7 @@ export class Model extends Base {
     }
   }
 
-  unjoin(store: any): void {
+  unjoin(store: Joined): void {
     const { stores } = this;
     if (stores === store) {
       this.stores = undefined;
@@ -544,9 +550,13 @@ export class Model extends Base {
     return !!this.stores;
   }
 
+  getStores(): ProxyStore[] {
+    return [this.stores].flat().filter((each) => each?.isStore) as ProxyStore[];
+  }
+
   /** The store that the record is in, or the first of several. */
-  findStore(): any {
-    return [this.stores].flat().find((each) => each?.isStore) ?? null;
+  findStore(): ProxyStore | null {
+    return this.getStores()[0] ?? null;
   }
 
   /** Calls a method on all stores that the record is in, with the record in front of the arguments. */
@@ -557,7 +567,7 @@ export class Model extends Base {
         store[name]?.(this, ...args);
       }
     } else {
-      stores?.[name]?.(this, ...args);
+      (stores as Joined | undefined)?.[name]?.(this, ...args);
     }
   }
 
@@ -619,7 +629,7 @@ export class Model extends Base {
     });
     onceAnswered(this, () => {
       if (this.phantom) {
-        // It never arrived.
+        // The server never got the record.
         operation.finish(new ResultSet({ records: [] }));
       } else if (!operation.aborted) {
         isSent = true;

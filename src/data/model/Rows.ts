@@ -27,7 +27,7 @@ export class Rows {
   /** With fewer rows than this, their records are made at once. */
   static readonly many = 1000;
 
-  /** Who has the records, those too that are still to be made. */
+  /** The stores that have the records, those too that are still to be made. */
   private readonly users = new Set<RowsUser>();
   private readonly made = new Map<number, Model>();
   /** Whether fields may be read from the rows, by name. */

@@ -32,10 +32,6 @@ export class Batch extends Evented {
     return this;
   }
 
-  hasException(): boolean {
-    return this.exceptions.length > 0;
-  }
-
   private runNext(): void {
     const operation = this.operations[++this.current];
     if (!operation) {

@@ -1,5 +1,6 @@
 import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
+import type { Model } from '../model/Model';
 import type { Action, Operation } from './Operation';
 
 /** What a server proxy sends for an operation. */
@@ -35,7 +36,7 @@ export class DataRequest extends Base {
   declare readonly isDataRequest: true;
   declare getAction: () => Action;
   declare getOperation: () => Operation;
-  declare getRecords: () => any[] | null;
+  declare getRecords: () => Model[] | null;
   declare getParams: () => Record<string, any>;
   declare setParams: (params: Record<string, any>) => this;
   declare getJsonData: () => any;

@@ -4,6 +4,7 @@ import type { Filter } from '../../core/collection/Filter';
 import type { Grouper } from '../../core/collection/Grouper';
 import type { Sorter } from '../../core/collection/Sorter';
 import { id as makeId } from '../../core/lang';
+import type { Model, ModelClass } from '../model/Model';
 import type { DataProxy } from '../proxy/DataProxy';
 import type { ResultSet } from '../reader/ResultSet';
 import type { DataRequest } from './DataRequest';
@@ -12,7 +13,7 @@ export type Action = 'read' | 'create' | 'update' | 'destroy';
 
 export interface OperationOptions {
   /** The records to write. */
-  records?: any[] | null;
+  records?: Model[] | null;
   params?: Record<string, any>;
   page?: number;
   start?: number;
@@ -21,11 +22,11 @@ export interface OperationOptions {
   filters?: readonly Filter[];
   grouper?: Grouper | null;
   /** Hears of the end first. */
-  internalCallback?: (operation: any) => void;
+  internalCallback?: (operation: Operation) => void;
   internalScope?: any;
   /** Hears, in the same scope, that there won't be an end. */
-  onAbort?: (operation: any) => void;
-  callback?: ((records: any[], operation: any, successful: boolean) => void) | null;
+  onAbort?: (operation: Operation) => void;
+  callback?: ((records: any[], operation: Operation, successful: boolean) => void) | null;
   scope?: any;
   [option: string]: any;
 }
@@ -49,14 +50,14 @@ export class Operation extends Base {
   declare readonly id: string;
   /** Place among others that are sent together. */
   declare readonly order: number;
-  declare records?: any[] | null;
+  declare records?: Model[] | null;
   declare proxy: DataProxy;
   declare request?: DataRequest | null;
   declare complete: boolean;
   declare aborted: boolean;
   declare error?: unknown;
   /** Makes records of an answer's data. */
-  declare recordCreator?: (data: any, model: any) => any;
+  declare recordCreator?: (data: any, model: ModelClass) => any;
   declare private resultSet?: ResultSet | null;
   declare private successful: boolean;
   declare private called: boolean;
@@ -66,17 +67,18 @@ export class Operation extends Base {
     this.initialConfig = options;
     Object.assign(this, options);
     // An "id" among the options is that of the record to read.
-    (this as any).id = makeId(null, 'operation-');
+    (this as { id: string }).id = makeId(null, 'operation-');
   }
 
   // ---- Doing it
 
-  execute(): any {
-    this.request = this.doExecute();
+  /** Answers the request, where the proxy sends one. */
+  execute(): unknown {
+    this.request = this.doExecute() as DataRequest | undefined;
     return this.request;
   }
 
-  doExecute(): any {
+  doExecute(): unknown {
     return this.proxy.read(this);
   }
 
@@ -127,7 +129,7 @@ export class Operation extends Base {
   runCallback(): void {
     if (!this.called) {
       this.called = true;
-      this.callback?.call(this.scope ?? this, this.records, this, this.wasSuccessful());
+      this.callback?.call(this.scope ?? this, this.records ?? [], this, this.wasSuccessful());
     }
   }
 
@@ -150,8 +152,9 @@ export class Operation extends Base {
     return this.resultSet;
   }
 
-  getRecords(): any {
-    return this.records;
+  /** Those to write, or those that have been read. */
+  getRecords(): any[] {
+    return this.records as Model[];
   }
 
   allowWrite(): boolean {
@@ -176,7 +179,7 @@ export class Operation extends Base {
     return this.proxy;
   }
 
-  getRequest(): any {
+  getRequest(): DataRequest | null | undefined {
     return this.request;
   }
 
@@ -241,7 +244,7 @@ export class Create extends Operation {
     });
   }
 
-  override doExecute(): any {
+  override doExecute(): unknown {
     return this.proxy.create(this);
   }
 }
@@ -257,7 +260,7 @@ export class Update extends Operation {
     });
   }
 
-  override doExecute(): any {
+  override doExecute(): unknown {
     return this.proxy.update(this);
   }
 }
@@ -273,7 +276,7 @@ export class Destroy extends Operation {
     });
   }
 
-  override doExecute(): any {
+  override doExecute(): unknown {
     return this.proxy.erase(this);
   }
 }

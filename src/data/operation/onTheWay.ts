@@ -3,7 +3,7 @@ import type { Model } from '../model/Model';
 
 /** A record that has been sent to be saved. */
 export interface Sent {
-  /** Who gets the answer. */
+  /** The record that gets the answer. */
   record: Model;
 }
 

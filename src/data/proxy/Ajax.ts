@@ -49,7 +49,7 @@ export class Ajax extends Server {
       this.processResponse(success, operation, request, response);
   }
 
-  override abort(given?: any): void {
+  override abort(given?: DataRequest | Operation): void {
     const operation = this.operationOf(given);
     operation?.markAborted();
     const request = given?.isDataRequest ? given : operation?.getRequest();

@@ -4,9 +4,10 @@ import { Factoryable } from '../../core/class/Factoryable';
 import { Evented } from '../../core/Evented';
 import type { ModelClass } from '../model/Model';
 import { Schema } from '../model/Schema';
+import type { DataRequest } from '../operation/DataRequest';
 import type { Operation, OperationOptions } from '../operation/Operation';
 import { Reader } from '../reader/Reader';
-import type { ReaderConfig, WriterConfig } from '../types';
+import type { ProxyConfig, ReaderConfig, WriterConfig } from '../types';
 import { Writer } from '../writer/Writer';
 import '../operation/Operation';
 import '../reader/JsonReader';
@@ -42,7 +43,7 @@ export class DataProxy extends Evented {
     });
   }
 
-  declare static create: (config: any) => DataProxy;
+  declare static create: (config: ProxyConfig) => DataProxy;
 
   declare readonly isProxy: true;
   /** Whether operations have ended when `execute` returns. */
@@ -50,9 +51,9 @@ export class DataProxy extends Evented {
   declare getModel: () => ModelClass | null;
   declare setModel: (model: string | ModelClass | null) => this;
   declare getReader: () => Reader;
-  declare setReader: (reader: any) => this;
+  declare setReader: (reader: ReaderConfig) => this;
   declare getWriter: () => Writer;
-  declare setWriter: (writer: any) => this;
+  declare setWriter: (writer: WriterConfig) => this;
   declare getBatchActions: () => boolean;
   [option: string]: any;
 
@@ -80,7 +81,7 @@ export class DataProxy extends Evented {
     return reader;
   }
 
-  applyWriter(given: any): Writer {
+  applyWriter(given: WriterConfig): Writer {
     return Writer.create(given, 'json');
   }
 
@@ -91,11 +92,12 @@ export class DataProxy extends Evented {
     }) as Operation;
   }
 
-  read(_operation: Operation): any {}
-  create(_operation: Operation): any {}
-  update(_operation: Operation): any {}
-  erase(_operation: Operation): any {}
-  abort(_request?: any): void {}
+  read(_operation: Operation): void {}
+  create(_operation: Operation): void {}
+  update(_operation: Operation): void {}
+  erase(_operation: Operation): void {}
+  /** Takes an operation or its request; the latest without one. */
+  abort(_request?: DataRequest | Operation): void {}
 
   /** Whether the other proxy saves to the same place, so that it changes the same records. */
   isSameAs(other: DataProxy): boolean {

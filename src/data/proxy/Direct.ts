@@ -111,7 +111,7 @@ export class Direct extends Server {
   }
 
   /** The call goes on, but its result is dropped. */
-  override abort(given?: any): void {
+  override abort(given?: DataRequest | Operation): void {
     const operation = this.operationOf(given);
     if (operation && !operation.isComplete()) {
       operation.markAborted();

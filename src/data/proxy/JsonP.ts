@@ -4,7 +4,7 @@ import { urlAppend } from '../../core/lang';
 import { ObjectUtil } from '../../core/ObjectUtil';
 import type { DataRequest } from '../operation/DataRequest';
 import type { Operation } from '../operation/Operation';
-import { JsonPTransport } from './JsonPTransport';
+import { JsonPTransport, type ScriptRequestOptions } from './JsonPTransport';
 import { Server } from './Server';
 
 /** Loads by script elements, which may come from other origins. */
@@ -44,7 +44,7 @@ export class JsonP extends Server {
       request.setParams({});
     }
     this.lastRequest = request;
-    request.setRawRequest(JsonPTransport.request(request.getCurrentConfig() as any));
+    request.setRawRequest(JsonPTransport.request(request.getCurrentConfig() as ScriptRequestOptions));
     request.setParams(params);
     return request;
   }
@@ -75,7 +75,7 @@ export class JsonP extends Server {
       writer.write(request);
     }
     const { filters, ...params } = request.getParams();
-    for (const { property, value } of (filters as any[]) ?? []) {
+    for (const { property, value } of filters ?? []) {
       if (value) {
         params[property] = value;
       }
@@ -94,12 +94,12 @@ export class JsonP extends Server {
   }
 
   /** Without a request, the latest one ends. */
-  override abort(given?: any): void {
+  override abort(given?: DataRequest | Operation): void {
     const request: DataRequest | null | undefined = !given
       ? this.lastRequest
       : given.isDataRequest
-        ? given
-        : given.getRequest();
+        ? (given as DataRequest)
+        : (given as Operation).getRequest();
     if (request) {
       request.getOperation().markAborted();
       JsonPTransport.abort(request.getRawRequest());

@@ -63,7 +63,7 @@ export class Memory extends Client {
     return operation;
   }
 
-  /** Whoever keeps records in the page alone knows them by their ids. Other classes may stand for a server. */
+  /** Records that are in the page alone are known by their ids. Subclasses may stand for a server. */
   override takesAsTheyAre(): boolean {
     return this.self === (Memory as unknown);
   }

@@ -66,19 +66,19 @@ export class Server extends DataProxy {
   declare setIdParam: (name: string) => this;
   declare getSimpleSortMode: () => boolean;
 
-  override read(operation: Operation): any {
+  override read(operation: Operation): DataRequest {
     return this.doRequest(operation);
   }
 
-  override create(operation: Operation): any {
+  override create(operation: Operation): DataRequest {
     return this.doRequest(operation);
   }
 
-  override update(operation: Operation): any {
+  override update(operation: Operation): DataRequest {
     return this.doRequest(operation);
   }
 
-  override erase(operation: Operation): any {
+  override erase(operation: Operation): DataRequest {
     return this.doRequest(operation);
   }
 
@@ -198,7 +198,7 @@ export class Server extends DataProxy {
     operation.setException({ status: response?.status, statusText: response?.statusText, response });
   }
 
-  protected operationOf(given: any): Operation | undefined {
+  protected operationOf(given?: DataRequest | Operation): Operation | undefined {
     return given?.getOperation?.();
   }
 }

@@ -103,7 +103,7 @@ export class WebStorage extends Client {
     return this.run(operation, () => {
       const index = this.readIndex();
       let { last } = index;
-      const answers = (operation.getRecords() as any[]).map((record) => {
+      const answers = operation.getRecords().map((record) => {
         // Numbers that a generator counts from anew on each page would meet themselves here.
         const isGiven = !record.phantom || record.self.getIdentifier()?.isUnique;
         const id = isGiven ? record.getId() : ++last;
@@ -120,7 +120,7 @@ export class WebStorage extends Client {
 
   override update(operation: Operation): Operation {
     return this.run(operation, () => {
-      const records = operation.getRecords() as any[];
+      const records = operation.getRecords();
       const ids = new Set(records.map((record) => record.getId()));
       const gone = records.map((record) => record.getSavedId()).filter((id) => !ids.has(id));
       for (const record of records) {
@@ -134,7 +134,7 @@ export class WebStorage extends Client {
 
   override erase(operation: Operation): Operation {
     return this.run(operation, () => {
-      const gone = (operation.getRecords() as any[]).map((record) => record.getSavedId());
+      const gone = operation.getRecords().map((record) => record.getSavedId());
       this.updateIndex(this.readIndex(), [], gone);
       this.removeRecords(gone);
       return new ResultSet({ records: [] });

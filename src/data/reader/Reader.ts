@@ -6,6 +6,7 @@ import type { Field } from '../field/Field';
 import { Model, type ModelClass } from '../model/Model';
 import { Rows } from '../model/Rows';
 import { Schema } from '../model/Schema';
+import type { ReaderConfig } from '../types';
 import { type Accessor, accessorFor } from './paths';
 import { ResultSet } from './ResultSet';
 import { checkRoot } from './rootCheck';
@@ -14,7 +15,7 @@ export type Extractor = [name: string, read: Accessor];
 
 export interface ExtractOptions {
   /** The kind of records to make: a model or its name. */
-  model?: string | ModelClass;
+  model?: string | ModelClass | null;
   /** Makes a record from its data. */
   recordCreator?: (data: any, model: ModelClass) => any;
   /** Whether the rows are nobody else's, so that records may keep them. */
@@ -43,7 +44,7 @@ export class Reader extends Evented {
     });
   }
 
-  declare static create: (config: any, defaultType?: string) => Reader;
+  declare static create: (config: ReaderConfig, defaultType?: string) => Reader;
 
   declare readonly isReader: true;
   declare type: string;

@@ -6,7 +6,7 @@ import type { Sorter } from '../../core/collection/Sorter';
 import { SorterCollection } from '../../core/collection/SorterCollection';
 import { isDevelopment } from '../../core/development';
 import { Evented } from '../../core/Evented';
-import { isArray, isString } from '../../core/lang';
+import { isString, toList } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
 import type { FilterConfig, SorterConfig, StoreEvents } from '../types';
 import { StoreManager } from './StoreManager';
@@ -42,7 +42,7 @@ export interface AbstractStore extends Omit<StoreOptions, 'listeners' | 'sorters
 
 export interface StoreState {
   sorters?: Record<string, unknown>[];
-  grouper?: Record<string, unknown>;
+  grouper?: Record<string, unknown> | null;
   filters?: Record<string, unknown>[];
 }
 
@@ -77,6 +77,7 @@ export class AbstractStore extends Evented {
   declare suppressNextFilter: boolean;
   /** Whether `getState` includes all filters, not only those that are stateful themselves. */
   declare statefulFilters: boolean;
+  /** Whether saved state has decided on the filters: columns leave out those that they begin with. */
   declare saveStatefulFilters: boolean;
   /** Set while a grid is bound, which saves the store's state with its own. */
   declare trackStateChanges?: boolean;
@@ -251,22 +252,14 @@ export class AbstractStore extends Evented {
 
   // ---- State
 
-  /** What a grid saves of the store; nothing when it is neither sorted nor grouped nor filtered. */
-  getState(): StoreState | null {
-    const state: StoreState = {};
-    const sorters = this.getSorters().items;
+  /** What a grid saves of the store. Empty lists count too: what the store began with was taken away. */
+  getState(): StoreState {
     const filters = this.getFilters().items.filter((filter) => this.keepsFilter(filter));
-    const grouper = this.getGrouper();
-    if (sorters.length) {
-      state.sorters = sorters.map((sorter) => sorter.getState());
-    }
-    if (grouper) {
-      state.grouper = grouper.getState();
-    }
-    if (filters.length) {
-      state.filters = filters.map((filter) => filter.getState());
-    }
-    return Object.keys(state).length ? state : null;
+    return {
+      sorters: this.getSorters().items.map((sorter) => sorter.getState()),
+      grouper: this.getGrouper()?.getState() ?? null,
+      filters: filters.map((filter) => filter.getState()),
+    };
   }
 
   private keepsFilter({ stateful }: Filter): boolean {
@@ -294,10 +287,11 @@ export class AbstractStore extends Evented {
         sorters.filter((entry: any) => entry.isSorter || entry.property || held.get(entry.id)).map(known),
       );
     }
-    if (grouper) {
+    if (grouper || (grouper === null && this.getGrouper())) {
       this.group(grouper);
     }
     if (filters) {
+      this.saveStatefulFilters = true;
       // Those of the application itself were never saved.
       const others = this.getFilters().items.filter((filter) => !this.keepsFilter(filter));
       this.setFilters([...others, ...filters]);
@@ -315,11 +309,10 @@ export class AbstractStore extends Evented {
     if (this.destroyed) {
       return;
     }
+    this.fireEvent('destroy', this);
     StoreManager.unregister(this);
     this.getSorters().destroy();
     this.getFilters().destroy();
     super.destroy();
   }
 }
-
-export const toList = (given: any): any[] => (isArray(given) ? given : given == null ? [] : [given]);

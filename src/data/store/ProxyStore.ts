@@ -54,7 +54,7 @@ export interface ProxyStore
     UnsavedRecords {
   getModel(): ModelClass;
   setModel(model: string | ModelClass): this;
-  getFields(): any[] | null;
+  getFields(): ProxyStoreOptions['fields'];
   getProxy(): DataProxy;
   setProxy(proxy: ProxyConfig): this;
   getPageSize(): number | null;
@@ -88,7 +88,6 @@ export class ProxyStore extends AbstractStore {
       lastOptions: null,
       readCount: 0,
       finishedRead: 0,
-      appliedRead: 0,
       removed: null,
       needsSync: false,
       autoSyncSuspended: 0,
@@ -128,6 +127,8 @@ export class ProxyStore extends AbstractStore {
   declare autoSyncSuspended: number;
   /** Changed records that are in none of the rows loaded last, by id. */
   declare unplaced?: Map<string, Model>;
+  /** Records that came while they were in another store, with that store. */
+  declare guests?: Map<Model, ProxyStore>;
   /** Removals that were to be saved, and wait until something has arrived in another place. */
   declare owed?: Set<Model>;
   /** The save that is under way, and the one that waits for its end. */
@@ -148,7 +149,8 @@ export class ProxyStore extends AbstractStore {
   /** The order of the records held, where that is the server's work. */
   declare shownOrder?: SortOrder;
   declare private finishedRead: number;
-  declare private appliedRead: number;
+  /** The read whose records are there. */
+  declare shown?: Operation & { readNumber?: number; queryPlan?: { query: string; combo: unknown } };
 
   override construct(config?: any): void {
     super.construct(config);
@@ -163,7 +165,7 @@ export class ProxyStore extends AbstractStore {
 
   // ---- Model and proxy
 
-  applyFields(fields: any[] | null): any[] | null {
+  applyFields(fields: ProxyStoreOptions['fields']): ProxyStoreOptions['fields'] {
     return fields;
   }
 
@@ -187,7 +189,7 @@ export class ProxyStore extends AbstractStore {
 
   applyProxy(given: any): DataProxy {
     const model = this.getModel();
-    const known = given || (model as any).getProxy?.() || 'memory';
+    const known = given || model.getProxy() || 'memory';
     if (known.isProxy) {
       if (!known.getModel()) {
         known.setModel(model);
@@ -300,8 +302,8 @@ export class ProxyStore extends AbstractStore {
    * Sends a read and answers its request. While changes are being saved it waits, since its answer might tell of the
    * time before.
    */
-  startRead(operation: Operation): any {
-    if (this.isSaving()) {
+  startRead(operation: Operation): unknown {
+    if (this.isSaving() && !this.saves?.[0]?.isWaiting) {
       this.heldReads ??= [];
       this.heldReads.push(operation);
       return undefined;
@@ -330,13 +332,20 @@ export class ProxyStore extends AbstractStore {
   /** A read takes the place of one that was called off. */
   onReadAgain(_before: Operation, _again: Operation): void {}
 
-  /** Nothing is being saved any more, unless somebody has begun anew. */
-  onSavesEnd(): void {
-    while (this.heldReads?.length && !this.isSaving() && !this.destroyed) {
-      const operation = this.heldReads.shift() as Operation;
+  /** Sends the reads that wait for the end of a save. */
+  releaseReads(): void {
+    // Also when the store has ended: what is in its folders may have to follow them.
+    for (const operation of this.heldReads?.splice(0) ?? []) {
       if (!operation.aborted) {
         this.startRead(operation);
       }
+    }
+  }
+
+  /** Nothing is being saved any more, unless somebody has begun anew. */
+  onSavesEnd(): void {
+    if (!this.isSaving()) {
+      this.releaseReads();
     }
     if (this.destroyed && !this.isSaving() && !this.getAwaited().size) {
       this.ownProxy?.destroy();
@@ -381,7 +390,7 @@ export class ProxyStore extends AbstractStore {
     const { readNumber = this.readCount, onceLoaded } = operation;
     const successful = operation.wasSuccessful();
     // Once a later read has been answered, these records are of the past.
-    const isCurrent = readNumber >= this.appliedRead;
+    const isCurrent = readNumber >= (this.shown?.readNumber ?? 0);
     if (successful && isCurrent) {
       this.shownPage = operation.getPage();
     }
@@ -389,7 +398,7 @@ export class ProxyStore extends AbstractStore {
     if (isCurrent) {
       let records: Model[] = operation.getRecords() ?? [];
       if (successful) {
-        this.appliedRead = readNumber;
+        this.shown = operation;
         this.shownOrder = operation.sortOrder;
         this.totalCount = operation.getResultSet()?.getTotal() || 0;
         this.loadCount++;

@@ -155,14 +155,15 @@ export class RecordCollection extends Collection<Model> {
   }
 
   override updateKey(record: Model, oldKey: Key): void {
-    const all = this.source ?? this;
-    if (all.rows) {
-      all.makeAll();
-      // They are filed under their present keys, the record too.
-      const key = this.getKey(record);
-      if (all.map[key] === record) {
-        delete all.map[key];
-        all.map[oldKey] = record;
+    for (const each of [this, this.source]) {
+      if (each?.rows) {
+        each.makeAll();
+        // They are filed under their present keys, the record too.
+        const key = each.getKey(record);
+        if (each.map[key] === record) {
+          delete each.map[key];
+          each.map[oldKey] = record;
+        }
       }
     }
     super.updateKey(record, oldKey);

@@ -1,10 +1,11 @@
 import { tell } from '../../core/lang';
 import type { Model, Values } from '../model/Model';
+import { getAwaitedRecords, waitForEntry } from '../operation/lateEntries';
 import type { Operation } from '../operation/Operation';
 import { isOnTheWay, noteAnswered, noteOnTheWay, onceAnswered } from '../operation/onTheWay';
 import { matchAnswers, noteSent, readAnswers, type SentRecord, settle } from './answers';
 import type { ProxyStore } from './ProxyStore';
-import { findTraveller, noteSaved } from './recordMoves';
+import { findTraveller, noteSaved, partGuest } from './recordMoves';
 
 export interface SyncOptions {
   /** Parameters of the requests. */
@@ -12,6 +13,8 @@ export interface SyncOptions {
   /** Called once all has been answered, and at once when there is nothing to save. */
   callback?: (operations: Operation[], successful: boolean) => void;
   scope?: any;
+  /** Set by stores that save each change by themselves. Who removes a record may be about to put it elsewhere. */
+  isAutomatic?: boolean;
 }
 
 export type WriteAction = 'create' | 'update' | 'destroy';
@@ -30,17 +33,24 @@ export class Save {
   private readonly sent = new Set<Model>();
   private readonly operations: Operation[] = [];
   private steps?: Iterator<Operation[], void>;
+  /** Whether it waits for what is still to be read elsewhere, so that nothing is on its way. */
+  isWaiting = false;
 
   constructor(private readonly store: ProxyStore) {}
 
   /** Takes up what a call of `sync` stands for. */
   add(call: SyncOptions): void {
-    const { store, changes } = this;
+    const { store } = this;
     this.calls.push(call);
-    for (const record of store.getChangedRecords()) {
-      changes.set(record, false);
-    }
+    const entered = getAwaitedRecords().filter((record) => record.getStores().includes(store));
+    this.addChanges([...store.getChangedRecords(), ...entered]);
     this.addRemovals(store.getRawRemovedRecords() ?? []);
+  }
+
+  addChanges(records: Iterable<Model>): void {
+    for (const record of records) {
+      this.changes.set(record, false);
+    }
   }
 
   addRemovals(records: Iterable<Model>): void {
@@ -49,7 +59,7 @@ export class Save {
     }
   }
 
-  /** Somebody else sees to the record. */
+  /** Another save, or another store, sees to the record. */
   leaveOut(record: Model): void {
     this.changes.delete(record);
   }
@@ -76,8 +86,16 @@ export class Save {
 
   /** Sends what comes next, or ends. What another store is saving needn't be sent once more. */
   goOn(): void {
-    this.steps ??= this.makeSteps();
     const records = [...this.changes.keys()];
+    if (!this.steps && waitForEntry(records, () => this.goOn())) {
+      return;
+    }
+    this.isWaiting = this.store.waitForMore(records, () => this.goOn());
+    if (this.isWaiting) {
+      this.store.releaseReads();
+      return;
+    }
+    this.steps ??= this.makeSteps();
     const sentElsewhere = [...records, ...records.flatMap((each) => findTraveller(each) ?? [])].find(
       isOnTheWay,
     );
@@ -88,6 +106,10 @@ export class Save {
     const { value: operations } = this.steps.next();
     if (!operations) {
       this.store.onSaveEnd(this);
+      return;
+    }
+    if (!operations.length) {
+      queueMicrotask(() => this.goOn());
       return;
     }
     this.store.recallReads();
@@ -114,6 +136,11 @@ export class Save {
   private *makeSteps(): Generator<Operation[], void> {
     const isBatch = this.store.getProxy().getBatchActions();
     for (const action of actions) {
+      const isAutomatic = this.calls.length > 0 && this.calls.every((call) => call.isAutomatic);
+      if (isAutomatic && action === 'destroy' && this.getOpen(action).length) {
+        // Only once the code that has removed the records has ended.
+        yield [];
+      }
       for (;;) {
         const open = this.getOpen(action);
         // New records may name each other where they bring ids of their own.
@@ -154,7 +181,12 @@ export class Save {
   }
 
   private makeOperation(action: WriteAction, records: Model[]): Operation {
-    const { callback: _callback, scope: _scope, ...options } = Object.assign({}, ...this.calls);
+    const {
+      callback: _callback,
+      scope: _scope,
+      isAutomatic: _isAutomatic,
+      ...options
+    } = Object.assign({}, ...this.calls);
     const sent = records.map(noteSent);
     const end = () => {
       noteAnswered(sent);
@@ -183,6 +215,11 @@ export class Save {
   private onAnswer(operation: Operation, sent: readonly SentRecord[]): void {
     const { store } = this;
     const successful = operation.wasSuccessful();
+    // Ids of another place might be among those that are coming.
+    store.settleGuests();
+    for (const { record } of operation.action === 'create' ? sent : []) {
+      partGuest(record);
+    }
     const takeOver = () => {
       if (operation.action === 'destroy') {
         const records = sent.map(({ record }) => record);

@@ -9,11 +9,10 @@ import { findRuns } from '../../core/collection/KeyedList';
 import { type Sorter, sortBy } from '../../core/collection/Sorter';
 import type { SorterCollection } from '../../core/collection/SorterCollection';
 import type { Compare, ItemChangeDetails, Key, RunDetails } from '../../core/collection/types';
-import { isArray, isString } from '../../core/lang';
+import { isArray, isString, toList } from '../../core/lang';
 import { Model } from '../model/Model';
 import { Rows } from '../model/Rows';
 import type { DataProxy } from '../proxy/DataProxy';
-import { toList } from './AbstractStore';
 import { type LoadOptions, ProxyStore, type ProxyStoreOptions } from './ProxyStore';
 import { RecordCollection } from './RecordCollection';
 import { type StoreQueries, storeQueries } from './storeQueries';
@@ -66,6 +65,9 @@ export class Store extends ProxyStore {
   /** Whether rows have come or gone in the open batch. Its end tells of it with one "datachanged". */
   declare private hasNewRows?: boolean;
   declare internalIds: Map<unknown, Model> | null;
+  /** Set by the store manager on stores of plain rows, and whether each row was a single value. */
+  declare autoCreated?: boolean;
+  declare expanded?: boolean;
 
   constructor(options?: Partial<LocalStoreOptions>, ...more: any[]) {
     super(options, ...more);
@@ -102,12 +104,14 @@ export class Store extends ProxyStore {
 
   /** Inserts records. Where sorters keep the order they find their own places, and those held already are moved. */
   insert(index: number, given: any): any[] {
-    const records = new Set(toList(given).map((each) => this.toRecord(each)));
-    for (const record of records) {
-      this.receiveRecord(record);
+    const records = new Set(toList(given).map((each) => this.receiveRecord(this.toRecord(each))));
+    const findHeld = (record: Model) => this.getAll().get(record.id);
+    if ([...records].some((record) => !this.isGuest(record) && this.isGuest(findHeld(record)))) {
+      // One of another place has the id by chance.
+      this.settleGuests();
     }
     // Records on the move, and others whose ids the new ones have.
-    const held = [...records].flatMap(({ id }) => this.getAll().get(id) ?? []);
+    const held = [...records].flatMap((record) => findHeld(record) ?? []);
     this.batch(() => {
       let at = Math.max(0, Math.min(index, this.getCount()));
       if (held.length) {
@@ -212,7 +216,7 @@ export class Store extends ProxyStore {
   override applyProxy(given: any): DataProxy {
     const { inlineData } = this;
     return super.applyProxy(
-      given || !inlineData
+      given || !inlineData || this.getModel().getProxy()
         ? given
         : {
             type: 'memory',
@@ -229,6 +233,7 @@ export class Store extends ProxyStore {
       this.unjoinRecord(record);
     }
     this.internalIds = null;
+    this.guests = undefined;
     this.getAll().getRows()?.removeUser(this);
     if (records instanceof Rows) {
       records.addUser(this);
@@ -251,7 +256,10 @@ export class Store extends ProxyStore {
   /** Forgets removed records whose ids are back. */
   private keepRemoved(): void {
     if (this.removed?.length) {
-      this.removed = this.removed.filter((record) => !this.getAll().containsKey(record.getSavedId()));
+      this.removed = this.removed.filter((record) => {
+        const held = this.getAll().get(record.getSavedId());
+        return !held || this.isGuest(held);
+      });
     }
   }
 
@@ -352,16 +360,48 @@ export class Store extends ProxyStore {
     record.unjoin(this);
   }
 
-  /** A record is about to come. In another place it gets another id. */
-  receiveRecord(record: Model): void {
+  /** A record is about to come. In another place it gets another id. Answers the one to take in. */
+  receiveRecord(record: Model): Model {
     this.noteArrival(record);
     if (record.isJoined() && !this.getAll().contains(record)) {
       this.noteShared(record);
     }
+    const home = this.isGuest(record) && this.guests?.get(record);
+    const held = home && this.getAll().get(record.id);
+    // It may have the id of another one by chance.
+    return held && !this.isGuest(held) ? this.makeOwn(record, home) : record;
+  }
+
+  /** Makes the record that a save creates here for one that is still in another place. */
+  private makeOwn(guest: Model, home: ProxyStore): Model {
+    const own = guest.copy();
+    own.leftStores = [home];
+    this.guests?.delete(guest);
+    this.noteHeir(guest, own);
+    this.noteArrival(own);
+    return own;
   }
 
   trackRemoval(record: Model): void {
     this.noteRemoval(record);
+  }
+
+  override settleGuests(): void {
+    const guests = [...(this.guests ?? [])]
+      .filter(([record]) => this.isGuest(record))
+      .map(([record, home]) => ({ record, home, index: this.indexOf(record) }));
+    if (!guests.length) {
+      return;
+    }
+    this.suspendAutoSync();
+    try {
+      this.remove(guests.map(({ record }) => record));
+      for (const { record, home, index } of guests.sort((a, b) => a.index - b.index)) {
+        this.insert(index < 0 ? this.getCount() : index, this.makeOwn(record, home));
+      }
+    } finally {
+      this.resumeAutoSync();
+    }
   }
 
   /** Whether all of the records are being moved within the store; without records, all that are, by id. */

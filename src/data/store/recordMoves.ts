@@ -33,6 +33,15 @@ export const recordMoves = {
 
   /** A record has gone. The next save has it destroyed, unless that is being done already. */
   noteRemoval(this: ProxyStore, record: Model): void {
+    const isGuest = this.isGuest(record);
+    this.guests?.delete(record);
+    if (isGuest) {
+      return;
+    }
+    const target = shared.get(record);
+    if (!target) {
+      partGuest(record);
+    }
     const removed = this.getRawRemovedRecords();
     const left = record.leftStores ?? [];
     record.leftStores = left.includes(this) ? left : [...left, this];
@@ -42,8 +51,7 @@ export const recordMoves = {
       removed.push(record);
       this.noteChange();
     }
-    // Whoever adds a record there and removes it here has moved it.
-    const target = shared.get(record);
+    // A record that is added there and removed here has been moved.
     if (target !== this) {
       target?.noteArrival(record);
     }
@@ -51,16 +59,17 @@ export const recordMoves = {
 
   /** A record has come. Answers what stands for it in another place that it has left. */
   noteArrival(this: ProxyStore, record: Model): Model | undefined {
-    const left: readonly ProxyStore[] | undefined = record.leftStores;
+    const left = record.leftStores;
     if (!left) {
       return undefined;
     }
+    this.guests?.delete(record);
     const isNear = (store: ProxyStore) => store.sharesRecordsWith(this);
     const far = left.filter((store) => !isNear(store));
     const isMoved = far.length === left.length;
     const standIn = far.some((store) => store.mayBeSaved(record)) ? leaveStandIn(record, far) : undefined;
     if (!standIn) {
-      // It may have been destroyed by others since.
+      // The record may have been destroyed by others since.
       for (const store of far) {
         store.forgetRemoval(record);
       }
@@ -80,6 +89,12 @@ export const recordMoves = {
       record.startAnew();
     }
     this.noteHolder(record);
+    for (const store of far) {
+      if (store.destroyed) {
+        // Nobody saves it any more.
+        store.destroyOwed();
+      }
+    }
     return standIn;
   },
 
@@ -95,24 +110,42 @@ export const recordMoves = {
   /** A record has come that is in another store, too. It may be about to leave that. */
   noteShared(this: ProxyStore, record: Model): void {
     if (!shared.size) {
-      queueMicrotask(() => shared.clear());
+      queueMicrotask(endTurn);
     }
     shared.set(record, this);
+    const home = record.findStore();
+    if (home) {
+      this.guests ??= new Map();
+      this.guests.set(record, home);
+    }
   },
+
+  /** Whether the record is that of another place, and this one's server doesn't have it yet. */
+  isGuest(this: ProxyStore, record: Model | undefined): boolean {
+    const home = record && this.guests?.get(record);
+    return !!home && !this.sharesRecordsWith(home) && !this.getProxy().takesAsTheyAre();
+  },
+
+  /** Records that are still in another place get new ones here, which a save creates. */
+  settleGuests(this: ProxyStore): void {},
 
   /** A record that is to come is made from one of another store, which may go from there as if it had been moved. */
   noteHeir(this: ProxyStore, record: Model, heir: Model): void {
-    if (!journeys.has(record)) {
-      const journey = journeys.get(heir) ?? {
-        record: heir,
-        store: this,
-        isExpected: true,
-        standIns: new Map(),
-      };
-      journey.standIns.set(record, { ...record.data });
-      journeys.set(record, journey);
-      journeys.set(heir, journey);
+    const journey = journeys.get(heir) ?? {
+      record: heir,
+      store: this,
+      isExpected: true,
+      standIns: new Map(),
+    };
+    const former = journeys.get(record);
+    // What stands for the record elsewhere stands for its heir from now on.
+    const standIns = former?.record === record ? former.standIns : [];
+    former?.standIns.delete(record);
+    for (const [standIn, before] of [...standIns, [record, { ...record.data }] as const]) {
+      journey.standIns.set(standIn, before);
+      journeys.set(standIn, journey);
     }
+    journeys.set(heir, journey);
   },
 
   /** Whether the record lives on in another one, which the server knows by the same id. */
@@ -180,6 +213,30 @@ export const recordMoves = {
 
 export type RecordMoves = typeof recordMoves;
 
+/**
+ * A record is about to go from its own place, or to get its id there. Others where it is, too, have one of their own from
+ * now on, unless nobody has ever saved them: such lists only show what is elsewhere.
+ */
+export function partGuest(record: Model): void {
+  for (const store of record.getStores()) {
+    if (store.saves && store.isGuest(record)) {
+      store.settleGuests();
+    }
+  }
+}
+
+/** Records that haven't left their store stay in both, and are something to save in the second. */
+function endTurn(): void {
+  const records = [...shared];
+  shared.clear();
+  for (const [record, store] of records) {
+    if (!store.destroyed && store.isGuest(record)) {
+      store.noteChange();
+      store.syncIfDue();
+    }
+  }
+}
+
 /** Whether a removed record stands for one that has been saved in another place. */
 export function hasArrived(removed: Model): boolean {
   const { record, store } = journeys.get(removed) ?? {};
@@ -198,11 +255,13 @@ export function findTraveller(removed: Model): Model | undefined {
 function getStandIns(record: Model): [Model, Values, readonly ProxyStore[]][] {
   const { standIns } = journeys.get(record) ?? {};
   return [...(standIns ?? [])].flatMap(([standIn, before]) => {
-    const stores: readonly ProxyStore[] = standIn.leftStores ?? [];
+    const stores = standIn.leftStores ?? [];
     if (stores.some((store) => store.mayBeSaved(standIn))) {
       return [[standIn, before, stores]];
     }
-    standIns?.delete(standIn);
+    if (standIn.leftStores) {
+      standIns?.delete(standIn);
+    }
     return [];
   });
 }

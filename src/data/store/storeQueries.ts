@@ -1,6 +1,6 @@
 import { aggregates } from '../../core/collection/aggregates';
 import type { Collection } from '../../core/collection/Collection';
-import { isString } from '../../core/lang';
+import { isEmpty, isString } from '../../core/lang';
 import { StringUtil } from '../../core/StringUtil';
 import type { Model } from '../model/Model';
 import type { Store } from './Store';
@@ -13,8 +13,6 @@ export interface RangeOptions {
 }
 
 type Aggregate = (records: any[], ...args: any[]) => any;
-
-const isEmptyValue = (value: unknown) => value == null || value === '';
 
 /** What a store tells of its records. Indexes count the records that pass the filters. */
 export const storeQueries = {
@@ -94,7 +92,7 @@ export const storeQueries = {
 
   /** The first record whose field begins with the text, in whatever case. */
   findRecord(this: Store, field: string, text: string): any {
-    if (isEmptyValue(text)) {
+    if (isEmpty(text)) {
       return null;
     }
     const pattern = StringUtil.createRegex(text, true, false, true);
@@ -156,7 +154,7 @@ export function distinctValues(records: readonly Model[], field: string, allowNu
   const found = new Map<string, unknown>();
   for (const record of records) {
     const value = record.get(field);
-    if ((allowNull || !isEmptyValue(value)) && !found.has(String(value))) {
+    if ((allowNull || !isEmpty(value)) && !found.has(String(value))) {
       found.set(String(value), value);
     }
   }

@@ -97,6 +97,7 @@ export const storeSync = {
    */
   sync(this: ProxyStore, options: SyncOptions = {}): ProxyStore {
     this.forgetLostMoves();
+    this.settleGuests();
     this.needsSync = false;
     this.isSyncDue = false;
     this.addToSave((save) => save.add(options));
@@ -130,6 +131,11 @@ export const storeSync = {
   /** Whether the store is sending changes, or waits for the answer. */
   isSaving(this: ProxyStore): boolean {
     return !!this.saves?.length;
+  },
+
+  /** Calls back once there may be more to send with the records. Answers whether it will. */
+  waitForMore(this: ProxyStore, _records: Model[], _call: () => void): boolean {
+    return false;
   },
 
   /**
@@ -174,7 +180,7 @@ export const storeSync = {
         removed.filter((record) => {
           const isGone = gone.has(record);
           if (isGone) {
-            // It may have been back for a while, and changed.
+            // The record may have been back for a while, and changed.
             this.leaveOut(record);
           }
           return !isGone;
@@ -216,7 +222,7 @@ export const storeSync = {
 
   syncIfDue(this: ProxyStore): void {
     if (this.autoSync && this.isSyncDue && !this.autoSyncSuspended && !this.destroyed) {
-      this.sync();
+      this.sync({ isAutomatic: true });
     }
   },
 };

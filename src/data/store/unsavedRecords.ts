@@ -99,4 +99,6 @@ function rebase(record: Model, { data }: Model): void {
   record.reject(true);
   record.set(data, { silent: true, commit: true, convert: false });
   record.set(changes, { silent: true, convert: false });
+  // Stores are about to tell of all their records.
+  record.callJoined('afterRebase');
 }

@@ -8,7 +8,7 @@ import type { ModelClass } from '../model/Model';
 import { Schema } from '../model/Schema';
 import { markErasing, nodeChanges } from './nodeChanges';
 import { nodeExpansion } from './nodeExpansion';
-import { makeNodeFields } from './nodeFields';
+import { findMissingFields } from './nodeFields';
 import { nodeQueries } from './nodeQueries';
 import type { TreeNode } from './types';
 
@@ -190,15 +190,15 @@ export type NodeRecord = typeof nodeRecord;
 /** The class of a node's new child: the one that its class names, the one that the data names, else its own. */
 function childClassOf(parent: TreeNode, data: object): ModelClass {
   const model = parent.self as ModelClass;
-  const { schema } = model as any;
+  const { schema } = model;
   if (parent.childType) {
-    return schema.getEntity(parent.childType);
+    return schema.getEntity(parent.childType) as ModelClass;
   }
-  const own = parent.getProxy()?.getReader() as any;
-  const shared = parent.getTreeStore()?.getProxy()?.getReader() as any;
+  const own = parent.getProxy()?.getReader();
+  const shared = parent.getTreeStore()?.getProxy()?.getReader();
   const reader = !shared || own?.initialConfig?.typeProperty ? own : shared;
-  const typeProperty = reader?.getTypeProperty?.();
-  return (typeProperty && reader.getChildType(schema, data, typeProperty)) || model;
+  const typeProperty = reader?.getTypeProperty();
+  return (typeProperty && reader?.getChildType(schema, data, typeProperty)) || model;
 }
 
 /** Turns record classes into classes of tree nodes. */
@@ -214,9 +214,8 @@ export class NodeInterface extends Base {
       model.mixin(idOf(Observable as unknown as AnyClass), Observable as unknown as AnyClass);
     }
     if (!members.isNode) {
-      const idField = model.getField(members.idProperty);
       model.override(NodeInterface.getPrototypeBody());
-      model.addFields(makeNodeFields(idField?.type ?? 'auto', idField?.getAllowNull() ?? true));
+      model.addFields(findMissingFields(model));
     }
   }
 

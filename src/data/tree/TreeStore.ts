@@ -6,10 +6,11 @@ import type { Compare, Key } from '../../core/collection/types';
 import { isEmpty } from '../../core/lang';
 import { type Listeners, Observable } from '../../core/Observable';
 import { StringUtil } from '../../core/StringUtil';
+import type { TreePanel } from '../../tree/TreePanel';
 import { Model, type ModelClass } from '../model/Model';
 import type { Operation } from '../operation/Operation';
 import type { DataProxy } from '../proxy/DataProxy';
-import type { LoadOptions } from '../store/ProxyStore';
+import type { LoadOptions, ProxyStoreOptions } from '../store/ProxyStore';
 import { type LocalStoreOptions, Store } from '../store/Store';
 import { distinctValues } from '../store/storeQueries';
 import type { GivenUp } from '../store/unsavedRecords';
@@ -107,7 +108,7 @@ export class TreeStore extends Store implements TreeStoreHooks {
 
   declare readonly isTreeStore: true;
   declare singleExpand?: boolean;
-  declare ownerTree?: any;
+  declare ownerTree?: TreePanel | null;
   /** Whether nodes load through the proxies of their own models. */
   declare useModelProxy?: boolean;
 
@@ -132,7 +133,7 @@ export class TreeStore extends Store implements TreeStoreHooks {
   declare unopenedNodes: Set<TreeNode>;
   /** Ids of nodes that were open before their rows were loaded anew. */
   declare nodesToOpen?: Set<string>;
-  /** Who waits for the end of a node's load. */
+  /** Calls that wait for the end of a node's load. */
   declare nodeCalls: Map<TreeNode, NodeCall[]>;
   /** True while nodes are made of what the server has answered. */
   declare isTakingAnswer?: boolean;
@@ -154,7 +155,7 @@ export class TreeStore extends Store implements TreeStoreHooks {
 
   // ---- Model and proxy
 
-  override applyFields(fields: any[] | null): any[] | null {
+  override applyFields(fields: ProxyStoreOptions['fields']): ProxyStoreOptions['fields'] {
     const name = this.defaultRootProperty;
     return fields && name !== 'children'
       ? [...fields, { name, type: 'auto', defaultValue: null, persist: false }]
@@ -162,7 +163,7 @@ export class TreeStore extends Store implements TreeStoreHooks {
   }
 
   override updateModel(model: ModelClass, old?: ModelClass): void {
-    const isNew = !(model.prototype as any).isNode;
+    const isNew = !model.prototype.isNode;
     NodeInterface.decorate(model);
     super.updateModel(model, old);
     if (isNew && old && !this.changingProxy) {
@@ -182,7 +183,7 @@ export class TreeStore extends Store implements TreeStoreHooks {
   override updateProxy(proxy: DataProxy, old?: DataProxy): void {
     super.updateProxy(proxy, old);
     const reader = proxy.getReader();
-    (proxy as any).setIdParam?.(this.nodeParam);
+    proxy.setIdParam?.(this.nodeParam);
     if (!reader.getRootProperty()) {
       reader.setRootProperty(this.defaultRootProperty);
     }
@@ -227,6 +228,8 @@ export class TreeStore extends Store implements TreeStoreHooks {
 
   updateRoot(given: TreeNode | null, old: TreeNode | null): void {
     this.getTrackRemoved();
+    this.prepareSorters();
+    this.nodesToOpen = undefined;
     this.suspendEvent('add', 'remove');
     let root = given;
     try {
@@ -513,7 +516,9 @@ export class TreeStore extends Store implements TreeStoreHooks {
 
   override unjoinRecord(): void {}
 
-  override receiveRecord(): void {}
+  override receiveRecord(record: Model): Model {
+    return record;
+  }
 
   override trackRemoval(): void {}
 
@@ -656,6 +661,7 @@ export class TreeStore extends Store implements TreeStoreHooks {
     if (this.destroyed) {
       return;
     }
+    this.giveBackMoved();
     if (this.nodesToUnregister) {
       this.getRoot()?.cascade((node) => {
         node.onUnregisterTreeNode?.(this);

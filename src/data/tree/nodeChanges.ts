@@ -188,7 +188,8 @@ export const nodeChanges = {
     const changed = Object.keys(values).filter((name) => data[name] !== values[name]);
     for (const name of changed) {
       if (name === 'parentId' || this.getField(name)?.persist) {
-        this.set(name, values[name], { silent: true, commit });
+        // As it is: beside numbers the root's id may be a text.
+        this.set(name, values[name], { silent: true, commit, convert: false });
       } else {
         data[name] = values[name];
       }

@@ -1,5 +1,6 @@
-import type { Field } from '../field/Field';
-import { typeOf } from '../field/Types';
+import type { Field, FieldOptions } from '../field/Field';
+import { type FieldTypes, typeOf } from '../field/Types';
+import type { ModelClass } from '../model/Model';
 
 /** Ids of parents are read as all ids are, but the root's may be a text beside numbers, and removed nodes have none. */
 function convertParentId(this: Field, value: unknown): unknown {
@@ -8,8 +9,8 @@ function convertParentId(this: Field, value: unknown): unknown {
 }
 
 /** The fields of tree nodes. All but `parentId` and `leaf` are the tree's own business and never sent anywhere. */
-export function makeNodeFields(idType: string, idAllowsNull: boolean): Record<string, unknown>[] {
-  const own = (name: string, type: string, defaultValue: unknown) => ({
+function makeNodeFields(idType: keyof FieldTypes, idAllowsNull: boolean): FieldOptions[] {
+  const own = (name: string, type: keyof FieldTypes, defaultValue: unknown) => ({
     name,
     type,
     defaultValue,
@@ -50,4 +51,23 @@ export function makeNodeFields(idType: string, idAllowsNull: boolean): Record<st
     { name: 'visible', type: 'boolean', defaultValue: true, persist: false },
     { name: 'text', type: 'string', persist: false },
   ];
+}
+
+/** What a model lacks to be one of nodes. Of its own fields it says itself what they are, but for a missing default. */
+export function findMissingFields(model: ModelClass): FieldOptions[] {
+  const idField = model.getField(model.prototype.idProperty);
+  const fields = makeNodeFields(
+    (idField?.type ?? 'auto') as keyof FieldTypes,
+    idField?.getAllowNull() ?? true,
+  );
+  return fields.flatMap((field) => {
+    const { defaultValue } = field;
+    const own = model.getField(field.name);
+    if (!own) {
+      return [field];
+    }
+    return defaultValue === undefined || own.defaultValue !== undefined
+      ? []
+      : [{ ...own.config, defaultValue }];
+  });
 }

@@ -1,4 +1,5 @@
 import { isArray } from '../../core/lang';
+import type { TreePanel } from '../../tree/TreePanel';
 import type { TreeNode, TreeStoreHooks } from './types';
 
 type Visit = (node: TreeNode, ...args: any[]) => unknown;
@@ -122,7 +123,7 @@ export const nodeQueries = {
     return node?.treeStore ?? undefined;
   },
 
-  getOwnerTree(this: TreeNode): any {
+  getOwnerTree(this: TreeNode): TreePanel | null | undefined {
     return this.getTreeStore()?.ownerTree;
   },
 

@@ -38,7 +38,7 @@ export const treeFilter = {
     const isBottomUp = this.filterer === 'bottomup';
     const isParentVisible = parent.data.visible || this.isHiddenRoot(parent);
     const visible = this.filterNodes(node, this.getFilters().getFilterFn(), isBottomUp || isParentVisible);
-    // It brings the nodes above it to light.
+    // A node that passes brings those above it to light.
     this.needsFilter ||= visible && !isParentVisible;
   },
 

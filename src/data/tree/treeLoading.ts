@@ -1,4 +1,7 @@
+import { isDevelopment } from '../../core/development';
+import { isString } from '../../core/lang';
 import type { Model, ModelClass } from '../model/Model';
+import type { Operation } from '../operation/Operation';
 import type { LoadOptions } from '../store/ProxyStore';
 import { Store } from '../store/Store';
 import type { GivenUp } from '../store/unsavedRecords';
@@ -10,7 +13,7 @@ export interface NodeLoadOptions extends LoadOptions {
   /** The node whose children are loaded; the root by default. */
   node?: TreeNode | null;
   /** Called as soon as the children are in the tree, also after a failure. */
-  onChildNodesAvailable?: (records: TreeNode[], operation: any, successful: boolean) => void;
+  onChildNodesAvailable?: (records: TreeNode[], operation: Operation, successful: boolean) => void;
   /** Called when no answer will come, because the load was vetoed or aborted, or the node has gone. */
   onCalledOff?: () => void;
 }
@@ -110,7 +113,7 @@ export const treeLoading = {
     if (!this.clearOnLoad) {
       return;
     }
-    this.noteOpenNodes(node, givenUp);
+    this.noteOpenNodes(node);
     this.keepChangesBelow(node, givenUp, () => this.clearChildren(node));
   },
 
@@ -136,7 +139,7 @@ export const treeLoading = {
     this.replaceRows(this.isVisible(node) ? [node] : []);
   },
 
-  onProxyLoad(this: TreeStore, operation: any): void {
+  onProxyLoad(this: TreeStore, operation: Operation): void {
     if (this.destroyed) {
       return;
     }
@@ -166,11 +169,12 @@ export const treeLoading = {
       if (successful) {
         this.shownOrder = isRoot ? operation.sortOrder : this.shownOrder;
         this.loadCount++;
-        if (node.isLoaded() && this.getProxy().keepsNodes?.()) {
+        const isOwn = !!this.getProxy().keepsNodes?.();
+        if (node.isLoaded() && isOwn) {
           records = node.childNodes.slice();
         } else {
           this.clearForLoad(node, operation.givenUp);
-          records = this.takeAnswer(node, records);
+          records = this.takeAnswer(node, isOwn && !isRoot ? [] : records);
           this.needsSync &&= this.hasChanges();
         }
       }
@@ -204,7 +208,7 @@ export const treeLoading = {
     try {
       let records = this.clearOnLoad ? given : this.cleanRecords(node, given);
       if (this.parentIdProperty) {
-        records = this.treeify(node, this.putBack(records as unknown as Model[]) as unknown as TreeNode[]);
+        records = this.treeify(node, this.takeRows(node, records));
       }
       this.fillNode(node, records);
       return records;
@@ -213,8 +217,51 @@ export const treeLoading = {
     }
   },
 
+  /** Those rows of an answer that go into a node, with what people have changed in them. */
+  takeRows(this: TreeStore, node: TreeNode, given: TreeNode[]): TreeNode[] {
+    return this.putBack(this.findOwnRows(node, given) as unknown as Model[]) as unknown as TreeNode[];
+  },
+
+  /**
+   * Leaves out the node itself and what stands above it: they can't be in it. An answer that has them is about more than
+   * this node, such as a file with the whole tree, so that all others that are here already stay where they are, too.
+   */
+  findOwnRows(this: TreeStore, node: TreeNode, rows: TreeNode[]): TreeNode[] {
+    const above = new Set<string>();
+    for (let each: TreeNode | null = node; each; each = each.parentNode) {
+      above.add(String(each.getId()));
+    }
+    if (!rows.some((row) => above.has(String(row.getId())))) {
+      return rows;
+    }
+    if (isDevelopment) {
+      console.warn(
+        `The answer for the node ${node.getId()} isn't about this node: it holds the node itself, or one above it. ` +
+          'Ids are those of the whole tree, and nodes without children need "leaf: true" or an empty list.',
+      );
+    }
+    const field = this.parentIdProperty;
+    const byId = new Map(rows.map((row) => [String(row.getId()), row]));
+    const isBelow = (row: TreeNode) => {
+      const passed = new Set<TreeNode>();
+      let parentId: string | undefined;
+      for (let each: TreeNode | undefined = row; each && !passed.has(each); each = byId.get(parentId)) {
+        passed.add(each);
+        parentId = String(each.get(field as string));
+        if (parentId === String(node.getId())) {
+          return true;
+        }
+      }
+      return false;
+    };
+    return rows.filter((row) => {
+      const id = String(row.getId());
+      return !above.has(id) && (field ? isBelow(row) : !this.getNodeById(id));
+    });
+  },
+
   /** The children won't come, and nobody needs to wait for them. */
-  onNodeAbort(this: TreeStore, operation: any): void {
+  onNodeAbort(this: TreeStore, operation: Operation): void {
     const { node } = operation;
     this.endRead(operation);
     this.loadingNodes.delete(node);
@@ -223,7 +270,7 @@ export const treeLoading = {
     this.callOffNode(operation);
   },
 
-  callOffNode(this: TreeStore, { node, onCalledOff }: any): void {
+  callOffNode(this: TreeStore, { node, onCalledOff }: Operation): void {
     onCalledOff?.();
     for (const { callOff } of this.takeNodeCalls(node)) {
       callOff?.();
@@ -235,7 +282,7 @@ export const treeLoading = {
     this.nodeCalls.set(node, [...calls, { call, callOff }]);
   },
 
-  /** Whoever waits for the children learns that they haven't come; the others go on. */
+  /** A load has ended: calls that wait for the children go on, or hear that none have come. */
   nodeLoaded(this: TreeStore, node: TreeNode, successful: boolean): void {
     for (const { call, callOff = call } of this.takeNodeCalls(node)) {
       (successful ? call : callOff)();
@@ -270,7 +317,7 @@ export const treeLoading = {
         if (successful || this.isHiddenRoot(node)) {
           complete();
         } else {
-          // It stays closed, so that one more click asks again; so does whoever loads it.
+          // The node stays closed, so that one more click asks again. A later load opens it.
           this.unopenedNodes.add(node);
           onCalledOff();
         }
@@ -281,9 +328,9 @@ export const treeLoading = {
 
   /** Makes nodes of the children that came with a node's data; answers whether any data came. */
   fillFromData(this: TreeStore, node: TreeNode): boolean {
-    const own: any = node.getProxy()?.getReader();
-    const reader: any = own?.initialConfig?.rootProperty ? own : this.getProxy().getReader();
-    const data = reader.getRoot((node as any).raw ?? node.data);
+    const own = node.getProxy()?.getReader();
+    const reader = own?.initialConfig?.rootProperty ? own : this.getProxy().getReader();
+    const data = reader.getRoot(node.data);
     if (!data) {
       return false;
     }
@@ -294,7 +341,7 @@ export const treeLoading = {
     });
     // Nodes take the place of the data, or it would come back after a load.
     const name = reader.getRootProperty();
-    if (name in node.data) {
+    if (isString(name) && name in node.data) {
       node.data[name] = null;
     }
     this.fillNode(node, this.lazyFill && !isNew ? this.putBackLate(children) : children);
@@ -308,10 +355,7 @@ export const treeLoading = {
       this.suspendEvent('datachanged');
     }
     try {
-      const rows = this.isTakingAnswer
-        ? (this.putBack(given as unknown as Model[]) as unknown as TreeNode[])
-        : given;
-      const nodes = this.setupNodes(rows);
+      const nodes = this.setupNodes(this.isTakingAnswer ? this.takeRows(node, given) : given);
       if (isOutermost) {
         node.set('loaded', true, { commit: true });
       } else {

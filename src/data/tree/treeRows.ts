@@ -196,6 +196,10 @@ export const treeRows = {
     isMove: boolean,
     _range: RowRange,
   ): void {
+    if (this.filterer === 'bottomup' && this.needsLocalFilter() && !this.isClearingForLoad) {
+      // Those above may have been shown for its sake.
+      this.needsFilter = true;
+    }
     // Listeners may have changed the rows since, or put a node back.
     const gone = nodes.filter((node) => !node.parentNode);
     const first = gone.find((node) => this.contains(node));

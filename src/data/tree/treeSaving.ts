@@ -5,7 +5,7 @@ import { Store } from '../store/Store';
 import type { GivenUp } from '../store/unsavedRecords';
 import type { TreeStore } from './TreeStore';
 import type { TreeNode } from './types';
-import { followNode, isUnread, readAgain } from './unreadFolders';
+import { followNode, isUnread, onceRead, readAgain } from './unreadFolders';
 
 /** The id of the parent that the server has for a node. */
 const savedParentOf = (node: TreeNode): string =>
@@ -21,7 +21,7 @@ function findAbove(node: TreeNode, removed: ReadonlyMap<string, TreeNode>): Tree
   return found;
 }
 
-const mapById = (nodes: readonly TreeNode[]) =>
+const mapBySavedId = (nodes: readonly TreeNode[]) =>
   new Map(nodes.map((node) => [String(node.getSavedId()), node]));
 
 const asNodes = (records: readonly Model[]) => records as unknown as TreeNode[];
@@ -49,6 +49,21 @@ export const treeSaving = {
     return node !== this.getRoot() && (Store.prototype.filterRejects.call(this, record) || isUnread(node));
   },
 
+  /** Who saves a folder means all that is in it, also what is still to come from the place that it has left. */
+  waitForMore(this: TreeStore, records: Model[], call: () => void): boolean {
+    return onceRead(asNodes(records), call);
+  },
+
+  /** What was in a folder has come. Saves that have the folder take it along. */
+  addToSaves(this: TreeStore, folder: TreeNode, nodes: readonly TreeNode[]): void {
+    const [record] = asRecords([folder]);
+    for (const save of this.saves ?? []) {
+      if (save.includes(record as Model)) {
+        save.addChanges(asRecords([...nodes]));
+      }
+    }
+  },
+
   getAwaited(this: TreeStore): Set<Model> {
     const awaited = this.getRelated().flatMap((store) => [
       ...Store.prototype.getAwaited.call(store as Store),
@@ -57,7 +72,7 @@ export const treeSaving = {
   },
 
   withFolders(this: TreeStore, records: Model[]): Set<Model> {
-    const removed = records.length ? mapById(this.getAllRemoved()) : new Map();
+    const removed = records.length ? mapBySavedId(this.getAllRemoved()) : new Map();
     return new Set(asRecords(asNodes(records).flatMap((node) => [node, ...findAbove(node, removed)])));
   },
 
@@ -100,6 +115,18 @@ export const treeSaving = {
       .filter((node) => node.isModified('parentId'));
   },
 
+  /** Nodes that came from another tree of the same place, and weren't saved here, are in their old folders there. */
+  giveBackMoved(this: TreeStore): void {
+    const others = this.getRelated().filter((store) => store !== this && store.isTreeStore) as TreeStore[];
+    const moved = asNodes(this.getUpdatedRecords()).filter((node) => node.isModified('parentId'));
+    for (const node of others.length ? moved : []) {
+      const folders = others.flatMap((store) => store.getNodeById(savedParentOf(node)) ?? []);
+      if (!this.isBeingSaved(asRecords([node])[0] as Model)) {
+        folders.find((folder) => folder.isLoaded())?.appendChild(node);
+      }
+    }
+  },
+
   isLeftUnsaved(this: TreeStore, nodes: readonly TreeNode[]): boolean {
     const below = new Map<string, TreeNode>();
     for (const node of nodes) {
@@ -118,7 +145,7 @@ export const treeSaving = {
    */
   getChangedRecords(this: TreeStore): Model[] {
     const nodes = new Set(asNodes(Store.prototype.getChangedRecords.call(this)));
-    const removed = mapById(this.removedNodes ?? []);
+    const removed = mapBySavedId(this.removedNodes ?? []);
     for (const node of removed.size ? this.getMoved() : []) {
       if (findAbove(node, removed).length) {
         for (let each: TreeNode | null = node; each && !each.data.root; each = each.parentNode) {
@@ -133,7 +160,7 @@ export const treeSaving = {
 
   /** Saves this tree. What another one has removed from folders that are removed here goes with them. */
   sync(this: TreeStore, options?: SyncOptions): TreeStore {
-    const removed = mapById(this.getAllRemoved());
+    const removed = mapBySavedId(this.getAllRemoved());
     const own = new Set(this.removedNodes);
     for (const node of own) {
       readAgain(node);
@@ -181,7 +208,7 @@ export const treeSaving = {
   },
 
   chooseToDestroy(this: TreeStore, nodes: TreeNode[], canMeet: boolean): TreeNode[] {
-    const byId = mapById(nodes);
+    const byId = mapBySavedId(nodes);
     const above = (node: TreeNode) => findAbove(node, byId);
     // With a folder the server removes what is in it. What has been moved out must have arrived elsewhere before, and
     // what is to be removed by itself must be gone.
@@ -197,12 +224,12 @@ export const treeSaving = {
 
   // ---- What is changed and what is open, when other nodes come
 
-  /** Where the server only sorts or filters anew, what is open below the node opens again. */
-  noteOpenNodes(this: TreeStore, node: TreeNode, givenUp: GivenUp | undefined): void {
-    this.nodesToOpen = givenUp ? undefined : (this.nodesToOpen ?? new Set());
+  /** What is open below a node opens again, once it has come anew. */
+  noteOpenNodes(this: TreeStore, node: TreeNode): void {
     node.cascade((each) => {
       if (each !== node && (each.isExpanded() || each.isLoading())) {
-        this.nodesToOpen?.add(String(each.getSavedId()));
+        this.nodesToOpen ??= new Set();
+        this.nodesToOpen.add(String(each.getSavedId()));
       }
     });
   },
@@ -250,19 +277,32 @@ export const treeSaving = {
   putBack(this: TreeStore, rows: readonly Model[]): Model[] {
     const gone = new Set(this.removedNodes?.map((node) => String(node.getSavedId())));
     const trees = this.getRelated().filter((store) => store.isTreeStore) as TreeStore[];
+    const findMoved = (id: string) =>
+      trees.some((tree) => (tree.getNodeById(id) ?? tree.unplaced?.get(id))?.isModified('parentId'));
+    const field = this.parentIdProperty;
+    const byId = new Map(field ? rows.map((row) => [String(row.getId()), row]) : []);
     const isWanted = (row: Model) => {
-      const id = String(row.getId());
-      const held = this.getNodeById(id);
-      const isMoved = trees.some((tree) =>
-        (tree.getNodeById(id) ?? tree.unplaced?.get(id))?.isModified('parentId'),
-      );
-      if (held && !isMoved) {
-        held.parentNode?.removeChild(held, false, true, true);
-        this.putAside(held.dirty ? [held] : []);
+      const passed = new Set<Model>();
+      let each: Model | undefined = row;
+      // In a flat list what is in a folder comes beside it.
+      while (each && !passed.has(each)) {
+        const id = String(each.getId());
+        if (gone.has(id) || findMoved(id)) {
+          return false;
+        }
+        passed.add(each);
+        each = byId.get(String(each.get(field as string)));
       }
-      return !gone.has(id) && !isMoved;
+      return true;
     };
     const shown = rows.filter((row) => row.phantom || isWanted(row));
+    for (const row of shown) {
+      const held = row.phantom ? null : this.getNodeById(row.getId());
+      if (held) {
+        held.parentNode?.removeChild(held, false, true, true);
+        this.putAside(held.dirty ? asRecords([held]) : []);
+      }
+    }
     for (const row of this.nodesToOpen?.size ? shown : []) {
       row.data.expanded ||= this.nodesToOpen?.delete(String(row.getId()));
     }

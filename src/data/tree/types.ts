@@ -1,4 +1,5 @@
 import type { Observable } from '../../core/Observable';
+import type { TreePanel } from '../../tree/TreePanel';
 import type { Model } from '../model/Model';
 import type { DataProxy } from '../proxy/DataProxy';
 import type { NodeRecord } from './NodeInterface';
@@ -46,7 +47,7 @@ export interface TreeStoreHooks {
   /** Whether expanding the children of a node expands only the first. */
   singleExpand?: boolean;
   /** The tree panel that shows the store. */
-  ownerTree?: any;
+  ownerTree?: TreePanel | null;
   /** Nodes that have been opened or closed, of which views hear when all are. */
   toggledNodes?: Set<TreeNode> | null;
   destroyed: boolean;

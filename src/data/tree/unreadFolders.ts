@@ -1,3 +1,4 @@
+import { tell } from '../../core/lang';
 import type { Model } from '../model/Model';
 import type { Operation } from '../operation/Operation';
 import type { TreeStore } from './TreeStore';
@@ -9,6 +10,8 @@ interface UnreadFolder {
   /** Stands for it in the place that it has left, which keeps it until what is in it has followed. */
   readonly standIn: TreeNode;
   readonly source: TreeStore;
+  /** What waits for the end of its read. */
+  readonly calls: (() => void)[];
 }
 
 /** By the folder, and by its stand-in. */
@@ -16,10 +19,19 @@ const unread = new WeakMap<TreeNode, UnreadFolder>();
 
 export const isUnread = (node: TreeNode): boolean => unread.has(node);
 
+/** Calls back when one of the folders has been read, if that is under way. Answers whether it is. */
+export function onceRead(nodes: readonly TreeNode[], call: () => void): boolean {
+  const folder = nodes
+    .map((node) => unread.get(node))
+    .find((each) => each?.node.isLoading() && nodes.includes(each.node));
+  folder?.calls.push(call);
+  return !!folder;
+}
+
 /** A node has come from another place, or is back there. */
 export function followNode(node: TreeNode, standIn: TreeNode | undefined, target: TreeStore): void {
   const folder = unread.get(node);
-  const source = standIn?.leftStores?.find((store) => store.isTreeStore);
+  const source = standIn?.leftStores?.find((store) => store.isTreeStore) as TreeStore | undefined;
   if (folder) {
     if (folder.source.sharesRecordsWith(target)) {
       forget(folder);
@@ -27,7 +39,7 @@ export function followNode(node: TreeNode, standIn: TreeNode | undefined, target
     }
   } else if (standIn && source && !source.getProxy().takesAsTheyAre()) {
     if (!standIn.phantom && !standIn.isLeaf() && !standIn.isLoaded()) {
-      const added = { node, standIn, source };
+      const added = { node, standIn, source, calls: [] };
       unread.set(node, added);
       unread.set(standIn, added);
       read(added);
@@ -57,7 +69,13 @@ function read(folder: UnreadFolder): void {
     // A folder that was put aside, since its own place is being loaded, takes nothing now.
     const isRead = operation.wasSuccessful() && !!(store || node.leftStores);
     source.endRead(operation);
+    const goOn = () => {
+      for (const call of folder.calls.splice(0)) {
+        tell(call);
+      }
+    };
     if (unread.get(node) !== folder) {
+      goOn();
       return;
     }
     node.set('loading', false, { commit: true });
@@ -72,9 +90,11 @@ function read(folder: UnreadFolder): void {
       if (store) {
         node.appendChild(nodes);
         node.set('loaded', true, { commit: true });
+        store.addToSaves(node, nodes);
       }
     }
     store?.nodeLoaded(node, isRead);
+    goOn();
     source.destroyOwed();
     source.syncIfDue();
   };

@@ -1,10 +1,11 @@
 import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
 import { Factoryable } from '../../core/class/Factoryable';
-import type { ModelClass } from '../model/Model';
+import type { Model, ModelClass } from '../model/Model';
 import type { DataRequest } from '../operation/DataRequest';
+import type { WriterConfig } from '../types';
 
-type Transform = (this: any, data: any[], request: DataRequest) => any[];
+type Transform = (this: Writer, data: any[], request: DataRequest) => any[];
 
 /** Puts records into a request. */
 export class Writer extends Base {
@@ -26,7 +27,7 @@ export class Writer extends Base {
     });
   }
 
-  declare static create: (config: any, defaultType?: string) => Writer;
+  declare static create: (config: WriterConfig, defaultType?: string) => Writer;
 
   declare readonly isWriter: true;
   declare type: string;
@@ -63,7 +64,7 @@ export class Writer extends Base {
   }
 
   /** The values to send for a record: its id and what has changed, or everything of a new one. */
-  getRecordData(record: any): Record<string, any> {
+  getRecordData(record: Model): Record<string, any> {
     const { idProperty, phantom } = record;
     const isWhole = phantom || this.getWriteAllFields();
     const data: Record<string, any> = {};

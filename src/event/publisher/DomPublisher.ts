@@ -13,6 +13,12 @@ const flags = (names: string) => Object.fromEntries(names.split(' ').map((name) 
 /** Events whose listeners mean to cancel the default, which the browser allows only where it is told in advance. */
 const cancelable = flags('wheel touchstart touchmove');
 
+/** Events that mean the thing below the pointer. */
+const presses = flags(
+  'mousedown mouseup click dblclick contextmenu pointerdown pointerup touchstart touchend tap doubletap longpress',
+);
+const isCovered = (node: any) => !!node.classList?.contains('w-masked-relative');
+
 /**
  * Listens once at the document for each browser event that anybody asks for, and brings it to the elements that
  * registered for it, from its target outwards.
@@ -29,7 +35,12 @@ export class DomPublisher extends Base {
         'mouseenter mouseleave pointerenter pointerleave load unload beforeunload error DOMContentLoaded hashchange',
       ),
       /** Events that don't bubble: the document hears them on their way down, and only their target is told. */
-      captureEvents: flags('focus blur scroll scrollend'),
+      captureEvents: flags(
+        `focus blur scroll scrollend beforetoggle toggle close invalid ${[
+          'canplay canplaythrough cuechange durationchange emptied ended loadeddata loadedmetadata loadstart pause play',
+          'playing progress ratechange seeked seeking stalled suspend timeupdate volumechange waiting',
+        ].join(' ')}`,
+      ),
     });
   }
 
@@ -153,13 +164,18 @@ export class DomPublisher extends Base {
     return event;
   }
 
-  /** Calls the listeners of the nodes: those for the way down first, from the outside, then the others from within. */
+  /**
+   * Calls the listeners of the nodes: those for the way down first, from the outside, then the others from within. What
+   * is covered isn't meant by a press on the cover, nor on its border.
+   */
   publish(name: string, nodes: readonly EventTarget[], event: DovaEvent): void {
     for (let i = nodes.length - 1; i >= 0 && !event.isStopped; i--) {
       this.publishTo(nodes[i] as EventTarget, name, event, true);
     }
     for (let i = 0; i < nodes.length && !event.isStopped; i++) {
-      this.publishTo(nodes[i] as EventTarget, name, event, false);
+      if (!(name in presses && isCovered(nodes[i]))) {
+        this.publishTo(nodes[i] as EventTarget, name, event, false);
+      }
     }
   }
 
@@ -167,15 +183,15 @@ export class DomPublisher extends Base {
     const listeners = listenersAt(node, name);
     if (listeners) {
       event.setCurrentTarget(node);
-      event.delegatedTarget = node;
+      event.delegatedTarget = node as HTMLElement;
       listeners.dispatch(event, { direct: false, capture });
     }
   }
 
   /** The node and its ancestors up to the document. */
-  getPropagatingTargets(node: any): EventTarget[] {
+  getPropagatingTargets(node: Node): EventTarget[] {
     const nodes: EventTarget[] = [];
-    for (let each = node; each; each = each.parentNode) {
+    for (let each: Node | null = node; each; each = each.parentNode) {
       nodes.push(each);
     }
     return nodes;

@@ -10,6 +10,8 @@ interface Move {
   event: DovaEvent;
   from: any;
   to: any;
+  /** One of the two was to say nothing when the focus moved. */
+  isSilent: boolean;
   callAfter: boolean;
 }
 
@@ -59,7 +61,7 @@ export class FocusPublisher extends DomPublisher {
   }
 
   processFocusIn(event: DovaEvent, from: any, to: any, callAfter = true): void {
-    this.moves.push({ event, from, to, callAfter });
+    this.moves.push({ event, from, to, isSilent: isSuspended(from) || isSuspended(to), callAfter });
     if (this.isTelling) {
       return;
     }
@@ -75,10 +77,10 @@ export class FocusPublisher extends DomPublisher {
     this.isTelling = false;
   }
 
-  private tell({ event, from, to, callAfter }: Move): void {
+  private tell({ event, from, to, isSilent, callAfter }: Move): void {
     let enter: DovaEvent | null;
     try {
-      enter = isSuspended(from) || isSuspended(to) ? null : this.publishMove(event, from, to);
+      enter = isSilent ? null : this.publishMove(event, from, to);
     } finally {
       if (callAfter) {
         this.afterEvent(event);

@@ -5,6 +5,12 @@ import { Dova } from '../../core/namespace';
 import { registerName } from '../../core/registry';
 import { describeAnimation } from '../css/CssAnimation';
 
+/** What holds the layout's next change back until the transition is over. */
+interface TransitionController {
+  pause(): void;
+  resume(): void;
+}
+
 /** Shows one item of a layout in place of another. */
 export class CardTransition extends Evented {
   static {
@@ -17,7 +23,7 @@ export class CardTransition extends Evented {
   declare getDuration: () => number | null;
   declare getReverse: () => boolean | null;
 
-  onActiveItemChange(_layout: any, _newItem: any, _oldItem: any, _controller: any): void {}
+  onActiveItemChange(_layout: any, _newItem: any, _oldItem: any, _controller: TransitionController): void {}
 }
 
 /** A transition by two animations that run beside each other. */
@@ -29,7 +35,12 @@ export class StyleTransition extends CardTransition {
   declare getInAnimation: () => object;
   declare getOutAnimation: () => object;
 
-  override onActiveItemChange(_layout: any, newItem: any, oldItem: any, controller: any): void {
+  override onActiveItemChange(
+    _layout: any,
+    newItem: any,
+    oldItem: any,
+    controller: TransitionController,
+  ): void {
     if (!newItem || !oldItem) {
       return;
     }
@@ -74,7 +85,7 @@ export class ScrollTransition extends CardTransition {
   }
 
   declare getEasing: () => string;
-  declare controller: any;
+  declare controller: TransitionController;
 
   /** Where an item lies that is out of sight. */
   calculateXY({
@@ -105,7 +116,12 @@ export class ScrollCover extends ScrollTransition {
     define(this, 'Dova.fx.layout.card.ScrollCover', { alias: 'fx.layout.card.scrollcover' });
   }
 
-  override onActiveItemChange(layout: any, newItem: any, oldItem: any, controller: any): void {
+  override onActiveItemChange(
+    layout: any,
+    newItem: any,
+    oldItem: any,
+    controller: TransitionController,
+  ): void {
     this.controller = controller;
     if (!newItem || !oldItem) {
       return;
@@ -139,7 +155,12 @@ export class ScrollReveal extends ScrollTransition {
     define(this, 'Dova.fx.layout.card.ScrollReveal', { alias: 'fx.layout.card.scrollreveal' });
   }
 
-  override onActiveItemChange(layout: any, newItem: any, oldItem: any, controller: any): void {
+  override onActiveItemChange(
+    layout: any,
+    newItem: any,
+    oldItem: any,
+    controller: TransitionController,
+  ): void {
     this.controller = controller;
     if (!newItem || !oldItem) {
       return;

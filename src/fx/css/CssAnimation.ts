@@ -2,6 +2,7 @@ import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
 import { factory } from '../../core/class/Factory';
 import { registerName } from '../../core/registry';
+import type { DovaElement } from '../../dom/DovaElement';
 import { get } from '../../dom/lookups';
 import { State } from './State';
 
@@ -18,7 +19,7 @@ export interface AnimationData {
   after?: Record<string, any> | null;
   onBeforeEnd?: ((this: any, node: Element) => unknown) | null;
   onEnd?: ((this: any, node: Element) => unknown) | null;
-  scope?: any;
+  scope?: unknown;
 }
 
 const toState = (value: any) => (value instanceof State ? value : new State(value));
@@ -53,7 +54,7 @@ export class CssAnimation extends Base {
   }
 
   declare name: string;
-  declare element: any;
+  declare element: DovaElement;
   declare before: Record<string, any> | null;
   declare after: Record<string, any> | null;
   declare from: State;
@@ -68,12 +69,12 @@ export class CssAnimation extends Base {
   declare preserveEndState: boolean;
   declare onBeforeEnd: AnimationData['onBeforeEnd'];
   declare onEnd: AnimationData['onEnd'];
-  declare scope: any;
-  declare getElement: () => any;
-  declare setElement: (element: any) => void;
+  declare scope: unknown;
+  declare getElement: () => DovaElement;
+  declare setElement: (element: DovaElement | Node | string) => void;
   declare getName: () => string;
 
-  applyElement(element: any): any {
+  applyElement(element: DovaElement | Node | string): DovaElement {
     return get(element);
   }
 

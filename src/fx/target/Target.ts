@@ -23,6 +23,8 @@ export class Target extends Base {
 
   declare readonly isAnimTarget: true;
   declare readonly isComposite: boolean;
+  /** A component, an element or a list of elements, as each kind of target knows it. */
+  // biome-ignore lint/plugin/declared-any: subclasses have others
   declare target: any;
   declare id: string;
 

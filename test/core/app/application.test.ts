@@ -29,8 +29,10 @@ test('an application brings up its controllers and profile and routes the token 
   define('Shop.profile.Wide', {
     extend: 'Dova.app.Profile',
     isActive: () => true,
+    mainView: 'Main',
     launch: () => log.push('profile'),
   });
+  define('Shop.view.wide.Main', { extend: 'Dova.Base', isComponent: true, isViewport: true });
   window.location.hash = 'orders/7';
   define('Shop.Application', {
     extend: 'Dova.app.Application',
@@ -48,6 +50,9 @@ test('an application brings up its controllers and profile and routes the token 
     'Wide',
     'wide',
   ]);
+  const view = application.getMainView();
+  expect([view.$className, application.currentProfile.getMainView()]).toEqual(['Shop.view.wide.Main', view]);
+  view.destroy();
   StoreManager.get('Orders').destroy();
   application.destroy();
 });

@@ -74,6 +74,9 @@ test('failures, time-outs and aborts are reported, not thrown', async () => {
   expect([failed.success, failed.status, failed.options.transaction]).toEqual([false, 500, 'kept']);
   const late = await send({ url: `${echo}?delay=5000`, timeout: 50 });
   expect([late.success, late.status]).toEqual([false, 0]);
+  const unsent = [{ headers: { 'X-User': 'Dvořák' } }, { url: 'http://[' }].map((options) => send(options));
+  expect((await Promise.all(unsent)).map(({ success }) => success)).toEqual([false, false]);
+  expect(Ajax.isLoading()).toBe(false);
   const callback = vi.fn();
   const request = Ajax.request({ url: `${echo}?delay=5000`, callback })!;
   Ajax.abort(request);

@@ -34,6 +34,7 @@ test('tabs, dates and other marks', () => {
   const date = new Date(Date.UTC(2024, 0, 2));
   expect(TSV.encode([[date, true]])).toBe('2024-01-02T00:00:00.000Z\ttrue');
   expect(TSV.decode('a;b', ';')).toEqual([['a', 'b']]);
+  expect(CSV.encode([['a', 'b']], null)).toBe('a,b');
   const words = new DelimitedValue({ delimiter: ',', dateFormat: 'F j, Y' });
   expect(words.encode([[new Date(2024, 0, 2), 1]])).toBe('"January 2, 2024",1');
 });

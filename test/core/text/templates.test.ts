@@ -27,6 +27,9 @@ test.each([
   ],
   ['<tpl if="n > 1">more</tpl>{["\\u00e9"]}{[values.a?.b.c]}', { n: 2 }, 'more\u00e9'],
   ['{[encodeURIComponent(values.query)]}', { query: 'a b' }, 'a%20b'],
+  ['{Straße} <tpl if="Straße">{[values.Straße]}</tpl>', { Straße: 'Weg 1' }, 'Weg 1 Weg 1'],
+  ['<tpl if="isNaN(n) || Number(n) &gt; 3">yes</tpl><tpl if="Date">field</tpl>', { n: '4' }, 'yes'],
+  ['<tpl if="new Date() &gt; due">late</tpl><tpl if="/^[a/]/.test(due)">a</tpl>', { due: 0, a: 1 }, 'late'],
   ['{% var most = Math.max(1, values.n, name.length); %}<tpl if="name">window</tpl>', { n: 3 }, ''],
 ])('%s', (text, values, expected) => {
   expect(new XTemplate(text).apply(values)).toBe(expected);

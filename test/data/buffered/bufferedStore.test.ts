@@ -147,10 +147,7 @@ test('a reload calls back once, also where rows are gone or the server fails', (
   log.length = 0;
   store.reload({ callback });
   proxy.answerAll();
-  expect([answers.splice(0), log]).toEqual([
-    [[686, true]],
-    ['beforeload', 'totalcountchange', 'load 278 true', 'refresh'],
-  ]);
+  expect([answers.splice(0), log]).toEqual([[[686, true]], ['beforeload', 'load 278 true', 'refresh']]);
   proxy.setData(rows(300));
   store.reload({ callback });
   proxy.answerAll();
@@ -185,4 +182,65 @@ test('records are where the server has them, however the user scrolls', () => {
     expect(Object.keys(store.data.map).length).toBeLessThanOrEqual(store.data.getMaxSize());
   }
   expect(asked).toBe(500);
+});
+
+test.each([
+  [
+    'leaves out what people may not see',
+    (list: any[]) => list.filter(({ id }) => id !== 130),
+    1000,
+    999,
+    250,
+    251,
+  ],
+  ['gives ten rows at most', (list: any[]) => list.slice(0, 10), 1000, 1000, 250, 250],
+  [
+    'has only estimated how many there are',
+    (list: any[]) => list.filter(({ id }) => id < 260),
+    1000,
+    260,
+    250,
+    250,
+  ],
+])('a page with too few rows ends nothing where the server %s', (_, cut, total, count, index, id) => {
+  const all = rows(total);
+  const proxy = new SlowProxy({
+    data: ({ start, limit }: any) => ({ total, rows: cut(all.slice(start, start + limit)) }),
+    reader: { rootProperty: 'rows' },
+  });
+  const store: any = new BufferedStore({ fields: ['id'], proxy });
+  // The proxy would cut the rows once more.
+  store.getProxy().setEnablePaging(false);
+  store.load();
+  proxy.answerAll();
+  expect([store.getCount(), store.getAt(index).id, store.indexOf(store.getAt(index))]).toEqual([
+    count,
+    id,
+    index,
+  ]);
+  // The server may have more by now.
+  store.reload();
+  proxy.answerAll();
+  expect([store.getCount() >= count, store.getAt(20).id]).toEqual([true, 20]);
+});
+
+test('rows can be worked with until those of a reload are there', () => {
+  const { store, proxy } = makeStore();
+  store.load();
+  proxy.answerAll();
+  const [record, other] = [store.getAt(3), store.getAt(4)];
+  other.set('name', 'given up');
+  store.reload();
+  expect([store.getCount(), store.indexOf(record), store.getByInternalId(record.internalId)]).toEqual([
+    1000,
+    3,
+    record,
+  ]);
+  record.set('name', 'changed');
+  proxy.answerAll();
+  expect([store.getAt(3), store.getAt(3).get('name'), store.getAt(4).get('name')]).toEqual([
+    record,
+    'changed',
+    'n4',
+  ]);
 });

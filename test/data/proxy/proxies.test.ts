@@ -197,7 +197,9 @@ test.each([
 ])('rows of %s may be of several types, each with fields of its own', (type, rows) => {
   const mapping = type === 'json' ? 'size.length' : 'size > length';
   define('Test.Boat', { extend: 'Test.Row', fields: [{ name: 'length', type: 'int', mapping }] });
-  const { records } = Reader.create({ type, model: 'Test.Row', typeProperty: 'kind' }).read(rows);
+  const { records } = Reader.create({ type: type as 'json', model: 'Test.Row', typeProperty: 'kind' }).read(
+    rows,
+  );
   expect(records.map((record) => [record.$className, record.id, record.get('length')])).toEqual([
     ['Test.Boat', 1, 9],
     ['Test.Row', 2, undefined],

@@ -95,8 +95,9 @@ export class Places {
     this.entered.set(record.get('key'), { name: record.get('name'), city: record.get('city') });
   }
 
-  answerAll(): void {
-    while (!this.proxies.every((proxy) => proxy.isIdle())) {
+  async answerAll(): Promise<void> {
+    // Removals that are saved by themselves go once the code that runs has ended.
+    for (await null; !this.proxies.every((proxy) => proxy.isIdle()); await null) {
       this.pick(this.proxies).step();
     }
   }
@@ -115,15 +116,15 @@ export class Places {
   /**
    * Saves each store once, in any order. Then each row is in one table, where it is shown, with what was entered last.
    */
-  finish(getRecords: (store: any) => any[], names: readonly string[]): void {
+  async finish(getRecords: (store: any) => any[], names: readonly string[]): Promise<void> {
     const { seed, tables, proxies, stores, entered } = this;
     const open = this.getOpen();
     this.heal();
-    this.answerAll();
+    await this.answerAll();
     for (const store of this.random(2) ? open : open.toReversed()) {
       store.sync();
     }
-    this.answerAll();
+    await this.answerAll();
     this.check();
     const rows = tables.flatMap((table) => [...table.rows.values()]);
     const saved = new Map(rows.map((row) => [row.key, row]));

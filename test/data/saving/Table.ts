@@ -26,6 +26,10 @@ export class Table {
   readonly rows: Map<string, Row>;
   /** What no sound client asks for. */
   readonly faults: string[] = [];
+  /** Which rows of a page the asking user may see; they are counted all the same. */
+  isSeen: (row: Row) => boolean = () => true;
+  /** Whether the answer for a node is the whole tree. */
+  isFlat = false;
   private lastId = 1000;
 
   constructor(
@@ -101,12 +105,12 @@ export class Table {
   }
 
   read({ node, sort, start = 0, limit = Number.POSITIVE_INFINITY }: any): { total: number; rows: Row[] } {
-    const found = node === undefined ? [...this.rows.values()] : this.childrenOf(node);
+    const found = node === undefined || this.isFlat ? [...this.rows.values()] : this.childrenOf(node);
     const [{ property, direction }] = sort ? JSON.parse(sort) : [{ property: 'key', direction: 'ASC' }];
     const turn = direction === 'DESC' ? -1 : 1;
     found.sort((a, b) =>
       a[property] === b[property] ? a.id - b.id : a[property] > b[property] ? turn : -turn,
     );
-    return { total: found.length, rows: found.slice(start, start + limit) };
+    return { total: found.length, rows: found.slice(start, start + limit).filter(this.isSeen) };
   }
 }

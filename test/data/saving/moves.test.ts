@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { Store, TreeStore } from '../../../src/data';
-import { getSeeds } from '../../support/random';
+import { getSeeds, numbersFrom } from '../../support/random';
 import { Journal } from '../support/Journal';
 import { Places, type Way } from './Places';
-import { fields, type Row } from './Table';
+import { fields, type Row, Table } from './Table';
+import { TableProxy } from './TableProxy';
 
 const seeds = getSeeds('1-15');
 const ways: [string, Way][] = [
@@ -25,6 +26,7 @@ test.each(ways)('records that move between stores %s are saved where they are', 
       const data = isFirst ? [...table.rows.values()] : [];
       const store: any = new Store({ fields, pageSize: 0, ...config } as object);
       store.loadData(data);
+      store.sync();
       return store;
     });
     const { random, proxies } = scene;
@@ -34,7 +36,7 @@ test.each(ways)('records that move between stores %s are saved where they are', 
       const store = scene.pick(stores);
       const other = scene.pick(stores.filter((each) => each !== store));
       const record = scene.pick<any>(store.getRange());
-      const action = random(12);
+      const action = random(13);
       if (action < 2 && record) {
         scene.edit(record);
       } else if (action === 2) {
@@ -44,11 +46,9 @@ test.each(ways)('records that move between stores %s are saved where they are', 
         const put = () => other.insert(0, record);
         // In another place the id may be that of another row until the record has left this one.
         const isFirstPut = store.sharesRecordsWith(other) && random(3) === 0;
-        store.withoutAutoSync(() => {
-          for (const step of isFirstPut ? [put, take] : [take, put]) {
-            step();
-          }
-        });
+        for (const step of isFirstPut ? [put, take] : [take, put]) {
+          step();
+        }
       } else if (action === 6 && record && random(2)) {
         store.remove(record);
         removed.push(record);
@@ -59,13 +59,25 @@ test.each(ways)('records that move between stores %s are saved where they are', 
         scene.noteReturn(back);
       } else if (action === 8) {
         store.sync();
+      } else if (action === 9 && record && !store.sharesRecordsWith(other)) {
+        // The record is in both places for a while.
+        other.add(record);
+        for (let count = random(6); count > 0; count--) {
+          await null;
+          if (random(3)) {
+            scene.pick(proxies).step();
+          } else {
+            scene.pick(stores).sync();
+          }
+        }
+        store.remove(record);
       } else {
         scene.pick(proxies).step();
       }
       scene.check();
       await null;
     }
-    scene.finish((store) => store.getRange(), ['id', 'key', 'name', 'city']);
+    await scene.finish((store) => store.getRange(), ['id', 'key', 'name', 'city']);
   }
 });
 
@@ -76,7 +88,7 @@ const toNode = (row: Row): Row => ({
   leaf: row.id > 8,
 });
 
-test.each(ways)('nodes that move between trees %s arrive with all that is in them', (_, way) => {
+test.each(ways)('nodes that move between trees %s arrive with all that is in them', async (_, way) => {
   for (const seed of seeds) {
     const makeTree = (config: object, isFirst: boolean) =>
       new TreeStore({ fields, root: { id: isFirst ? 1 : 2, expanded: true }, ...config } as object);
@@ -112,6 +124,7 @@ test.each(ways)('nodes that move between trees %s arrive with all that is in the
         scene.pick(proxies).step();
       }
       scene.check();
+      await null;
     }
     scene.heal();
     for (let round = 0; round < 5; round++) {
@@ -120,11 +133,11 @@ test.each(ways)('nodes that move between trees %s arrive with all that is in the
           node.expand();
         }
         store.sync();
-        scene.answerAll();
+        await scene.answerAll();
       }
     }
     const getBelow = (store: any) => getNodes(store).filter((node) => !node.isRoot());
-    scene.finish(getBelow, ['id', 'parentId', 'key', 'name', 'city']);
+    await scene.finish(getBelow, ['id', 'parentId', 'key', 'name', 'city']);
   }
 });
 
@@ -188,4 +201,73 @@ test('records that are only in the page keep their ids when they move', () => {
   right.add(record);
   left.remove(record);
   expect([right.first().id, record.phantom, left.getCount()]).toEqual([1, false, 0]);
+});
+
+test('a record in two places is that of the first, and a new one in the second', async () => {
+  const proxies = [new Journal({}), new Journal({})];
+  const [orders, archive]: any[] = proxies.map((proxy) => new Store({ fields: ['id', 'name'], proxy }));
+  for (const store of [orders, archive]) {
+    store.loadData([1, 2].map((id) => ({ id, name: `${store === orders ? 'order' : 'old'} ${id}` })));
+  }
+  const sent = () =>
+    proxies.map(({ writes }) =>
+      writes.map((each) => `${each.action} ${each.getRecords().map((record: any) => record.get('name'))}`),
+    );
+  const [first, second] = orders.getRange();
+  archive.add(first);
+  await null;
+  // By chance both places have a row with this id.
+  expect(archive.collect('name')).toEqual(['old 1', 'old 2', 'order 1']);
+  archive.sync();
+  expect(sent()).toEqual([[], ['create order 1']]);
+  orders.remove(first);
+  orders.sync();
+  expect(sent()[0]).toEqual([]);
+  proxies[1]?.answer([{ id: 50 }]);
+  expect([sent(), archive.getAt(2).id]).toEqual([[['destroy order 1'], []], 50]);
+  proxies[0]?.answer();
+
+  // Whoever changes his mind leaves both places as they were.
+  archive.remove(archive.getById(2));
+  archive.commitChanges();
+  archive.add(second);
+  await null;
+  archive.remove(second);
+  archive.sync();
+  orders.sync();
+  expect([sent(), orders.getCount()]).toEqual([[[], []], 1]);
+
+  // A list that nobody saves only shows what is elsewhere.
+  const chosen: any = new Store({ model: orders.getModel(), proxy: new Journal({}) });
+  chosen.add(second);
+  await null;
+  orders.remove(second);
+  orders.sync();
+  expect([sent()[0], chosen.getAt(0)]).toEqual([['destroy order 2'], second]);
+});
+
+test('a closed folder arrives with all that is in it by one save', async () => {
+  const random = numbersFrom(1);
+  const levels = [1, 2, 3].map((id) => ({ id, key: `k${id}`, parentId: id - 1 || 'root', leaf: id === 3 }));
+  const tables = [new Table(levels, random), new Table([], random)];
+  const proxies = tables.map((table, place) => new TableProxy({ table, random, url: `/${place}` }));
+  const answerAll = async () => {
+    for (await null; proxies.some((proxy) => !proxy.isIdle()); await null) {
+      proxies[random(2)]?.step();
+    }
+  };
+  const [from, to]: any[] = proxies.map((proxy) => {
+    proxy.isHealthy = true;
+    return new TreeStore({ fields, proxy, root: { expanded: true } } as object);
+  });
+  await answerAll();
+  to.getRoot().appendChild(from.getNodeById(1));
+  const saved: string[] = [];
+  from.sync();
+  to.sync({
+    callback: (_: unknown, successful: boolean) =>
+      saved.push(`${successful}`, ...[...(tables[1] as Table).rows.values()].map(({ key }) => key)),
+  });
+  await answerAll();
+  expect([saved, tables[0]?.rows.size]).toEqual([['true', 'k1', 'k2', 'k3'], 0]);
 });

@@ -14,6 +14,8 @@ class Scene {
   readonly proxy: TableProxy;
   /** What was entered last, by the key of the row; null for removed ones. */
   readonly entered = new Map<string, Row | null>();
+  /** Fields that people write in. */
+  names = ['name', 'city'];
   /** Records and nodes that were removed. */
   readonly removed: any[] = [];
   store: any;
@@ -32,7 +34,7 @@ class Scene {
   }
 
   edit(record: any): void {
-    const change = { [this.random(2) ? 'name' : 'city']: `v${this.step}` };
+    const change = { [this.names[this.random(2)] as string]: `v${this.step}` };
     record.set(change);
     this.note(record, change);
   }
@@ -56,19 +58,20 @@ class Scene {
     this.store.sync({ callback: () => this.open-- });
   }
 
-  answerAll(): void {
-    while (!this.proxy.isIdle()) {
+  async answerAll(): Promise<void> {
+    // Removals that are saved by themselves go once the code that runs has ended.
+    for (await null; !this.proxy.isIdle(); await null) {
       this.proxy.step();
     }
   }
 
   /** Works on until all is saved, and compares what people see with what they have entered and what the server has. */
-  finish(reload: () => void): void {
+  async finish(reload: () => void): Promise<void> {
     const { store, table, entered, seed } = this;
     this.proxy.isHealthy = true;
     for (let round = 0; round < 3; round++) {
       store.sync();
-      this.answerAll();
+      await this.answerAll();
     }
     expect([table.faults, this.open, store.needsSync], `seed ${seed}`).toEqual([[], 0, false]);
     expect([...store.getRejectRecords(), ...(store.getRawRemovedRecords() ?? [])]).toEqual([]);
@@ -82,7 +85,7 @@ class Scene {
     ).toEqual([]);
     expect(this.compare(['key', 'name', 'city']), `seed ${seed}`).toEqual([]);
     reload();
-    this.answerAll();
+    await this.answerAll();
     expect(this.compare(['key', 'name', 'city', 'stock', 'version']), `reloaded, seed ${seed}`).toEqual([]);
     store.destroy();
   }
@@ -102,7 +105,7 @@ test.each([
   ['each change by itself', { autoSync: true }, {}],
   ['record by record', {}, { batchActions: false }],
   ['while the server sorts and pages', { remoteSort: true, pageSize: 15 }, {}],
-])('what people enter reaches the server once, sent %s', (_, config, options) => {
+])('what people enter reaches the server once, sent %s', async (_, config, options) => {
   for (const seed of seeds) {
     const scene = new Scene(seed, makeRows(40), options);
     const { random, table, proxy, entered } = scene;
@@ -139,62 +142,71 @@ test.each([
       } else {
         proxy.step();
       }
+      await null;
     }
-    scene.finish(() => store.load());
+    await scene.finish(() => store.load());
   }
 });
 
 test.each([
   ['all at once', { autoSync: false }],
   ['each change by itself', { autoSync: true }],
-])('what people change in rows that are fetched as they scroll is saved, sent %s', (_, config) => {
-  for (const seed of seeds) {
-    const scene = new Scene(seed, makeRows(200));
-    const { random, table, proxy } = scene;
-    const store: any = new BufferedStore({
-      fields,
-      proxy,
-      pageSize: 10,
-      leadingBufferZone: 10,
-      trailingBufferZone: 0,
-      defaultViewSize: 10,
-      purgePageCount: 1,
-      ...config,
-    });
-    scene.store = store;
-    store.load();
-    const show = (start: number) => store.getRange(start, Math.min(start + 9, store.getCount() - 1));
-    for (; scene.step < 300; scene.step++) {
-      const action = random(12);
-      const record = store.getAt(random(store.getCount() || 1));
-      if (action < 3 && record) {
-        scene.edit(record);
-      } else if (action < 5 && store.getCount()) {
-        show(random(store.getCount()));
-      } else if (action === 5) {
-        scene.save();
-      } else if (action === 6 && random(4) === 0) {
-        store.sort('name', random(2) ? 'ASC' : 'DESC');
-        store.flushLoad();
-      } else if (action === 7) {
-        table.changeOne();
-      } else if (action === 8 && random(4) === 0) {
-        scene.save();
-        store[random(2) ? 'load' : 'reload']();
-      } else {
-        proxy.step();
+  ['while the list is fetched anew all the time, with rows left out', { autoSync: false }, true],
+])(
+  'what people change in rows that are fetched as they scroll is saved, sent %s',
+  async (_, config, isLive?) => {
+    for (const seed of seeds) {
+      const scene = new Scene(seed, makeRows(200));
+      const { random, table, proxy } = scene;
+      table.isSeen = isLive ? ({ id }) => id % 17 > 0 : table.isSeen;
+      const store: any = new BufferedStore({
+        fields,
+        proxy,
+        pageSize: 10,
+        leadingBufferZone: 10,
+        trailingBufferZone: 0,
+        defaultViewSize: 10,
+        purgePageCount: 1,
+        ...config,
+      });
+      scene.store = store;
+      store.load();
+      const show = (start: number) => store.getRange(start, Math.min(start + 9, store.getCount() - 1));
+      for (; scene.step < 300; scene.step++) {
+        const action = random(12);
+        const record = store.getAt(random(store.getCount() || 1));
+        if (action < 3 && record) {
+          scene.edit(record);
+        } else if (action < 5 && store.getCount()) {
+          show(random(store.getCount()));
+        } else if (action === 5) {
+          scene.save();
+        } else if (action === 6 && random(4) === 0) {
+          store.sort('name', random(2) ? 'ASC' : 'DESC');
+          store.flushLoad();
+        } else if (action === 7) {
+          table.changeOne();
+        } else if (action === 8 && random(4) === 0) {
+          scene.save();
+          store[random(2) ? 'load' : 'reload']();
+        } else if (action === 9 && isLive) {
+          store.reload({ keepsChanges: true });
+        } else {
+          proxy.step();
+        }
+        await null;
       }
+      await scene.finish(() => store.load());
     }
-    scene.finish(() => store.load());
-  }
-});
+  },
+);
 
 test.each([
   ['removed and put into another store, each change by itself', 'move', { autoSync: true }, true],
   ['moved, and erased by their own proxy', 'erase', {}],
   ['in both stores', 'share', {}],
   ['in both, each change by itself', 'share', { autoSync: true }, true],
-])('records are saved once when they are %s', (_, way, config, hasTwoProxies?) => {
+])('records are saved once when they are %s', async (_, way, config, hasTwoProxies?) => {
   for (const seed of seeds) {
     const scene = new Scene(seed, makeRows(20));
     const { random, table, proxy, entered } = scene;
@@ -202,8 +214,8 @@ test.each([
     const model: any = define(null, { extend: 'Dova.data.Model', fields });
     model.setProxy(way === 'erase' ? proxy : null);
     const stores: any[] = proxies.map((each) => new Store({ model, proxy: each, pageSize: 0, ...config }));
-    const answerAll = () => {
-      while (!proxies.every((each) => each.isIdle())) {
+    const answerAll = async () => {
+      for (await null; !proxies.every((each) => each.isIdle()); await null) {
         proxies[random(2)]?.step();
       }
     };
@@ -235,6 +247,7 @@ test.each([
       } else {
         proxies[random(2)]?.step();
       }
+      await null;
     }
     for (const each of proxies) {
       each.isHealthy = true;
@@ -242,7 +255,7 @@ test.each([
     for (let round = 0; round < 4; round++) {
       stores[round % 2].sync();
       stores[(round + 1) % 2].sync();
-      answerAll();
+      await answerAll();
     }
     const show = (list: Row[]) =>
       list.map(({ id, key, name, city }) => `${id} ${key} ${name} ${city}`).sort();
@@ -270,13 +283,17 @@ define('Test.NamedNode', {
   fields: ['key', 'name', 'city', 'stock', 'version'],
 });
 
+define('Test.OwnNode', { extend: 'Dova.data.Model', fields: [...fields, 'text', 'icon'] });
+
 test.each([
   ['all at once', {}, {}],
   ['each change by itself', { autoSync: true }, {}],
   ['node by node', {}, { batchActions: false }],
   ['while the server sorts', { remoteSort: true }, {}],
   ['with ids of their own', { model: 'Test.NamedNode' }, {}],
-])('trees arrive whole, sent %s', (_, config, options) => {
+  ['with fields that nodes have, too', { model: 'Test.OwnNode' }, {}],
+  ['while each answer is the whole tree', { parentIdProperty: 'parentId' }, {}],
+])('trees arrive whole, sent %s', async (_, config, options) => {
   const folders = makeRows(30).map((row) => ({
     ...row,
     parentId: row.id < 6 ? 'root' : 1 + (row.id % 5),
@@ -285,6 +302,8 @@ test.each([
   for (const seed of seeds) {
     const scene = new Scene(seed, folders, options);
     const { random, table, proxy, entered } = scene;
+    scene.names = 'model' in config && config.model === 'Test.OwnNode' ? ['text', 'icon'] : scene.names;
+    table.isFlat = 'parentIdProperty' in config;
     const store: any = new TreeStore({ fields, proxy, root: { expanded: true }, ...config } as object);
     scene.store = store;
     for (; scene.step < 300; scene.step++) {
@@ -329,7 +348,8 @@ test.each([
       } else {
         proxy.step();
       }
+      await null;
     }
-    scene.finish(() => store.load());
+    await scene.finish(() => store.load());
   }
 });

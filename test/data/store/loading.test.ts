@@ -57,6 +57,11 @@ test('answers come in any order, and the latest read wins', () => {
 
 test('a veto and a failure leave the store as it was', () => {
   const { store, proxy, log } = makeStore();
+  let found: unknown;
+  store.load({ callback: (records: any) => (found = records) });
+  proxy.fail();
+  expect(found).toEqual([]);
+  log.length = 0;
   store.load();
   proxy.answer();
   const before = store.lastOptions;

@@ -151,3 +151,11 @@ test('answers of many rows make records as they are read, and tell of them as a 
   other.getAt(4).set('name', 'one');
   expect(events).toEqual(['store', 'other', 'other']);
 });
+
+test('a record whose id changes stays one in a filtered list', () => {
+  const store = makeStore({ data: makeRows() });
+  store.filter('group', 2);
+  const count = store.getCount();
+  store.getAt(3).set('id', -5);
+  expect([store.getCount(), store.getAt(3).id, store.getById(-5)]).toEqual([count, -5, store.getAt(3)]);
+});

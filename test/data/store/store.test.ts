@@ -196,7 +196,7 @@ test('sorting, filtering and grouping fire their events in order', () => {
 
 test('state brings back sorters, grouping and filters', () => {
   const store = makeStore({ statefulFilters: true });
-  expect(store.getState()).toBe(null);
+  expect(store.getState()).toEqual({ sorters: [], grouper: null, filters: [] });
   store.sort({ id: 'byAge', property: 'age', direction: 'DESC' });
   store.group('city');
   store.filter({ property: 'age', operator: '>', value: 20 });

@@ -78,7 +78,7 @@ test('what is changed back while it is on its way is sent again, and nothing is 
   expect(sent()).toEqual([['update', 'Mia']]);
 });
 
-test('what is removed while it is on its way is destroyed once it has arrived', () => {
+test('what is removed while it is on its way is destroyed once it has arrived', async () => {
   const { store, proxy, sent } = makeStore({ autoSync: true });
   const [eva] = store.add({ name: 'Eva' });
   store.remove(eva);
@@ -86,6 +86,7 @@ test('what is removed while it is on its way is destroyed once it has arrived', 
   store.removeAt(0);
   expect(sent()).toEqual([['create', 'Eva']]);
   proxy.answer([{ id: 10 }]);
+  await null;
   expect([sent(), eva.id]).toEqual([[['destroy', 'Eva', 'Mio']], 10]);
   proxy.answer();
   expect([store.removed, store.needsSync, sent()]).toEqual([[], false, []]);
@@ -361,4 +362,29 @@ test('changes of rows on other pages are saved with the rest', () => {
   expect(sent()).toEqual([['update', 'a']]);
   proxy.answer();
   expect([store.getUpdatedRecords(), store.needsSync]).toEqual([[], false]);
+});
+
+test('a record that is taken out and put back, or elsewhere, is none to destroy', async () => {
+  const { store, proxy, sent } = makeStore({ autoSync: true });
+  const other: any = new Store({ model: store.getModel(), proxy, autoSync: true });
+  const [mia, ole] = store.getRange();
+  store.remove(mia);
+  other.add(mia);
+  store.remove(ole);
+  store.add(ole);
+  await null;
+  expect([sent(), mia.id, ole.phantom]).toEqual([[], 1, false]);
+  store.remove(ole);
+  store.reload();
+  await null;
+  expect([sent(), store.getCount()]).toEqual([[['destroy', 'Ole']], 1]);
+});
+
+test('records that were there from the start are saved where their model says', () => {
+  const proxy = new Journal({});
+  const model: any = define(null, { extend: 'Dova.data.Model', fields: ['name'], proxy });
+  const store: any = new Store({ model, data: [{ id: 1, name: 'a' }] });
+  store.getAt(0).set('name', 'b');
+  store.sync();
+  expect(proxy.writes.length).toBe(1);
 });

@@ -342,3 +342,26 @@ test('any record class can be one of nodes, and copies and data go as deep as as
   expect(copy.firstChild.getId()).not.toBe(2);
   expect(new TreeModel({}).get('text')).toBe('');
 });
+
+test('what a model says of its fields holds for nodes, too, and what it lacks is added', () => {
+  const model: any = define(null, {
+    extend: 'Dova.data.Model',
+    fields: [
+      { name: 'id', type: 'int' },
+      { name: 'text', mapping: 'title' },
+      { name: 'parentId', type: 'int' },
+      'checked',
+      'visible',
+    ],
+  });
+  const names = () => model.getFields().map(({ name }: any) => name);
+  const own = names();
+  const proxy = new SlowProxy({ enablePaging: false, data: [{ id: 1, title: 'a', leaf: true }] });
+  const store: any = new TreeStore({ model, proxy, root: { expanded: true } });
+  proxy.answer();
+  const node = store.getAt(0);
+  expect([node.get('text'), node.get('parentId'), node.get('checked')]).toEqual(['a', 'root', null]);
+  node.set('text', 'b');
+  expect(proxy.getWriter().getRecordData(node)).toEqual({ id: 1, text: 'b' });
+  expect(names().slice(0, own.length)).toEqual(own);
+});

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { TreeStore } from '../../../src/data';
 import { SlowProxy } from '../support/SlowProxy';
 
@@ -227,7 +227,7 @@ test('what is open stays so while the server sorts, with new and moved nodes in 
   expect(rows()).toBe('a a2 a1 b');
   store.reload();
   proxy.answerAll();
-  expect(rows()).toBe('b a');
+  expect(rows()).toBe('b a a2 a1');
 });
 
 test.each([
@@ -352,4 +352,33 @@ test('nodes come in the order of their index, or folders first, or sorted', () =
   expect(store.collect('id')).toEqual([2, 1, 3]);
   store.setFolderSort(true);
   expect(store.collect('id')).toEqual([3, 2, 1]);
+});
+
+const folders = [{ id: 1 }, { id: 2 }, { id: 3, parentId: 2 }];
+
+test.each([
+  ['the whole list', {}, folders.slice(0, 2), '1 2'],
+  ['the whole list, flat', { parentIdProperty: 'parentId' }, folders, '1 2(3)'],
+  [
+    'the whole list, flat, with a new row',
+    { parentIdProperty: 'parentId' },
+    [...folders, { id: 4, parentId: 1 }, { id: 5 }],
+    '1(4) 2(3)',
+  ],
+  ['rows that have ids of folders', {}, [{ id: 1 }, { id: 7 }], '1(7) 2'],
+  ['a row that has the node in it', {}, [{ id: 7, children: [{ id: 1 }] }], '1(7) 2'],
+])('an answer with %s takes no node out of its place', (_, config, answer, expected) => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  let rows: any[] = 'parentIdProperty' in config ? folders : folders.slice(0, 2);
+  const { store, proxy } = makeStore({ root: { expanded: true }, ...config });
+  proxy.rows = () => rows.map((row) => ({ ...row }));
+  proxy.answer();
+  rows = answer;
+  store.getNodeById(1).expand();
+  proxy.answer();
+  const show = (nodes: any[]): string =>
+    nodes.map(({ id, childNodes }) => id + (childNodes.length ? `(${show(childNodes)})` : '')).join(' ');
+  expect(show(store.getRoot().childNodes)).toBe(expected);
+  expect([store.getNodeById(1).isExpanded(), warn.mock.calls.length]).toEqual([true, 1]);
+  warn.mockRestore();
 });

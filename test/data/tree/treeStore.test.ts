@@ -136,3 +136,21 @@ test.each<['topdown' | 'bottomup', string]>([
   }
   expect(events.length).toBeGreaterThan(300);
 });
+
+test('inline nodes begin in the order that sorting gives them', () => {
+  const children = [{ text: 'Zebra' }, { text: 'apple' }];
+  const store: any = new TreeStore({ sorters: 'text', root: { expanded: true, children } });
+  const texts = () => store.collect('text').join(' ');
+  expect(texts()).toBe('apple Zebra');
+  store.sort();
+  expect(texts()).toBe('apple Zebra');
+});
+
+test('a folder that is shown for what is in it goes with that', () => {
+  const children = [{ text: 'x', expanded: true, children: [{ text: 'hit', leaf: true }] }];
+  const store: any = new TreeStore({ filterer: 'bottomup', root: { expanded: true, children } } as object);
+  store.filter('text', 'hit');
+  expect(store.getCount()).toBe(2);
+  store.findNode('text', 'hit').remove();
+  expect(store.getCount()).toBe(0);
+});
