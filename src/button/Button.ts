@@ -16,11 +16,12 @@ import type { DovaElement } from '../dom/DovaElement';
 import type { Glyph } from '../dom/Glyph';
 import { ClickRepeater, type ClickRepeaterOptions } from '../event/ClickRepeater';
 import type { DovaEvent } from '../event/DovaEvent';
-import type { MenuGiven } from '../menu/Menu';
+import type { Side } from '../layout/component/dockAxes';
+import type { Menu, MenuGiven } from '../menu/Menu';
 import { ButtonElement } from './ButtonElement';
 import { ButtonManager } from './Manager';
 import { type Link, link } from './members/link';
-import { type Look, look, type Side } from './members/look';
+import { type Look, look } from './members/look';
 import { type ButtonMenu, buttonMenu } from './members/menu';
 import { type Pointer, pointer } from './members/pointer';
 
@@ -200,7 +201,8 @@ export class Button extends Component {
   declare readonly isButton: true;
   declare isSplitButton?: boolean;
   declare glyph: Glyph | null;
-  declare menu: any;
+  /** The menu, if there is one. */
+  declare menu: Menu;
   declare btnWrap: DovaElement;
   declare btnEl: DovaElement;
   declare btnInnerEl: DovaElement;
@@ -348,8 +350,8 @@ export class Button extends Component {
     if (this.icon || this.glyph) {
       drawIcon(this.btnIconEl, this);
     }
-    if (width != null || height != null) {
-      el.syncParts?.({ width, height });
+    if (el instanceof ButtonElement && (width != null || height != null)) {
+      el.syncParts({ width, height });
     }
     if (tooltip) {
       this.setTooltip(tooltip);
@@ -401,7 +403,7 @@ export class Button extends Component {
 
   fireHandler(event?: DovaEvent): void {
     if (this.fireEvent('click', this, event) !== false && !this.destroyed) {
-      callback(this.handler, this.scope, [this, event], 0, this);
+      callback(this.handler, this.scope, [this, event], 0, this, this);
     }
   }
 
@@ -420,7 +422,7 @@ export class Button extends Component {
     }
   }
 
-  override onFocusLeave(event: any): void {
+  override onFocusLeave(event: DovaEvent): void {
     super.onFocusLeave(event);
     if (!this.destroyed) {
       this.hideMenu();
@@ -532,7 +534,7 @@ export class Button extends Component {
     }
     this.repeater = destroy(this.repeater);
     if (menu && this.destroyMenu) {
-      this.menu = destroy(menu);
+      this.menu = destroy(menu) as never;
     } else if (menu?.ownerCmp === this) {
       menu.ownerCmp = null;
     }

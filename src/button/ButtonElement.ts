@@ -1,6 +1,7 @@
 import { define } from '../core/class/define';
 import { isString } from '../core/lang';
 import { DovaElement } from '../dom/DovaElement';
+import type { Button } from './Button';
 
 const isSet = (size: unknown) => !!size && size !== 'auto' && Number.parseFloat(size as string) !== 0;
 
@@ -18,7 +19,7 @@ export class ButtonElement extends DovaElement {
 
   /** Prepares the inner elements for a width or a height that comes from outside, or takes that back. */
   syncParts(sizes: { width?: unknown; height?: unknown }): void {
-    const { btnWrap, btnEl } = this.component ?? {};
+    const { btnWrap, btnEl } = (this.component ?? {}) as Partial<Button>;
     if (btnWrap && 'width' in sizes) {
       btnWrap.setStyle('table-layout', isSet(sizes.width) ? 'fixed' : '');
     }

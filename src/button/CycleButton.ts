@@ -1,11 +1,12 @@
 import { define } from '../core/class/define';
 import { isObject, tell } from '../core/lang';
 import type { Listeners } from '../core/Observable';
+import type { MenuCheckItem } from '../menu/MenuCheckItem';
 import type { ButtonOptions } from './Button';
 import { SplitButton, type SplitButtonEvents, type SplitButtonOptions } from './SplitButton';
 
 export interface CycleButtonEvents extends SplitButtonEvents {
-  change: [button: CycleButton, item: any];
+  change: [button: CycleButton, item: MenuCheckItem];
 }
 
 export interface CycleButtonOptions extends SplitButtonOptions {
@@ -34,7 +35,8 @@ export class CycleButton extends SplitButton {
     });
   }
 
-  declare activeItem: any;
+  /** There as soon as there are items. */
+  declare activeItem: MenuCheckItem;
   declare itemCount: number;
   declare settingActive: boolean;
 
@@ -44,7 +46,7 @@ export class CycleButton extends SplitButton {
 
   override initComponent(): void {
     const { menu, id } = this;
-    const given = [...(menu?.items ?? []), ...(this.items ?? [])];
+    const given = [...((menu as any)?.items ?? []), ...(this.items ?? [])];
     const items = given.map((item, itemIndex) =>
       isObject(item)
         ? {
@@ -57,7 +59,7 @@ export class CycleButton extends SplitButton {
           }
         : item,
     );
-    this.menu = { ...menu, cls: 'w-cycle-menu', items };
+    this.menu = { ...menu, cls: 'w-cycle-menu', items } as never;
     this.itemCount = items.length;
     super.initComponent();
     this.on('click', this.toggleSelected, this);
@@ -66,11 +68,11 @@ export class CycleButton extends SplitButton {
   }
 
   /** The text that the button has while an item is active. */
-  getButtonText(item?: any): string | null {
+  getButtonText(item?: MenuCheckItem): string | null {
     return item && this.showText === true ? `${this.prependText ?? ''}${item.text}` : this.text;
   }
 
-  getActiveItem(): any {
+  getActiveItem(): MenuCheckItem {
     return this.activeItem;
   }
 
@@ -100,7 +102,7 @@ export class CycleButton extends SplitButton {
     }
   }
 
-  checkHandler(item: any, checked: boolean): void {
+  checkHandler(item: MenuCheckItem, checked: boolean): void {
     if (checked && !this.settingActive) {
       this.setActiveItem(item);
     }

@@ -3,7 +3,7 @@ import type { Items } from '../component/widgets';
 import { Container, type ContainerEvents, type ContainerOptions } from '../container/Container';
 import { ArrayUtil } from '../core/ArrayUtil';
 import { define } from '../core/class/define';
-import { isArray, isNumber, raise } from '../core/lang';
+import { isNumber, raise, toList } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import type { Button, ButtonOptions } from './Button';
 import { ButtonManager } from './Manager';
@@ -21,7 +21,7 @@ export interface SegmentedButtonOptions extends Omit<ContainerOptions, 'items'> 
   allowToggle: boolean;
   /** Whether a click releases the only pressed button. */
   allowDepress: boolean;
-  /** Keeps at least one button pressed. */
+  /** Has a button pressed to begin with, and keeps people from releasing the last one. */
   forceSelection: boolean;
   vertical: boolean;
   /** Look of the buttons that have none of their own. */
@@ -36,11 +36,15 @@ export interface SegmentedButton
   itemCls: string;
   getValue(): any;
   setValue(value: any): this;
+  getAllowMultiple(): boolean;
+  setAllowMultiple(allow: boolean): this;
+  getAllowDepress(): boolean;
+  setAllowDepress(allow: boolean): this;
+  getForceSelection(): boolean;
+  setForceSelection(force: boolean): this;
   getDefaultUI(): string;
   setDefaultUI(ui: string): this;
 }
-
-const toList = (value: unknown): unknown[] => (value == null ? [] : isArray(value) ? value : [value]);
 
 /** Buttons that are joined to one control. */
 export class SegmentedButton extends Container {
@@ -146,20 +150,24 @@ export class SegmentedButton extends Container {
     this.onButtonsChange();
   }
 
-  /** Buttons have come, gone or moved. Those that are pressed stay so, and the value follows them. */
+  /** Buttons have come, gone or moved. A value that is bound stays, and presses those that it finds now. */
   private onButtonsChange(added?: Button): void {
     this._syncItemClasses();
     if (this.rendered && !this.destroying) {
-      const { chosen } = this;
-      const { items } = this.items;
-      const values = toList(this.value).flatMap((value, index) => {
-        const button = chosen[index];
-        return !button ? [value] : items.includes(button) ? [this.getButtonValue(button)] : [];
-      });
-      const all = added ? [this.getButtonValue(added), ...values] : values;
-      const isNeeded = this.forceSelection && !all.length && items.length > 0;
-      this.setValue(isNeeded ? [this.getButtonValue(items[0])] : all);
+      this.setValue(this.getBind()?.['value'] ? this.value : this.followButtons(added));
     }
+  }
+
+  /** The value of the buttons that are pressed, which stay so wherever they are now. */
+  private followButtons(added?: Button): unknown[] {
+    const { chosen } = this;
+    const { items } = this.items;
+    const values = toList(this.value).flatMap((value, index) => {
+      const button = chosen[index];
+      return !button ? [value] : items.includes(button) ? [this.getButtonValue(button)] : [];
+    });
+    const all = added ? [this.getButtonValue(added), ...values] : values;
+    return this.forceSelection && !all.length && items.length ? [this.getButtonValue(items[0])] : all;
   }
 
   private getButtonListeners() {
@@ -229,14 +237,11 @@ export class SegmentedButton extends Container {
   }
 
   /** Presses the buttons of a value and releases the others. */
-  applyValue(given: unknown, old: unknown): unknown {
+  applyValue(given: unknown): unknown {
     const buttons: Button[] = this.items.items.slice();
     let values = this.rendered ? toList(given) : this.addPressed(buttons, toList(given));
     if (!this.allowMultiple) {
       values = values.slice(0, 1);
-    }
-    if (this.forceSelection && !values.length && buttons.length) {
-      return old;
     }
     const chosen = values.map((value) => this.findButton(value));
     this.chosen = chosen;

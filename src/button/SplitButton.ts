@@ -94,7 +94,7 @@ export class SplitButton extends Button {
     }
   }
 
-  override getMenuAriaEl(): any {
+  override getMenuAriaEl(): DovaElement {
     return this.arrowEl;
   }
 

@@ -4,6 +4,7 @@ import type { ListenerHandle } from '../core/Observable';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { fly, getDoc } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
+import type { Component } from './Component';
 import { Plugin } from './Plugin';
 
 /** The names of the methods that read and write a format. Without `put` it can't be pasted. */
@@ -63,7 +64,7 @@ export class AbstractClipboard extends Plugin {
     return toNames(given);
   }
 
-  override init(_host: any): void {
+  override init(_host: Component): void {
     // Browsers tell the place of the marked text, which needn't be where the focus is.
     this.clipboardListeners = getDoc().on({
       copy: this.onCopy,

@@ -1,13 +1,14 @@
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { isFunction } from '../core/lang';
+import type { Component } from './Component';
 
 export interface AccessibleOptions {
   ariaRole: string;
   ariaLabel: string;
   /** A component that says it, by reference, or several. */
-  ariaLabelledBy: string | string[] | ((this: any) => string | string[]);
-  ariaDescribedBy: string | string[] | ((this: any) => string | string[]);
+  ariaLabelledBy: string | string[] | ((this: Component) => string | string[]);
+  ariaDescribedBy: string | string[] | ((this: Component) => string | string[]);
   ariaAttributes: Record<string, any> | null;
 }
 
@@ -25,7 +26,7 @@ export class Accessible extends Base {
   }
 
   /** The elements that references name, as ids for an attribute. */
-  getAriaLabelEl(this: any, references: any): string | null {
+  getAriaLabelEl(this: Component, references: any): string | null {
     if (isFunction(references)) {
       return references.call(this);
     }
@@ -37,12 +38,12 @@ export class Accessible extends Base {
   }
 
   /** Attributes of the component's own, and the elements that label and describe it. */
-  getAriaAttributes(this: any): Record<string, any> {
+  getAriaAttributes(this: Component): Record<string, any> {
     return { ...this.ariaAttributes, ...this.getAriaReferences() };
   }
 
   /** The elements that label and describe the component, as attributes. */
-  getAriaReferences(this: any): Record<string, string> {
+  getAriaReferences(this: Component): Record<string, string> {
     const attributes: Record<string, string> = {};
     for (const [name, references] of [
       ['aria-labelledby', this.ariaLabelledBy],

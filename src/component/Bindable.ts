@@ -7,6 +7,7 @@ import { define } from '../core/class/define';
 import { Factory } from '../core/class/Factory';
 import { destroy, isPlainObject, isString, raise } from '../core/lang';
 import { ComponentManager } from './ComponentManager';
+import type { InheritableHost } from './Inheritable';
 
 type Values = Record<string, any>;
 
@@ -58,6 +59,15 @@ export interface Bindable {
   getDefaultListenerScope(): boolean;
 }
 
+/** A component of either kind. */
+interface BindableHost extends Bindable, InheritableHost {
+  id: string;
+  rendered: boolean;
+  getRefOwner(): any;
+  /** Called after each value that a binding has brought. */
+  afterBind?(name: string): void;
+}
+
 /** Connects a component with a view controller, and its configs with the data of a view model. */
 export class Bindable extends Base {
   static {
@@ -77,15 +87,23 @@ export class Bindable extends Base {
     });
   }
 
+  declare reference: BindableOptions['reference'];
+  declare defaultBindProperty: BindableOptions['defaultBindProperty'];
+  /** The option `bind` as it was given: new owners mean new bindings. */
+  declare private bindExpressions: BindableOptions['bind'];
+  /** The reference, behind those of owners that end in ">": the key for its holder and for the view model. */
+  declare referenceKey?: string | null;
+  declare viewModelKey?: string | null;
+
   // ---- Controller
 
-  applyController(this: any, given: any): any {
+  applyController(this: BindableHost, given: any): any {
     const controller = given?.isController ? given : given ? Factory.controller?.(given) : null;
     controller?.setView(this);
     return controller ?? null;
   }
 
-  lookupController(this: any, skipThis?: boolean): any {
+  lookupController(this: BindableHost, skipThis?: boolean): any {
     for (let each = skipThis ? this.getRefOwner() : this; each; each = each.getRefOwner?.()) {
       const controller = each.getController?.();
       if (controller) {
@@ -95,8 +113,11 @@ export class Bindable extends Base {
     return null;
   }
 
-  /** What a listener's method name is looked up on: a component that says so, else the nearest controller. */
-  resolveListenerScope(this: any, scope?: any): any {
+  /**
+   * What a listener's method name is looked up on: a component that says so, else the nearest controller. A name that the
+   * component itself doesn't know comes from its owner.
+   */
+  resolveListenerScope(this: BindableHost, scope?: any, method?: string): any {
     if (scope && typeof scope === 'object') {
       return scope;
     }
@@ -104,7 +125,8 @@ export class Bindable extends Base {
       return this;
     }
     for (let each = this; each; each = each.getRefOwner?.()) {
-      if (scope !== 'controller' && each.getDefaultListenerScope?.()) {
+      const isForeign = each === this && !!method && !(method in this);
+      if (scope !== 'controller' && !isForeign && each.getDefaultListenerScope?.()) {
         return each;
       }
       const controller = each.getController?.();
@@ -116,13 +138,13 @@ export class Bindable extends Base {
   }
 
   /** The same for helpers that belong to the component. */
-  resolveSatelliteListenerScope(this: any, satellite: any, scope?: any): any {
+  resolveSatelliteListenerScope(this: BindableHost, satellite: any, scope?: any): any {
     return scope === 'this' || scope === 'self' ? satellite : this.resolveListenerScope(scope);
   }
 
   // ---- View model and bindings
 
-  applyViewModel(this: any, given: any): ViewModel | null {
+  applyViewModel(this: BindableHost, given: any): ViewModel | null {
     if (!given) {
       return null;
     }
@@ -134,7 +156,7 @@ export class Bindable extends Base {
   }
 
   /** The component's own view model, or that of the nearest owner that has one. */
-  lookupViewModel(this: any, skipThis?: boolean): ViewModel | null {
+  lookupViewModel(this: BindableHost, skipThis?: boolean): ViewModel | null {
     for (let each = skipThis ? this.getRefOwner() : this; each; each = each.getRefOwner?.()) {
       const model = each.getViewModel?.();
       if (model) {
@@ -145,12 +167,16 @@ export class Bindable extends Base {
   }
 
   /** Turns expressions into bindings that set the config of their name. */
-  applyBind(this: any, given: any, old?: Record<string, Binding> | null): Record<string, Binding> | null {
+  applyBind(
+    this: BindableHost,
+    given: any,
+    old?: Record<string, Binding> | null,
+  ): Record<string, Binding> | null {
     destroyBindings(old);
     // A component that moves binds the same expressions anew.
     this.bindExpressions = given;
     const expressions: Values | null =
-      given && !isPlainObject(given) ? { [this.defaultBindProperty]: given } : given;
+      given && !isPlainObject(given) ? { [this.defaultBindProperty as string]: given } : given;
     const model = expressions && this.lookupViewModel();
     if (!model) {
       return null;
@@ -161,7 +187,7 @@ export class Bindable extends Base {
       const expression = (expressions as Values)[name];
       if (expression) {
         const { set } = Config.get(name).names;
-        if (!this[set]) {
+        if (!(this as any)[set]) {
           raise(`${this.id} can't bind "${name}": ${this.$className} has no ${set}()`);
         }
         bindings[name] = model.bind(
@@ -179,13 +205,13 @@ export class Bindable extends Base {
     return bindings;
   }
 
-  onBindNotify(this: any, name: string, value: unknown, binding: Binding): void {
+  onBindNotify(this: BindableHost, name: string, value: unknown, binding: Binding): void {
     if (this.destroyed || this.destroying) {
       return;
     }
     binding.syncing = true;
     try {
-      this[Config.get(name).names.set](value);
+      (this as any)[Config.get(name).names.set](value);
     } finally {
       binding.syncing = false;
     }
@@ -198,10 +224,10 @@ export class Bindable extends Base {
   beforeBindMove(_name: string): void {}
 
   /** Starts the bindings: from here on the owners are known. */
-  initBindable(this: any): void {
+  initBindable(this: BindableHost): void {
     const model = startedConfig(this, 'viewModel');
     if (model && !model.getParent()) {
-      // Somebody has asked for it before there was an owner.
+      // A view model that is asked for early is made before there is an owner.
       model.setParent(this.lookupViewModel(true));
     }
     this.startBindings();
@@ -216,27 +242,27 @@ export class Bindable extends Base {
     if (this.reference && published) {
       // What is bound comes from the view model, which mustn't get a first value from here.
       for (const name of Object.keys(published).filter((each) => !this.getBind()?.[each])) {
-        this.publishState(name, this[Config.get(name).names.get]?.());
+        this.publishState(name, (this as any)[Config.get(name).names.get]?.());
       }
     }
   }
 
-  private startBindings(this: any): void {
+  private startBindings(this: BindableHost): void {
     if (!this.getBind() && this.bindExpressions) {
       this.setBind(this.bindExpressions);
     }
   }
 
-  removeBindings(this: any): void {
+  removeBindings(this: BindableHost): void {
     const bindings = startedConfig(this, 'bind');
     if (bindings) {
       destroyBindings(bindings);
-      this[memberOf(this, 'bind')] = null;
+      (this as any)[memberOf(this, 'bind')] = null;
     }
   }
 
   /** Binds the component and those below to the view models of new owners. */
-  rebind(this: any): void {
+  rebind(this: BindableHost): void {
     startedConfig(this, 'viewModel')?.setParent(this.lookupViewModel(true));
     this.removeBindings();
     this.startBindings();
@@ -247,11 +273,15 @@ export class Bindable extends Base {
     }
   }
 
-  /** Tells a two-way binding, and those who read the component through its reference, of a new value. */
-  publishState(this: any, property: string, value: unknown): void {
+  /**
+   * Tells a two-way binding, and those who read the component through its reference, of a new value. What a component
+   * begins with is never written back.
+   */
+  publishState(this: BindableHost, property: string, value: unknown): void {
     const binding = startedConfig(this, 'bind')?.[property];
-    if (binding && !binding.syncing && !this.isConfiguring && this.getTwoWayBindable?.()?.[property]) {
-      binding.setValue(value);
+    const isNew = this.rendered && !this.isConfiguring && !binding?.syncing;
+    if (isNew && this.getTwoWayBindable?.()?.[property]) {
+      binding?.setValue(value);
     }
     const published = this.getPublishes?.();
     if (this.reference && published?.[property]) {
@@ -263,22 +293,22 @@ export class Bindable extends Base {
 
   // ---- References
 
-  applyReference(this: any, reference: string | null): string | null {
+  applyReference(this: BindableHost, reference: string | null): string | null {
     return reference ? this.setupReference(reference) : null;
   }
 
-  updateReference(this: any, reference: string | null): void {
+  updateReference(this: BindableHost, reference: string | null): void {
     // Light components keep their options under other names.
     this.reference = reference;
     ComponentManager.markReferencesDirty();
   }
 
-  setupReference(this: any, reference: string): string {
+  setupReference(this: BindableHost, reference: string): string {
     return reference.replace(/>$/, '');
   }
 
   /** The nearest owner that knows components by their references. */
-  lookupReferenceHolder(this: any, skipThis = true): any {
+  lookupReferenceHolder(this: BindableHost, skipThis = true): any {
     return this.getInheritedConfig('referenceHolder', skipThis) ?? null;
   }
 
@@ -287,11 +317,11 @@ export class Bindable extends Base {
     return false;
   }
 
-  lookupReference(this: any, name: string): any {
+  lookupReference(this: BindableHost, name: string): any {
     return this.lookupReferenceHolder(false)?.lookupReference(name) ?? null;
   }
 
-  fixReference(this: any): void {
+  fixReference(this: BindableHost): void {
     const holder = this.lookupReferenceHolder();
     const view = holder?.isViewController ? holder.getView() : holder;
     this.referenceKey = (this.getInheritedConfig('referencePath', true) ?? '') + this.reference;
@@ -299,19 +329,21 @@ export class Bindable extends Base {
     view?.attachReference?.(this);
   }
 
-  /** Has the holder forget the component, which goes elsewhere or for good. */
-  dropReference(this: any): void {
+  /** The component goes elsewhere, or for good: its holder is to forget it. */
+  dropReference(this: BindableHost): void {
     if (this.reference) {
-      const holder = this.lookupReferenceHolder();
-      (holder?.isViewController ? holder.getView() : holder)?.clearReference?.(this);
+      this.referenceKey = null;
+      this.viewModelKey = null;
+      ComponentManager.markReferencesDirty();
     }
   }
 
-  destroyBindable(this: any): void {
+  destroyBindable(this: BindableHost): void {
+    this.dropReference();
     for (const name of ['viewModel', 'controller', 'session']) {
       const owned = startedConfig(this, name);
       if (owned) {
-        this[memberOf(this, name)] = owned.isInstance ? destroy(owned) : null;
+        (this as any)[memberOf(this, name)] = owned.isInstance ? destroy(owned) : null;
       }
     }
   }

@@ -1,3 +1,5 @@
+import type { Action } from '../container/Action';
+import type { Container } from '../container/Container';
 import { Base } from '../core/class/Base';
 import { create, define, override } from '../core/class/define';
 import { join } from '../core/class/join';
@@ -8,6 +10,7 @@ import { destroy, isNumber, isString, id as makeId, tell, validIdRe } from '../c
 import { Dova } from '../core/namespace';
 import { type Listeners, Observable } from '../core/Observable';
 import { onReady } from '../core/ready';
+import type { DovaElement } from '../dom/DovaElement';
 import { get, getBody } from '../dom/lookups';
 import { Positionable } from '../dom/Positionable';
 import type { DovaEvent } from '../event/DovaEvent';
@@ -88,12 +91,12 @@ export interface ComponentEvents extends ElementEvents {
   deactivate: [component: Component];
   tofront: [component: Component, zIndex: number];
   zindexchange: [component: Component, zIndex: number];
-  added: [component: Component, owner: any, position: number];
-  removed: [component: Component, owner: any];
+  added: [component: Component, owner: Container, position: number];
+  removed: [component: Component, owner: Container];
   focus: [component: Component, event: DovaEvent];
   blur: [component: Component, event: DovaEvent];
-  focusenter: [component: Component, event: any];
-  focusleave: [component: Component, event: any];
+  focusenter: [component: Component, event: DovaEvent];
+  focusleave: [component: Component, event: DovaEvent];
   beforestatesave: [component: Component, state: Record<string, any>];
   statesave: [component: Component, state: Record<string, any>];
   beforestaterestore: [component: Component, state: Record<string, any>];
@@ -118,6 +121,8 @@ export interface ComponentOptions
   /** The component that this one belongs to without being its item. */
   ownerCmp: any;
   listeners: Listeners<ComponentEvents> | null;
+  /** Names of events that owners fire again. */
+  bubbleEvents?: string | readonly string[];
   /** A plug-in, its config or its type key, or a list of them. */
   plugins: PluginConfig | readonly PluginConfig[] | null;
   /** Methods that take the place of the class's in this one instance; they reach those by `callParent`. */
@@ -129,6 +134,8 @@ export interface ComponentOptions
   userCls: string | string[] | null;
   disabledCls: string;
   overCls: string;
+  /** Class for the element that the component is rendered into. */
+  ctCls: string;
   style: string | Record<string, string | number> | null;
   /** The look, by the name that the theme has for it. */
   ui: string;
@@ -142,6 +149,9 @@ export interface ComponentOptions
   maxHeight: number | null;
   x: number;
   y: number;
+  /** The place in the page, where `x` and `y` don't say one. */
+  pageX?: number;
+  pageY?: number;
   margin: number | string | boolean;
   padding: number | string | boolean;
   border: number | string | boolean;
@@ -256,7 +266,7 @@ export interface Component
   getTouchAction(): Record<string, any> | null;
   setTouchAction(actions: Record<string, any> | null): this;
 
-  // What answers the component itself, for calls in a row
+  // Methods that answer the component itself, so that calls can be chained
   show(animateTarget?: any, callback?: ((this: any) => unknown) | null, scope?: any): this;
   hide(animateTarget?: any, callback?: ((this: any) => unknown) | null, scope?: any): this;
   showAt(x: any, y?: any, animate?: any): this;
@@ -455,22 +465,24 @@ export class Component extends Base {
 
   declare readonly isComponent: true;
   declare id: string;
-  declare el: any;
+  declare el: DovaElement;
   declare rendered: boolean;
   declare hidden: boolean;
   declare disabled: boolean;
+  /** The container. Of which class it is depends on that of the component. */
+  // biome-ignore lint/plugin/declared-any: owners of any class
   declare ownerCt: any;
   declare hasListeners: Record<string, number>;
   /** Whether the id is a generated one, which the next visit of the page won't have. */
   declare autoGenId?: boolean;
-  /** Holds classes and styles until there is an element. */
-  declare protoEl: any;
+  /** Holds classes and styles until there is an element; null from then on. */
+  declare protoEl: ProtoElement;
   /** The action that the component was made from. */
-  declare baseAction: any;
+  declare baseAction?: Action;
   /** The container that makes the component, while it does. */
-  declare $initParent: any;
+  declare $initParent?: Component | null;
   /** The owner with which the component is being destroyed. */
-  declare goesWith: any;
+  declare goesWith?: Component | null;
   declare isDestroying: boolean;
   /** Listeners for elements that rendering will bring. */
   declare afterRenderEvents?: Record<string, any[]> | null;
@@ -566,29 +578,24 @@ export class Component extends Base {
 
   /** Called once the options are there. Subclasses make their parts here, then call this. */
   initComponent(): void {
-    const { plugins, width, height, listeners } = this;
-    if (plugins) {
+    if (this.plugins) {
       this.plugins = this.constructPlugins();
     }
     this.pluginsInitialized = true;
+    // Plug-ins may have decided on them.
+    const { width, height } = this;
     if (width != null || height != null) {
       this.setSize(width, height);
     }
-    if (listeners) {
-      this.on(listeners);
-      this.listeners = null;
-    }
-    if (this.bubbleEvents) {
-      this.enableBubble(this.bubbleEvents);
-    }
+    this.initListeners();
     if (this.focusable) {
       this.initFocusable();
     }
   }
 
   /** What the method names of listeners are looked up on. */
-  resolveListenerScope(scope?: any): any {
-    return Bindable.prototype.resolveListenerScope.call(this, scope);
+  resolveListenerScope(scope?: any, method?: string): any {
+    return Bindable.prototype.resolveListenerScope.call(this, scope, method);
   }
 
   // ---- Ids and configs
@@ -770,7 +777,7 @@ export class Component extends Base {
     }
   }
 
-  /** Whether an owner is being destroyed, which takes the component along whoever is against it. */
+  /** Whether an owner is being destroyed: listeners can't keep the component then. */
   private isTornDown(): boolean {
     return !!this.goesWith || !!this.getRefOwner()?.destroying;
   }
@@ -796,7 +803,7 @@ export class Component extends Base {
     }
     this.stopAnimation();
     if (this.loader?.getTarget?.() === this) {
-      // It may refresh the component for ever.
+      // A loader that refreshes the component every so often would go on.
       this.loader = destroy(this.loader);
     }
     if (rendered) {

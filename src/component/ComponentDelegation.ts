@@ -4,6 +4,7 @@ import { EventListeners, type Handler, type ListenerOptions } from '../core/Even
 import { canonicalEventName } from '../core/lang';
 import { countInterest } from '../core/Observable';
 import { registeredNames } from '../core/registry';
+import type { Component } from './Component';
 import { ComponentQuery } from './ComponentQuery';
 
 interface Delegated {
@@ -17,8 +18,11 @@ export class ComponentDelegation extends Base {
     define(this, 'Dova.mixin.ComponentDelegation', { mixinId: 'componentDelegation' });
   }
 
+  /** Listeners for those below, by event. */
+  declare private delegatedEvents?: Record<string, Delegated[]>;
+
   addDelegatedListener(
-    this: any,
+    this: Component,
     event: string,
     fn: Handler,
     scope: any,
@@ -28,9 +32,9 @@ export class ComponentDelegation extends Base {
     manager?: any,
   ): void {
     const name = canonicalEventName(event);
-    this.delegatedEvents ??= Object.create(null);
+    this.delegatedEvents ??= Object.create(null) as Record<string, Delegated[]>;
     this.delegatedEvents[name] ??= [];
-    const entries: Delegated[] = this.delegatedEvents[name];
+    const entries = this.delegatedEvents[name];
     let entry = entries.find((each) => each.selector === options.delegate);
     if (!entry) {
       entry = { selector: options.delegate, listeners: new EventListeners(this, name) };
@@ -42,18 +46,18 @@ export class ComponentDelegation extends Base {
     }
   }
 
-  removeDelegatedListener(this: any, event: string, fn: Handler, scope?: any): void {
+  removeDelegatedListener(this: Component, event: string, fn: Handler, scope?: any): void {
     const name = canonicalEventName(event);
-    for (const { listeners } of (this.delegatedEvents?.[name] ?? []) as Delegated[]) {
+    for (const { listeners } of this.delegatedEvents?.[name] ?? []) {
       if (listeners.remove(fn, scope)) {
         countInterest(registeredNames.get('Dova.Component'), name, -1);
       }
     }
   }
 
-  clearDelegatedListeners(this: any): void {
+  clearDelegatedListeners(this: Component): void {
     for (const name in this.delegatedEvents) {
-      for (const { listeners } of this.delegatedEvents[name] as Delegated[]) {
+      for (const { listeners } of this.delegatedEvents[name]) {
         for (const _each of listeners.list) {
           countInterest(registeredNames.get('Dova.Component'), name, -1);
         }
@@ -64,7 +68,7 @@ export class ComponentDelegation extends Base {
   }
 
   /** Brings an event of this component to the listeners of those above it. */
-  doFireDelegatedEvent(this: any, name: string, args: any[]): boolean {
+  doFireDelegatedEvent(this: Component, name: string, args: any[]): boolean {
     for (let owner = this.getRefOwner?.(); owner; owner = owner.getRefOwner?.()) {
       for (const { selector, listeners } of (owner.delegatedEvents?.[name] ?? []) as Delegated[]) {
         if (listeners.list.length && ComponentQuery.is(this, selector) && listeners.fire(args) === false) {
@@ -75,7 +79,7 @@ export class ComponentDelegation extends Base {
     return true;
   }
 
-  destroyComponentDelegation(this: any): void {
+  destroyComponentDelegation(this: Component): void {
     this.clearDelegatedListeners();
   }
 }

@@ -4,12 +4,34 @@ import { maskIframes, unmaskIframes } from '../dom/elementMask';
 import { parseBox } from '../dom/elementStyles';
 import { get } from '../dom/lookups';
 import type { Region } from '../dom/Region';
+import type { Component } from './Component';
+
+/** A component that can be dragged. Panels have a ghost for that, and hear of it. */
+interface Dragged extends Component {
+  ghost?(): Component;
+  unghost?(show: boolean, matchPosition: boolean): void;
+  beginDrag?(): void;
+  endDrag?(): void;
+  /** Moves the component itself, though it has a ghost. */
+  liveDrag?: boolean;
+}
 
 /** Moves a component, or its ghost, with the pointer. */
 export class ComponentDragger extends DragTracker {
   static {
     define(this, 'Dova.util.ComponentDragger', { autoStart: 500, cancelOnEsc: true });
   }
+
+  declare comp: Dragged;
+  /** What stands in for the component while it is dragged, if anything does. */
+  declare proxy: Component | null;
+  declare constrain?: boolean;
+  /** Keeps only the handle within the limits. */
+  declare constrainDelegate?: boolean;
+  // biome-ignore lint/plugin/declared-any: a region, an element or a component
+  declare private initialConstrainTo: any;
+  declare private startPosition: [x: number, y: number];
+  declare private hasMaskedFrames?: boolean;
 
   override construct(component?: any, config: any = {}): void {
     this.comp = component;
@@ -19,8 +41,11 @@ export class ComponentDragger extends DragTracker {
 
   override onStart(_event?: any): void {
     const { comp } = this;
-    this.dragTarget = this.el.dom;
-    this.startRegion = this.el.getRegion();
+    if (!this.constrainDelegate) {
+      // The limits are for the whole, not for what was pressed.
+      this.dragTarget = this.el.dom;
+      this.startRegion = this.el.getRegion();
+    }
     this.startPosition = comp.getXY();
     this.proxy = comp.ghost && !comp.liveDrag ? comp.ghost() : null;
     if (this.constrain || this.constrainDelegate) {
@@ -50,16 +75,6 @@ export class ComponentDragger extends DragTracker {
       const [top, right, bottom, left] = shadow.getShadowSize();
       region.adjust(top, -right, -bottom, left);
     }
-    if (constrainDelegate) {
-      // Only the handle must stay inside.
-      const [all, handle] = [this.startRegion, this.handle.getRegion()];
-      region.adjust(
-        all.top - handle.top,
-        all.right - handle.right,
-        all.bottom - handle.bottom,
-        all.left - handle.left,
-      );
-    }
     return region;
   }
 
@@ -82,14 +97,14 @@ export class ComponentDragger extends DragTracker {
   /** Lets the component go where it was dragged to, or gives it back its place. */
   private settle(isDropped: boolean): void {
     const { comp, proxy, startPosition } = this;
-    this.startPosition = this.proxy = null;
+    this.startPosition = this.proxy = null as never;
     if (this.hasMaskedFrames) {
       this.hasMaskedFrames = false;
       unmaskIframes();
     }
     if (!comp.destroyed && !comp.destroying) {
       if (proxy) {
-        comp.unghost(true, isDropped);
+        comp.unghost?.(true, isDropped);
       } else if (!isDropped) {
         comp.setPagePosition(startPosition);
       }

@@ -119,10 +119,13 @@ export const ComponentManager = utility(
       referencesDirty = true;
     },
 
-    /** Files the components with references with their holders, if any have moved. */
+    /** Files the components with references with their holders, if any have come, moved or gone. */
     fixReferences(): void {
       if (referencesDirty) {
         referencesDirty = false;
+        for (const component of components.values()) {
+          component.clearReferences?.();
+        }
         for (const component of components.values()) {
           if (component.reference && !component.destroying) {
             component.fixReference();

@@ -153,10 +153,13 @@ function find(steps: Step[], roots: any[], includesRoots: boolean): any[] {
         candidates.add(item);
       }
     }
-    found = step.picks.reduce(
-      (left, pick) => pick(left),
-      [...candidates].filter((each) => passes(each, step)),
-    );
+    const matches = [...candidates].filter((each) => passes(each, step));
+    if (step.direct && found.length > 1 && matches.length > 1) {
+      // One of their owners may lie in another.
+      const places = new Map(roots.flatMap((root) => below(root, true)).map((each, place) => [each, place]));
+      matches.sort((one, other) => (places.get(one) ?? 0) - (places.get(other) ?? 0));
+    }
+    found = step.picks.reduce((left, pick) => pick(left), matches);
   });
   return found;
 }

@@ -59,6 +59,12 @@ function entriesFor({ frameSize }: any, entries: ChildElements): ChildElement[] 
 /** Entries of classes, by what the classes declare. */
 const entriesByDeclaration = new WeakMap<object, ChildElements>();
 
+/** A component, or a layout that has elements itself. */
+interface Host extends ElementContainer {
+  isLayout?: boolean;
+  owner?: any;
+}
+
 /** Binds inner elements to members of their owner. */
 export class ElementContainer extends Base {
   static {
@@ -78,8 +84,12 @@ export class ElementContainer extends Base {
     });
   }
 
+  // biome-ignore lint/plugin/declared-any: names, or descriptions in several forms
+  declare childEls: any;
+  declare private ownChildEls?: ChildElements;
+
   /** Declarations of the class; an instance may have more, from its config or later. */
-  getChildEls(this: any): ChildElements {
+  getChildEls(): ChildElements {
     if (this.ownChildEls) {
       return this.ownChildEls;
     }
@@ -94,12 +104,12 @@ export class ElementContainer extends Base {
     return entries;
   }
 
-  addChildEl(this: any, entry: string | ChildElement): void {
+  addChildEl(entry: string | ChildElement): void {
     this.ownChildEls = { ...this.getChildEls(), ...normalize([entry]) };
   }
 
   /** Finds the elements below a root. Rendering has put those with a `data-ref` into the element cache. */
-  attachChildEls(this: any, root: any, given?: any): void {
+  attachChildEls(root: any, given?: any): void {
     const owner = given ?? this;
     for (const { name, itemId, id, select, selectNode } of entriesFor(owner, this.getChildEls())) {
       const found = select
@@ -112,20 +122,20 @@ export class ElementContainer extends Base {
       if (found && !found.isComposite) {
         found.component = owner;
       }
-      this[name] = found ?? null;
+      (this as any)[name] = found ?? null;
     }
   }
 
-  override destroy(this: any): void {
+  override destroy(this: Host): void {
     const component = this.isLayout ? this.owner : this;
     const isTakenAlong = !!component?.el && component.destroying && !component.preserveElOnDestroy;
     for (const { name } of entriesFor(this, this.getChildEls())) {
-      const element = this[name];
+      const element = (this as any)[name];
       if (element) {
         element.component = null;
         // A component's own element takes them along.
         element.destroy(isTakenAlong);
-        this[name] = null;
+        (this as any)[name] = null;
       }
     }
   }

@@ -1,13 +1,19 @@
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { Dova } from '../core/namespace';
+import type { ListenerHandle } from '../core/Observable';
 import { DovaElement } from '../dom/DovaElement';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { fly, get, getBody, getDom } from '../dom/lookups';
 import { Positionable } from '../dom/Positionable';
+import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
+import type { Scroller } from '../scroll/Scroller';
+import type { Component } from './Component';
 import { ComponentManager } from './ComponentManager';
 import { WindowManager, ZIndexManager } from './ZIndexManager';
+
+type Offsets = readonly number[] | null;
 
 export interface FloatingOptions {
   /** Above the page instead of in its owner's layout. An object has options for the element. */
@@ -23,9 +29,15 @@ export interface FloatingOptions {
   constrainHeader: boolean;
   constrainTo: any;
   constrainDelegate: boolean;
+  /** What stays free at the edges while the component is dragged: from the top clockwise. */
+  constraintInsets?: string | Record<'top' | 'right' | 'bottom' | 'left', number>;
+  /** Keeps the shadow inside, too. */
+  constrainShadow?: boolean;
   alignTarget: any;
   /** Points of the component and its target, such as "tl-bl?". */
   defaultAlign: string;
+  /** Added to the place beside the target. */
+  alignOffset?: Offsets;
   alignOnScroll: boolean;
   preventDefaultAlign: boolean;
   /** True, or a number: above all that have less. */
@@ -60,26 +72,37 @@ export class Floating extends Base {
   }
 
   /** The owner that the component floats in, or the floating component above it. */
-  declare floatParent: any;
-  declare zIndexParent: any;
-  declare zIndexManager: any;
+  declare floatParent: Component | null;
+  /** The nearest floating component above. */
+  declare zIndexParent: Component | null;
+  declare zIndexManager: ZIndexManager | null;
   /** Stacks the floating components below this one. */
-  declare floatingDescendants: any;
-  declare alignListeners: any;
-  declare _lastAlignTarget: any;
+  declare floatingDescendants?: ZIndexManager;
+  declare animateShadow: boolean;
+  declare alignListeners?: ListenerHandle | null;
+  declare _lastAlignTarget?: Component | DovaElement | null;
   declare _lastAlignToPos?: string;
-  declare _lastAlignToOffsets: any;
-  declare alignOffset: any;
+  declare _lastAlignToOffsets?: Offsets;
+  declare alignOffset?: Offsets;
+  /** The last in the chain of targets: an element, or a component of either kind. */
+  // biome-ignore lint/plugin/declared-any: targets of any kind
+  declare private _topAlignTarget?: any;
+  /** From the place of the target to that of the component. */
+  declare private alignVector: [x: number, y: number];
+  /** Whether `center` was called while the component was hidden. */
+  declare private needsCenter?: boolean;
   /** Set while an ancestor is hidden: true, or the arguments of the `show` to come. */
-  declare pendingShow: any;
+  declare pendingShow?: true | any[] | null;
   declare hierarchicallyHidden?: boolean;
+  /** Set while the component comes to the front without the focus. */
+  declare preventFocusOnActivate?: boolean;
   /** Where the element was when it was hidden. */
   declare placeToReturnTo?: [x: number, y: number] | null;
-  /** Whether a press of the pointer leaves the order as it is. */
-  declare preventBringToFront?: boolean;
+  /** Tells of what happens to the owners. */
+  declare private hierarchyListeners?: ListenerHandle | null;
 
   /** Called when the element is there. */
-  initFloating(this: any): void {
+  initFloating(this: Component): void {
     const { el, shadow, fixed } = this;
     if (shadow) {
       el.enableShadow(
@@ -102,7 +125,7 @@ export class Floating extends Base {
   }
 
   /** Listens to what happens to the owners, as long as the component shows or waits for them. */
-  syncHierarchyEvents(this: any): void {
+  syncHierarchyEvents(this: Component): void {
     if (!this.hidden || this.pendingShow || this.hierarchicallyHidden) {
       this.initHierarchyEvents();
     } else {
@@ -111,7 +134,7 @@ export class Floating extends Base {
     }
   }
 
-  initHierarchyEvents(this: any): void {
+  initHierarchyEvents(this: Component): void {
     this.hierarchyListeners ??= GlobalEvents.on({
       hide: this.syncHidden,
       collapse: this.syncHidden,
@@ -123,7 +146,7 @@ export class Floating extends Base {
     });
   }
 
-  registerWithOwnerCt(this: any): void {
+  registerWithOwnerCt(this: Component): void {
     this.zIndexParent?.unregisterFloatingItem(this);
     let parent = this.getRefOwner();
     while (parent && !parent.floating) {
@@ -132,7 +155,7 @@ export class Floating extends Base {
     this.zIndexParent = parent ?? null;
     const former = this.ownerCmp || this.floatParent?.destroyed ? null : this.floatParent;
     this.floatParent = this.ownerCt ?? former ?? this.zIndexParent;
-    // It isn't laid out with the items.
+    // What floats isn't laid out with the container's items.
     this.ownerCt = null;
     this.initFloatConstrain();
     if (this.zIndexParent) {
@@ -142,15 +165,19 @@ export class Floating extends Base {
     }
   }
 
-  initFloatConstrain(this: any): void {
+  initFloatConstrain(this: Component): void {
     if ((this.constrain || this.constrainHeader) && !this.constrainTo) {
       this.constrainTo = this.floatParent ? this.floatParent.getTargetEl() : this.container;
     }
   }
 
   /** A press brings the component to the front; the focus goes along unless it belongs elsewhere. */
-  onMouseDown(this: any, event: any): void {
+  onMouseDown(this: Component, event: DovaEvent): void {
     if (!this.floating || this.focusTask?.id) {
+      return;
+    }
+    if (this.zIndexManager?.isCovered(this)) {
+      event.preventDefault();
       return;
     }
     const active = getActiveElement();
@@ -164,7 +191,7 @@ export class Floating extends Base {
     }
   }
 
-  private isOnFocusable(this: any, target: any): boolean {
+  private isOnFocusable(this: Component, target: any): boolean {
     for (let node = target; node && node !== this.el.dom; node = node.parentNode) {
       if (fly(node, '_onMouseDown')?.isFocusable()) {
         return true;
@@ -176,7 +203,7 @@ export class Floating extends Base {
   // ---- Order
 
   /** Called by the manager; answers the next free place above. */
-  setZIndex(this: any, index: number): number {
+  setZIndex(this: Component, index: number): number {
     const { el, floatingDescendants } = this;
     el.setStyle('z-index', index);
     el.syncUnderlays();
@@ -185,7 +212,7 @@ export class Floating extends Base {
     return floatingDescendants ? Math.floor(floatingDescendants.setBase(next) / 100) * 100 + 10_000 : next;
   }
 
-  toFront(this: any, preventFocus?: boolean): any {
+  toFront(this: Component, preventFocus?: boolean): any {
     if (this.zIndexManager?.bringToFront(this, preventFocus || !this.focusOnToFront)) {
       if (this.hasListeners.tofront) {
         this.fireEvent('tofront', this, Number(this.el.getStyle('z-index')));
@@ -194,12 +221,12 @@ export class Floating extends Base {
     return this;
   }
 
-  toBack(this: any): any {
+  toBack(this: Component): any {
     this.zIndexManager?.sendToBack(this);
     return this;
   }
 
-  setActive(this: any, active: boolean, focus?: boolean): void {
+  setActive(this: Component, active: boolean, focus?: boolean): void {
     if (!active) {
       this.fireEvent('deactivate', this);
       return;
@@ -217,7 +244,7 @@ export class Floating extends Base {
     this.fireEvent('activate', this);
   }
 
-  updateActiveCounter(this: any): void {
+  updateActiveCounter(this: Component): void {
     const { zIndexParent, zIndexManager } = this;
     if (!zIndexManager) {
       return;
@@ -231,11 +258,11 @@ export class Floating extends Base {
     zIndexManager.onComponentUpdate(this);
   }
 
-  updateAlwaysOnTop(this: any): void {
+  updateAlwaysOnTop(this: Component): void {
     this.zIndexManager?.onComponentUpdate(this);
   }
 
-  registerFloatingItem(this: any, item: any): void {
+  registerFloatingItem(this: Component, item: Component): void {
     if (!this.floatingDescendants) {
       this.floatingDescendants = new ZIndexManager(this);
       // What lies above it makes room for those that are to float between.
@@ -244,14 +271,14 @@ export class Floating extends Base {
     this.floatingDescendants.register(item);
   }
 
-  unregisterFloatingItem(this: any, item: any): void {
+  unregisterFloatingItem(this: Component, item: Component): void {
     this.floatingDescendants?.unregister(item);
   }
 
   // ---- Place
 
   /** Puts the component beside a target, and keeps it there while windows and scrollers move. */
-  alignTo(this: any, target: any, position?: string, offsets?: any, animate?: any): any {
+  alignTo(this: Component, target: any, position?: string, offsets?: any, animate?: any): any {
     const to = target?.isComponent ? target : get(target);
     const node = to?.isComponent ? to.el?.dom : getDom(to);
     if (!node || to.destroyed || this.destroyed) {
@@ -281,7 +308,7 @@ export class Floating extends Base {
   }
 
   /** The last in the chain of targets: a menu's menu hangs on the button of the first. */
-  getTopAlignTarget(this: any, target: any): any {
+  getTopAlignTarget(this: Component, target: any): any {
     let top = target;
     while (top.isComponent) {
       const floater = top.floating ? top : top.up?.('[floating]');
@@ -294,11 +321,11 @@ export class Floating extends Base {
     return top;
   }
 
-  alignOnResize(this: any): void {
+  alignOnResize(this: Component): void {
     this.doRealign();
   }
 
-  doRealign(this: any, scroller?: any): void {
+  doRealign(this: Component, scroller?: Scroller): void {
     const { _lastAlignTarget: target, _topAlignTarget: top, alignVector } = this;
     if (!this.isVisible() || !target) {
       return;
@@ -309,7 +336,7 @@ export class Floating extends Base {
     }
     const element = scroller?.getElement();
     if (!scroller || (element?.contains(getDom(top)) && !element.contains(this.el))) {
-      const [x, y] = target.getXY();
+      const [x, y] = (target as DovaElement).getXY();
       this.el.setXY([x + alignVector[0], y + alignVector[1]]);
       if (scroller) {
         this.clipToScroller(scroller);
@@ -317,8 +344,8 @@ export class Floating extends Base {
     }
   }
 
-  clipToScroller(this: any, scroller: any): void {
-    const region = scroller.getElement().getConstrainRegion();
+  clipToScroller(this: Component, scroller: Scroller): void {
+    const region = (scroller.getElement() as DovaElement).getConstrainRegion();
     const box = this._topAlignTarget.getRegion?.() ?? get(getDom(this._topAlignTarget)).getRegion();
     const sides =
       Number(box.top < region.top) +
@@ -336,7 +363,7 @@ export class Floating extends Base {
    * Hides what lies outside a region, or outside the one that a component or element gives to what is in it. On the
    * sides of a mask: 1 top, 2 right, 4 bottom, 8 left; on all without one.
    */
-  clipTo(this: any, given: any, sides = 15): void {
+  clipTo(this: Component, given: any, sides = 15): void {
     const region = given.isRegion ? given : get(given).getConstrainRegion();
     const own = this.el.getRegion();
     const cut = (bit: number, distance: number) => (sides & bit ? `${distance}px` : '-100px');
@@ -347,11 +374,11 @@ export class Floating extends Base {
     this.el.setStyle('clip-path', `inset(${top} ${right} ${bottom} ${left})`);
   }
 
-  clearClip(this: any): void {
+  clearClip(this: Component): void {
     this.el?.setStyle('clip-path', '');
   }
 
-  clearAlignEl(this: any): void {
+  clearAlignEl(this: Component): void {
     this.alignListeners?.destroy();
     this.alignListeners = null;
     this._lastAlignTarget = null;
@@ -359,13 +386,13 @@ export class Floating extends Base {
   }
 
   /** The place beside a target; what is larger than the page shows its top left corner, where titles are. */
-  getXYInSight(this: any, target: any, position: string, offsets?: any): [x: number, y: number] {
+  getXYInSight(this: Component, target: any, position: string, offsets?: any): [x: number, y: number] {
     const [x, y] = this.getAlignToXY(target, position, offsets);
     const { left, top } = this.container.getViewRegion();
     return [Math.max(x, left), Math.max(y, top)];
   }
 
-  center(this: any): any {
+  center(this: Component): any {
     if (this.isVisible()) {
       this.setPagePosition(this.getXYInSight(this.container, 'c-c'));
     } else {
@@ -374,14 +401,14 @@ export class Floating extends Base {
     return this;
   }
 
-  fitContainer(this: any, animate?: any): void {
+  fitContainer(this: Component, animate?: any): void {
     const { floatParent, container } = this;
     const target = floatParent ? floatParent.getTargetEl() : container;
     const { left: x, top: y } = target.getViewRegion();
     this.setBox({ ...target.getViewSize(), x, y }, animate);
   }
 
-  doConstrain(this: any, constrainTo?: any): void {
+  doConstrain(this: Component, constrainTo?: any): void {
     const position = this.calculateConstrainedPosition(constrainTo, null, false);
     if (position) {
       this.setPagePosition(position);
@@ -390,7 +417,7 @@ export class Floating extends Base {
 
   // ---- Showing and hiding with the owners
 
-  onFloatShow(this: any): void {
+  onFloatShow(this: Component): void {
     if (!this.zIndexManager) {
       // The manager has gone with its owner while the component was hidden.
       this.registerWithOwnerCt();
@@ -403,7 +430,7 @@ export class Floating extends Base {
     this.needsCenter = false;
   }
 
-  syncHidden(this: any): void {
+  syncHidden(this: Component): void {
     const hidden = this.hidden || !this.rendered;
     const isHiddenAbove = this.isHierarchicallyHidden();
     this.hierarchicallyHidden = isHiddenAbove;
@@ -421,15 +448,15 @@ export class Floating extends Base {
   }
 
   /** Takes a hidden element that keeps its box to where the page can't get scroll bars from it, however small it gets. */
-  moveToCorner(this: any): void {
+  moveToCorner(this: Component): void {
     if (this.hideMode === 'visibility' && !this.destroying) {
       this.placeToReturnTo ??= this.el.getLocalXY();
       this.el.setLocalXY(0, 0);
     }
   }
 
-  /** Brings it back, unless somebody has given it another place. */
-  leaveCorner(this: any): void {
+  /** Brings the element back from the corner, unless it has been given another place. */
+  leaveCorner(this: Component): void {
     const { el, placeToReturnTo } = this;
     this.placeToReturnTo = null;
     if (placeToReturnTo && el?.dom && el.getLocalXY().every((each: number) => each === 0)) {
@@ -438,7 +465,7 @@ export class Floating extends Base {
   }
 
   /** Brings the element back from where removed components are kept. */
-  leaveDetachedBody(this: any): void {
+  leaveDetachedBody(this: Component): void {
     const { el, container } = this;
     if (el.dom.parentNode === Dova.detachedBodyEl?.dom) {
       (container?.dom?.isConnected ? container : getBody()).appendChild(el);
@@ -446,11 +473,11 @@ export class Floating extends Base {
     }
   }
 
-  onBeforeFloatLayout(this: any): void {
+  onBeforeFloatLayout(this: Component): void {
     this.el.preventSync = true;
   }
 
-  onAfterFloatLayout(this: any): void {
+  onAfterFloatLayout(this: Component): void {
     const { el } = this;
     delete el.preventSync;
     if ((el.shadow || el.shim) && el.isVisible()) {
@@ -459,7 +486,7 @@ export class Floating extends Base {
     }
   }
 
-  onFloatDestroy(this: any): void {
+  onFloatDestroy(this: Component): void {
     this.clearAlignEl();
     this.hierarchyListeners?.destroy();
     this.hierarchyListeners = null;

@@ -1,19 +1,24 @@
+import type { Container } from '../container/Container';
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { DelayedTask } from '../core/DelayedTask';
 import { tell } from '../core/lang';
 import { Dova, extendRoot } from '../core/namespace';
 import { asap } from '../core/timers';
-import { getActiveElement } from '../dom/elementTabOrder';
+import type { DovaElement } from '../dom/DovaElement';
+import { getActiveElement, isRunByKeys, parkFocus } from '../dom/elementTabOrder';
 import { fly } from '../dom/lookups';
 import { DovaEvent } from '../event/DovaEvent';
+import type { Component } from './Component';
 import { ComponentManager } from './ComponentManager';
+import type { FocusableContainer } from './FocusableContainer';
+import type { LoadMask } from './LoadMask';
 import { restoreTabStops } from './tabStops';
 
 interface FocusMove {
   event: DovaEvent;
-  fromElement: any;
-  toElement: any;
+  fromElement: HTMLElement | null;
+  toElement: HTMLElement | null;
 }
 
 /** One delayed request for the whole page: a newer one takes the place of the pending one. */
@@ -22,8 +27,18 @@ extendRoot({ focusTask: new DelayedTask() });
 /** The element that the focus is being given back to. */
 let returnsTo: Node | null = null;
 
+/** A disabled component, the node in it that had the focus, and the place where that waits. */
+let waiting: { component: Component; node: HTMLElement; place: HTMLElement } | null = null;
+
 /** Whether an element of the page has the focus, or had it: while the page lacks it, the body stands for that. */
-const isElsewhere = (node: any): boolean => !!node && node !== document.body;
+const isElsewhere = (node: HTMLElement | null | undefined): node is HTMLElement =>
+  !!node && node !== document.body;
+
+/** The node that takes the focus for a component, or for what it names in its place. */
+function focusNodeOf(component: any): any {
+  const focusEl = component.getFocusEl?.();
+  return focusEl?.isComponent && focusEl !== component ? focusNodeOf(focusEl) : focusEl?.dom;
+}
 
 export interface FocusableOptions {
   focusable: boolean;
@@ -49,9 +64,20 @@ export class Focusable extends Base {
   /** Whether the focus is in the component or below it. */
   declare containsFocus?: boolean;
   /** The element that takes the focus, once it is known. */
-  declare focusEl: any;
+  declare focusEl?: DovaElement | null;
+  /** The event that brought the focus in, while it is there. */
+  declare focusEnterEvent?: DovaEvent | null;
+  /** The event that brought it from where it is to go back to. */
+  declare private focusOrigin?: DovaEvent | null;
+  declare focusTask?: DelayedTask | null;
+  /** Whether `blur` is at work. */
+  declare blurring?: boolean;
+  /** Tab stops that covers have taken, newest last. */
+  declare disabledStops?: Node[][];
+  /** The load masks that cover the component now. */
+  declare loadMasks?: Set<LoadMask>;
   /** The owner that moves the focus among its items by arrow keys. */
-  declare focusableContainer: any;
+  declare focusableContainer?: (Container & FocusableContainer) | null;
 
   initFocusable(): void {}
   enableFocusable(): void {}
@@ -60,11 +86,11 @@ export class Focusable extends Base {
   beforeFocus(_event: DovaEvent): void {}
   postFocus(_event: DovaEvent): void {}
 
-  initFocusableEvents(this: any): void {
+  initFocusableEvents(this: Component): void {
     this.initFocusableElement();
   }
 
-  initFocusableElement(this: any): void {
+  initFocusableElement(this: Component): void {
     const focusEl = this.getFocusEl();
     if (focusEl && !focusEl.isComponent) {
       this.focusEl = focusEl;
@@ -76,20 +102,20 @@ export class Focusable extends Base {
   }
 
   /** The element that takes the focus, or a component that takes it instead. */
-  getFocusEl(this: any): any {
-    return this.focusEl ?? this.element ?? this.el;
+  getFocusEl(this: Component): any {
+    return this.focusEl ?? (this as { element?: DovaElement }).element ?? this.el;
   }
 
-  getFocusClsEl(this: any): any {
+  getFocusClsEl(this: Component): any {
     return this.getFocusEl();
   }
 
-  getFocusTask(this: any): DelayedTask {
-    this.focusTask ??= Dova.focusTask;
+  getFocusTask(this: Component): DelayedTask {
+    this.focusTask ??= Dova.focusTask as DelayedTask;
     return this.focusTask;
   }
 
-  canFocus(this: any, skipVisibility?: boolean, includeFocusTarget?: boolean): boolean {
+  canFocus(this: Component, skipVisibility?: boolean, includeFocusTarget?: boolean): boolean {
     const can =
       (this.focusable || this.isContainer) &&
       this.rendered &&
@@ -100,7 +126,7 @@ export class Focusable extends Base {
     return !!can || (!!includeFocusTarget && !!this.findFocusTarget());
   }
 
-  isFocusable(this: any, deep?: boolean): boolean {
+  isFocusable(this: Component, deep?: boolean): boolean {
     if (!this.focusable && !(this.isContainer && deep)) {
       return false;
     }
@@ -109,7 +135,13 @@ export class Focusable extends Base {
   }
 
   /** Takes the focus, or hands it on when it can't. With a delay the last request of the page counts. */
-  focus(this: any, selectText?: any, delay?: boolean | number, callback?: () => void, scope?: any): any {
+  focus(
+    this: Component,
+    selectText?: any,
+    delay?: boolean | number,
+    callback?: () => void,
+    scope?: any,
+  ): any {
     if ((!this.focusable && !this.isContainer) || this.destroyed || this.destroying) {
       return undefined;
     }
@@ -127,31 +159,28 @@ export class Focusable extends Base {
       return focusEl.focus(selectText, delay, callback, scope);
     }
     if (focusEl?.dom) {
-      const container = this.floating ? this.container?.dom : null;
-      const scrollTop = container?.scrollTop;
-      focusEl.focus();
+      // What floats may not have its place yet.
+      focusEl.focus(null, null, !!this.floating);
       if (selectText) {
+        const field = this as { selectText?(...range: unknown[]): void };
         if (Array.isArray(selectText)) {
-          this.selectText?.(...selectText);
+          field.selectText?.(...selectText);
         } else if (focusEl.dom.select) {
           focusEl.dom.select();
         } else {
-          this.selectText?.();
+          field.selectText?.();
         }
       }
       tell(callback, scope);
-      if (container) {
-        container.scrollTop = scrollTop;
-      }
     }
     return this;
   }
 
-  cancelFocus(this: any): void {
+  cancelFocus(this: Component): void {
     this.getFocusTask().cancel();
   }
 
-  blur(this: any): any {
+  blur(this: Component): any {
     if (this.focusable && this.canFocus()) {
       this.blurring = true;
       try {
@@ -165,7 +194,7 @@ export class Focusable extends Base {
 
   // ---- What the registry tells
 
-  handleFocusEvent(this: any, move: FocusMove): void {
+  handleFocusEvent(this: Component, move: FocusMove): void {
     if (this.isFocusing(move)) {
       const { event, toElement, fromElement } = move;
       this.onFocus(
@@ -174,7 +203,7 @@ export class Focusable extends Base {
     }
   }
 
-  handleBlurEvent(this: any, move: FocusMove): void {
+  handleBlurEvent(this: Component, move: FocusMove): void {
     if (this.isBlurring(move)) {
       const { event, toElement, fromElement } = move;
       this.onBlur(
@@ -183,17 +212,17 @@ export class Focusable extends Base {
     }
   }
 
-  isFocusing(this: any, { toElement, fromElement }: FocusMove): boolean {
+  isFocusing(this: Component, { toElement, fromElement }: FocusMove): boolean {
     const focusEl = this.rendered ? this.getFocusEl() : null;
     return !!focusEl?.dom && toElement === focusEl.dom && fromElement !== toElement;
   }
 
-  isBlurring(this: any, { toElement, fromElement }: FocusMove): boolean {
+  isBlurring(this: Component, { toElement, fromElement }: FocusMove): boolean {
     const focusEl = this.rendered ? this.getFocusEl() : null;
     return !!focusEl?.dom && fromElement === focusEl.dom && fromElement !== toElement;
   }
 
-  onFocus(this: any, event: DovaEvent): void {
+  onFocus(this: Component, event: DovaEvent): void {
     if (!this.focusable || !this.canFocus()) {
       return;
     }
@@ -210,7 +239,7 @@ export class Focusable extends Base {
     }
   }
 
-  onBlur(this: any, event: DovaEvent): void {
+  onBlur(this: Component, event: DovaEvent): void {
     if (!this.focusable || this.destroying) {
       return;
     }
@@ -225,7 +254,7 @@ export class Focusable extends Base {
     }
   }
 
-  toggleFocusCls(this: any, on: boolean): void {
+  toggleFocusCls(this: Component, on: boolean): void {
     const { focusCls } = this;
     const element = focusCls && this.getFocusClsEl();
     if (element) {
@@ -234,7 +263,7 @@ export class Focusable extends Base {
     }
   }
 
-  onFocusEnter(this: any, event: any): void {
+  onFocusEnter(this: Component, event: DovaEvent): void {
     if (this.destroying || this.destroyed) {
       return;
     }
@@ -251,7 +280,7 @@ export class Focusable extends Base {
     this.fireEvent('focusenter', this, event);
   }
 
-  onFocusLeave(this: any, event: any): void {
+  onFocusLeave(this: Component, event: DovaEvent): void {
     if (this.destroying || this.destroyed) {
       return;
     }
@@ -263,13 +292,16 @@ export class Focusable extends Base {
   // ---- Where the focus goes
 
   /** Gives the focus back to where it came from, when the component goes out of sight with it. */
-  revertFocus(this: any): void {
+  revertFocus(this: Component): void {
     const { focusOrigin, el } = this;
-    if (this.preventRefocus || !focusOrigin || !el?.contains(getActiveElement())) {
+    const active = getActiveElement();
+    if (this.preventRefocus || !focusOrigin || !el?.contains(active)) {
       return;
     }
     const { relatedTarget, fromComponent } = focusOrigin;
+    const isButton = !this.floating && isRunByKeys(active) && isRunByKeys(relatedTarget);
     if (
+      !isButton &&
       isElsewhere(relatedTarget) &&
       relatedTarget.isConnected &&
       fly(relatedTarget, '_revert').isFocusable()
@@ -279,13 +311,59 @@ export class Focusable extends Base {
         returnsTo = null;
       });
       fly(relatedTarget, '_revert').focus();
-    } else if (fromComponent && !fromComponent.destroyed) {
+    } else if (!isButton && fromComponent && !fromComponent.destroyed) {
       fromComponent.focus();
+    }
+    if (el.contains(getActiveElement())) {
+      this.passFocusOn();
     }
   }
 
+  /**
+   * Gives the focus away, since the component can't keep it: to what is next, or to an owner. Whoever has pressed a
+   * button and presses the key again means no other button.
+   */
+  passFocusOn(this: Component, next: Component | null = this.findFocusTarget()): void {
+    const place = this.ownersForFocus()[0]?.el.dom;
+    const node = getActiveElement();
+    if (next && !isRunByKeys(node) && !isRunByKeys(focusNodeOf(next))) {
+      next.focus();
+    } else if (place) {
+      parkFocus(place);
+      waiting = this.disabling ? { component: this, node, place } : null;
+    }
+  }
+
+  /** Takes the focus back once the component can have it again, if it still waits. */
+  reclaimFocus(this: Component): void {
+    if (waiting?.component === this) {
+      const { node, place } = waiting;
+      waiting = null;
+      if (getActiveElement() === place && fly(node, '_regain').isFocusable()) {
+        node.focus();
+      }
+    }
+  }
+
+  /** Owners that can have the focus, or hand it to what is in them, nearest first. */
+  private ownersForFocus(this: Component): Component[] {
+    const owners: Component[] = [];
+    for (let owner = this.getRefOwner?.(); owner; owner = owner.getRefOwner?.()) {
+      if (
+        owner.el?.dom &&
+        !owner.destroying &&
+        !owner.disabled &&
+        !owner.disabling &&
+        owner.isVisible?.(true)
+      ) {
+        owners.push(owner);
+      }
+    }
+    return owners;
+  }
+
   /** The component that should have the focus when this one can't. */
-  findFocusTarget(this: any): any {
+  findFocusTarget(this: Component): Component | null {
     const isGoing = (component: any) => {
       for (let each = component; each; each = each.getRefOwner?.()) {
         if (each === this || each.disabling || each.destroying) {
@@ -294,17 +372,14 @@ export class Focusable extends Base {
       }
       return false;
     };
-    for (let owner = this.getRefOwner?.(); owner; owner = owner.getRefOwner?.()) {
-      if (owner.destroying || owner.disabled || owner.disabling || !owner.isVisible?.(true)) {
-        continue;
-      }
-      const candidates: any[] = owner.query?.(':canfocus()') ?? [];
+    for (const owner of this.ownersForFocus()) {
+      const candidates: any[] = (owner as Container).query?.(':canfocus()') ?? [];
       const active = candidates.indexOf(ComponentManager.getActiveComponent());
       const ordered =
         active < 0
           ? candidates
           : [...candidates.slice(active + 1), ...candidates.slice(0, active).reverse(), candidates[active]];
-      const target = ordered.find((each) => !isGoing(each));
+      const target = ordered.find((each) => !isGoing(each) && !isRunByKeys(focusNodeOf(each)));
       if (target) {
         return target;
       }
@@ -315,9 +390,9 @@ export class Focusable extends Base {
     return null;
   }
 
-  disableFocusable(this: any): void {
+  disableFocusable(this: Component): void {
     if (this.hasFocus || this.containsFocus) {
-      this.findFocusTarget()?.focus();
+      this.passFocusOn();
     }
     const element = this.focusCls && this.getFocusClsEl();
     element?.removeCls(this.removeClsWithUI(this.focusCls, true));
@@ -325,7 +400,7 @@ export class Focusable extends Base {
 
   // ---- Tab stops
 
-  getTabIndex(this: any): number | undefined {
+  getTabIndex(this: Component): number | undefined {
     if (!this.focusable) {
       return undefined;
     }
@@ -337,7 +412,7 @@ export class Focusable extends Base {
     return this.tabIndex == null ? undefined : Number(this.tabIndex);
   }
 
-  setTabIndex(this: any, tabIndex: number, element?: any): void {
+  setTabIndex(this: Component, tabIndex: number, element?: any): void {
     if (!this.focusable) {
       return;
     }
@@ -350,7 +425,7 @@ export class Focusable extends Base {
     }
   }
 
-  disableTabbing(this: any): void {
+  disableTabbing(this: Component): void {
     const { el } = this;
     const focusEl = this.getFocusEl();
     const stops = el?.saveTabbableState() ?? [];
@@ -362,7 +437,7 @@ export class Focusable extends Base {
     this.disabledStops = [...(this.disabledStops ?? []), stops];
   }
 
-  enableTabbing(this: any): void {
+  enableTabbing(this: Component): void {
     const focusEl = this.getFocusEl();
     if (focusEl?.isComponent) {
       focusEl.enableTabbing();
@@ -370,47 +445,34 @@ export class Focusable extends Base {
     restoreTabStops(this.disabledStops?.pop());
   }
 
-  /** Tells people and programs that the component is busy, and keeps the focus out of it. */
-  updateMaskState(this: any, masked: boolean, mask: any): void {
-    const maskId = mask.ariaEl?.id ?? mask.el?.id;
-    const dom = this.ariaEl?.dom;
+  /** Tells people and programs that the component is busy until the last mask has gone, and keeps the focus out of it. */
+  updateMaskState(this: Component, masked: boolean, mask: LoadMask): void {
+    const masks = (this.loadMasks ??= new Set());
     if (masked) {
+      masks.add(mask);
       this.disableTabbing();
     } else {
+      masks.delete(mask);
       this.enableTabbing();
     }
-    this.setMasked(masked);
-    if (!dom) {
-      return;
-    }
-    if (masked) {
-      dom.setAttribute('aria-busy', 'true');
-      this._savedAriaDescribedBy = dom.getAttribute('aria-describedby') ?? undefined;
-      dom.setAttribute('aria-describedby', maskId);
-    } else {
-      dom.removeAttribute('aria-busy');
-      if (dom.getAttribute('aria-describedby') === maskId) {
-        if (this._savedAriaDescribedBy) {
-          dom.setAttribute('aria-describedby', this._savedAriaDescribedBy);
-        } else {
-          dom.removeAttribute('aria-describedby');
-        }
-        this._savedAriaDescribedBy = undefined;
-      }
+    this.setMasked(masks.size > 0 || (this.getMaskTarget() ?? this.el).isMasked());
+    const { ariaEl } = this;
+    if (ariaEl?.dom) {
+      const { id } = mask.ariaEl;
+      const descriptions = (ariaEl.dom.getAttribute('aria-describedby') ?? '').split(' ').filter(Boolean);
+      const others = descriptions.filter((each: string) => each !== id);
+      ariaEl.set({
+        'aria-busy': masks.size ? 'true' : undefined,
+        'aria-describedby': (masked ? [id, ...others] : others).join(' ') || undefined,
+      });
     }
   }
 
-  destroyFocusable(this: any): void {
-    this.focusListeners?.destroy();
-    for (const name of [
-      'focusListeners',
-      'focusEnterEvent',
-      'focusOrigin',
-      'focusTask',
-      'focusEl',
-      'ariaEl',
-    ]) {
-      this[name] = null;
-    }
+  destroyFocusable(this: Component): void {
+    this.focusEnterEvent = null;
+    this.focusOrigin = null;
+    this.focusTask = null;
+    this.focusEl = null;
+    this.ariaEl = null;
   }
 }

@@ -1,13 +1,19 @@
+import type { Container } from '../container/Container';
 import { define } from '../core/class/define';
 import { Mixin } from '../core/class/Mixin';
 import { isString } from '../core/lang';
+import type { DovaElement } from '../dom/DovaElement';
+import type { DovaEvent } from '../event/DovaEvent';
 import { KeyNav } from '../event/KeyNav';
+import type { Component } from './Component';
 import { ComponentManager } from './ComponentManager';
 
+type Host = Container & FocusableContainer;
+
 export interface FocusableSearch {
-  items?: any[];
+  items?: Component[];
   /** Where to start; without one the search starts at an end and doesn't wrap. */
-  child?: any;
+  child?: Component | null;
   step?: number | boolean;
   /** Children count that aren't rendered or visible yet. */
   beforeRender?: boolean;
@@ -44,15 +50,17 @@ export class FocusableContainer extends Mixin {
   declare activeChildTabIndex: number;
   declare inactiveChildTabIndex: number;
   declare allowFocusingDisabledChildren?: boolean;
-  declare lastFocusedChild: any;
-  declare focusableKeyNav: any;
+  /** The element that gets the keys; before rendering, the member that will hold it. */
+  declare focusableContainerEl: string | DovaElement;
+  declare lastFocusedChild?: Component | null;
+  declare focusableKeyNav?: KeyNav | null;
 
-  onFocusableContainerRender(this: any): void {
+  onFocusableContainerRender(this: Host): void {
     this.initFocusableContainer();
   }
 
   /** Sets the tab stops and the keys up; again when `enableFocusableContainer` has changed. */
-  initFocusableContainer(this: any, clearChildren = true): void {
+  initFocusableContainer(this: Host, clearChildren = true): void {
     this.focusableKeyNav?.destroy();
     this.focusableKeyNav = null;
     if (this.enableFocusableContainer) {
@@ -73,7 +81,7 @@ export class FocusableContainer extends Mixin {
     }
   }
 
-  doInitFocusableContainer(this: any, clearChildren: boolean): void {
+  doInitFocusableContainer(this: Host, clearChildren: boolean): void {
     if (clearChildren) {
       this.clearFocusables();
     }
@@ -83,11 +91,12 @@ export class FocusableContainer extends Mixin {
       this.activateFocusableContainer(false);
     }
     const name = this.focusableContainerEl;
-    this.focusableContainerEl = isString(name) ? this[name] : name;
+    this.focusableContainerEl = isString(name) ? ((this as any)[name] as DovaElement) : name;
     this.focusableKeyNav = this.createFocusableContainerKeyNav(this.focusableContainerEl);
   }
 
-  createFocusableContainerKeyNav(this: any, element: any): KeyNav {
+  /** Hosts may answer null and see to the keys later. */
+  createFocusableContainerKeyNav(this: Host, element: DovaElement): KeyNav | null {
     return new KeyNav(element, {
       eventName: 'keydown',
       ignoreInputFields: true,
@@ -102,44 +111,44 @@ export class FocusableContainer extends Mixin {
     });
   }
 
-  destroyFocusableContainer(this: any): void {
+  destroyFocusableContainer(this: Host): void {
     if (this.enableFocusableContainer) {
       this.doDestroyFocusableContainer();
     }
   }
 
-  doDestroyFocusableContainer(this: any): void {
+  doDestroyFocusableContainer(this: Host): void {
     this.focusableKeyNav?.destroy();
     this.focusableKeyNav = null;
   }
 
   // ---- Children
 
-  getFocusables(this: any): any[] {
+  getFocusables(this: Host): Component[] {
     return this.items?.items ?? [];
   }
 
-  private getEnabledFocusables(this: any): any[] {
+  getEnabledFocusables(this: Host): Component[] {
     return this.getFocusables().filter(
-      (child: any) => child.focusable && (!child.disabled || this.allowFocusingDisabledChildren),
+      (child) => child.focusable && (!child.disabled || this.allowFocusingDisabledChildren),
     );
   }
 
-  clearFocusables(this: any): void {
+  clearFocusables(this: Host): void {
     for (const child of this.getEnabledFocusables()) {
       this.deactivateFocusable(child);
     }
   }
 
-  activateFocusable(this: any, child: any, tabIndex = this.activeChildTabIndex): void {
+  activateFocusable(this: Host, child: Component, tabIndex = this.activeChildTabIndex): void {
     child.setTabIndex(tabIndex);
   }
 
-  deactivateFocusable(this: any, child: any, tabIndex = this.inactiveChildTabIndex): void {
+  deactivateFocusable(this: Host, child: Component, tabIndex = this.inactiveChildTabIndex): void {
     child.setTabIndex(tabIndex);
   }
 
-  initDefaultFocusable(this: any): any {
+  initDefaultFocusable(this: Host): Component | null {
     const child = this.findNextFocusableChild({ step: 1 });
     if (child) {
       this.activateFocusable(child);
@@ -147,12 +156,12 @@ export class FocusableContainer extends Mixin {
     return child;
   }
 
-  findNextFocusableChild(this: any, { items, child, step = 1, beforeRender }: FocusableSearch): any {
+  findNextFocusableChild(this: Host, { items, child, step = 1, beforeRender }: FocusableSearch): any {
     const all = items ?? this.getFocusables();
     const direction = step === true || Number(step) > 0 ? 1 : -1;
     const start = child ? all.indexOf(child) : -1;
     const wraps = start >= 0;
-    const counts = (candidate: any) =>
+    const counts = (candidate: Component) =>
       candidate?.focusable &&
       (!candidate.disabled || this.allowFocusingDisabledChildren) &&
       (beforeRender || candidate.isFocusable());
@@ -178,7 +187,7 @@ export class FocusableContainer extends Mixin {
   // ---- Tab stops
 
   /** Makes the guards at both ends tab stops, which stand for the container while no child is one. */
-  activateFocusableContainer(this: any, activate = true): void {
+  activateFocusableContainer(this: Host, activate = true): void {
     if (this.rendered && !this.destroying && this.tabGuardBeforeEl && this.tabGuardAfterEl) {
       for (const guard of [this.tabGuardBeforeEl, this.tabGuardAfterEl]) {
         guard.set({ tabindex: activate ? this.activeChildTabIndex : undefined });
@@ -186,7 +195,7 @@ export class FocusableContainer extends Mixin {
     }
   }
 
-  isFocusableContainerActive(this: any): boolean {
+  isFocusableContainerActive(this: Host): boolean {
     const lastEl = this.lastFocusedChild?.rendered ? this.lastFocusedChild.getFocusEl() : null;
     return !!(
       this.tabGuardBeforeEl?.isTabbable() ||
@@ -195,21 +204,21 @@ export class FocusableContainer extends Mixin {
     );
   }
 
-  private activateIfUnreachable(this: any): void {
+  activateIfUnreachable(this: Host): void {
     if (!this.isFocusableContainerActive()) {
       this.activateFocusableContainer();
     }
   }
 
-  private deactivateIfEmpty(this: any): void {
+  deactivateIfEmpty(this: Host): void {
     // Children count while an owner hides the container: nobody tells it when that ends.
-    const items = this.getFocusables().filter((child: any) => !child.hidden);
+    const items = this.getFocusables().filter((child) => !child.hidden);
     if (!this.findNextFocusableChild({ items, beforeRender: true })) {
       this.activateFocusableContainer(false);
     }
   }
 
-  onFocusableContainerShow(this: any): void {
+  onFocusableContainerShow(this: Host): void {
     if (this.enableFocusableContainer) {
       this.activateFocusableContainer();
     }
@@ -229,27 +238,27 @@ export class FocusableContainer extends Mixin {
     return true;
   }
 
-  onFocusableContainerUpKey(this: any, event: any): any {
+  onFocusableContainerUpKey(this: Host, event: DovaEvent): any {
     event.preventDefault();
     return this.moveChildFocus(event, false);
   }
 
-  onFocusableContainerDownKey(this: any, event: any): any {
+  onFocusableContainerDownKey(this: Host, event: DovaEvent): any {
     event.preventDefault();
     return this.moveChildFocus(event, true);
   }
 
-  onFocusableContainerLeftKey(this: any, event: any): any {
+  onFocusableContainerLeftKey(this: Host, event: DovaEvent): any {
     event.preventDefault();
     return this.moveChildFocus(event, false);
   }
 
-  onFocusableContainerRightKey(this: any, event: any): any {
+  onFocusableContainerRightKey(this: Host, event: DovaEvent): any {
     event.preventDefault();
     return this.moveChildFocus(event, true);
   }
 
-  getFocusableFromEvent(this: any, event: any): any {
+  getFocusableFromEvent(this: Host, event: DovaEvent): any {
     const children = this.getFocusables();
     let component = ComponentManager.fromElement(event.target);
     while (component && !children.includes(component)) {
@@ -258,15 +267,16 @@ export class FocusableContainer extends Mixin {
     return component;
   }
 
-  moveChildFocus(this: any, event: any, forward: boolean): any {
-    const child = this.getFocusableFromEvent(event);
+  moveChildFocus(this: Host, event: DovaEvent, forward: boolean): any {
+    // The container itself keeps the focus for a child that can't have it any more.
+    const child = this.getFocusableFromEvent(event) ?? this.lastFocusedChild;
     // A container around this one moves by the same keys.
     event.stopPropagation();
     return child ? this.focusChild(child, forward) : null;
   }
 
   /** Focuses the child after another one: `step` is true or 1 for forwards, false or -1 for backwards. */
-  focusChild(this: any, child: any, step: number | boolean): any {
+  focusChild(this: Host, child: Component, step: number | boolean): any {
     const next = this.findNextFocusableChild({ child, step });
     next?.focus();
     return next;
@@ -274,7 +284,7 @@ export class FocusableContainer extends Mixin {
 
   // ---- Focus
 
-  onContainerFocusEnter(this: any, event: any): void {
+  onContainerFocusEnter(this: Host, event: DovaEvent): void {
     if (!this.enableFocusableContainer || this.destroying) {
       return;
     }
@@ -289,7 +299,7 @@ export class FocusableContainer extends Mixin {
     }
   }
 
-  onContainerFocusLeave(this: any): void {
+  onContainerFocusLeave(this: Host): void {
     if (!this.enableFocusableContainer || this.destroying || this.destroyed) {
       return;
     }
@@ -299,10 +309,15 @@ export class FocusableContainer extends Mixin {
       this.activateFocusable(lastFocusedChild);
     } else {
       this.activateFocusableContainer();
+      this.deactivateIfEmpty();
     }
   }
 
-  beforeFocusableChildFocus(this: any, child: any): void {
+  beforeFocusableChildFocus(
+    this: Host,
+    child: Component & { needArrowKeys?: boolean },
+    _event?: DovaEvent,
+  ): void {
     this.clearFocusables();
     this.activateFocusable(child);
     if (child.needArrowKeys) {
@@ -311,7 +326,7 @@ export class FocusableContainer extends Mixin {
   }
 
   /** Lets Tab leave a child that needs the arrow keys itself. */
-  guardFocusableChild(this: any, child: any): void {
+  guardFocusableChild(this: Host, child: Component): void {
     for (const step of [-1, 1]) {
       const neighbour = this.findNextFocusableChild({ child, step });
       if (neighbour) {
@@ -320,22 +335,22 @@ export class FocusableContainer extends Mixin {
     }
   }
 
-  afterFocusableChildFocus(this: any, child: any): void {
+  afterFocusableChildFocus(this: Host, child: Component, _event?: DovaEvent): void {
     this.lastFocusedChild = child;
   }
 
-  beforeFocusableChildBlur(): void {}
-  afterFocusableChildBlur(): void {}
+  beforeFocusableChildBlur(_child: Component, _event: DovaEvent): void {}
+  afterFocusableChildBlur(_child: Component, _event: DovaEvent): void {}
 
   // ---- Changes of the children
 
-  onFocusableChildAdd(this: any, child: any): void {
+  onFocusableChildAdd(this: Host, child: Component): void {
     if (this.enableFocusableContainer) {
       this.doFocusableChildAdd(child);
     }
   }
 
-  doFocusableChildAdd(this: any, child: any): void {
+  doFocusableChildAdd(this: Host, child: Component): void {
     if (child.focusable) {
       child.focusableContainer = this;
       if (!this.$initingItems) {
@@ -344,14 +359,14 @@ export class FocusableContainer extends Mixin {
     }
   }
 
-  onFocusableChildRemove(this: any, child: any): void {
+  onFocusableChildRemove(this: Host, child: Component): void {
     if (this.enableFocusableContainer) {
       this.doFocusableChildRemove(child);
     }
     child.focusableContainer = null;
   }
 
-  doFocusableChildRemove(this: any, child: any): void {
+  doFocusableChildRemove(this: Host, child: Component): void {
     if (child === this.lastFocusedChild) {
       this.lastFocusedChild = null;
       this.activateFocusableContainer();
@@ -361,46 +376,47 @@ export class FocusableContainer extends Mixin {
     }
   }
 
-  beforeFocusableChildEnable(): void {}
+  beforeFocusableChildEnable(_child: Component): void {}
 
-  onFocusableChildEnable(this: any, child: any): void {
+  onFocusableChildEnable(this: Host, child: Component): void {
     if (child !== this.lastFocusedChild) {
       this.deactivateFocusable(child);
       this.activateIfUnreachable();
     }
   }
 
-  beforeFocusableChildDisable(this: any, child: any): void {
+  beforeFocusableChildDisable(this: Host, child: Component): void {
     if (child.hasFocus) {
-      const next = this.findNextFocusableChild({ child, step: 1 }) ?? child.findFocusTarget();
-      next?.focus();
+      child.passFocusOn(this.findNextFocusableChild({ child, step: 1 }) ?? undefined);
     }
   }
 
-  onFocusableChildDisable(this: any, child: any): void {
-    if (child === this.lastFocusedChild) {
+  onFocusableChildDisable(this: Host, child: Component): void {
+    if (this.containsFocus) {
+      this.initDefaultFocusable();
+    } else if (child === this.lastFocusedChild) {
       this.activateFocusableContainer();
     }
     this.deactivateIfEmpty();
   }
 
-  beforeFocusableChildHide(this: any, child: any): void {
+  beforeFocusableChildHide(this: Host, child: Component): void {
     this.beforeFocusableChildDisable(child);
   }
 
-  onFocusableChildHide(this: any, child: any): void {
+  onFocusableChildHide(this: Host, child: Component): void {
     this.onFocusableChildDisable(child);
   }
 
-  beforeFocusableChildShow(): void {}
+  beforeFocusableChildShow(_child: Component): void {}
 
-  onFocusableChildShow(this: any, child: any): void {
+  onFocusableChildShow(this: Host, child: Component): void {
     if (child.focusable && !child.disabled) {
       this.onFocusableChildEnable(child);
     }
   }
 
-  onFocusableChildMasked(): void {}
-  onFocusableChildDestroy(): void {}
-  onFocusableChildUpdate(): void {}
+  onFocusableChildMasked(_child: Component, _masked: boolean): void {}
+  onFocusableChildDestroy(_child: Component): void {}
+  onFocusableChildUpdate(_child: Component): void {}
 }

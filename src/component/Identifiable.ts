@@ -8,7 +8,7 @@ export class Identifiable extends Base {
     define(this, 'Dova.mixin.Identifiable', { mixinId: 'identifiable' });
   }
 
-  getId(this: any): string {
+  getId(this: { id?: string; type?: string; ptype?: string }): string {
     this.id ??= makeId(null, `${(this.type ?? this.ptype ?? 'dova').replace(/[.\s]/g, '-')}-`);
     return this.id;
   }

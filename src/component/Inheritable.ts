@@ -6,6 +6,15 @@ type State = Record<string, any>;
 
 extendRoot({ rootInheritedState: {} as State });
 
+/** A component of either kind. */
+export interface InheritableHost extends Inheritable {
+  ownerCt: any;
+  floatParent?: any;
+  $initParent?: any;
+  isContainer?: boolean;
+  getRefItems?(deep?: boolean): any[];
+}
+
 /** Gives components what their owners say for everything below them. */
 export class Inheritable extends Base {
   static {
@@ -15,10 +24,10 @@ export class Inheritable extends Base {
       inheritedStateInner: null,
     });
     Object.defineProperty(this.prototype, 'ownerCmp', {
-      get(this: any) {
+      get(this: InheritableHost) {
         return this.$ownerCmp;
       },
-      set(this: any, owner: any) {
+      set(this: InheritableHost, owner: any) {
         if (owner !== this.$ownerCmp) {
           this.$ownerCmp = owner;
           this.invalidateInheritedState();
@@ -28,8 +37,17 @@ export class Inheritable extends Base {
     });
   }
 
+  /** The component that this one belongs to without being its item. */
+  // biome-ignore lint/plugin/declared-any: owners of any class
+  declare ownerCmp: any;
+  declare private $ownerCmp: Inheritable['ownerCmp'];
+  /** What the component and its owners say, as `getInherited` has made it. */
+  declare inheritedState: State | null;
+  /** The same for the components below. */
+  declare inheritedStateInner: State | null;
+
   /** The component's own state over that of its owners; made anew when it is out of date. */
-  getInherited(this: any): State {
+  getInherited(this: InheritableHost): State {
     const { inheritedState } = this;
     if (inheritedState && !inheritedState.invalid) {
       return inheritedState;
@@ -47,18 +65,18 @@ export class Inheritable extends Base {
     return state;
   }
 
-  getInheritedOwner(this: any): any {
+  getInheritedOwner(this: InheritableHost): any {
     return this.ownerCt ?? this.ownerCmp ?? this.floatParent ?? this.$initParent ?? null;
   }
 
   /** What the owners say for those below them. */
-  getOuterState(this: any): State {
+  getOuterState(this: InheritableHost): State {
     const owner = this.getInheritedOwner();
     owner?.getInherited();
     return owner ? owner.inheritedStateInner : Dova.rootInheritedState;
   }
 
-  getInheritedConfig(this: any, name: string, skipThis?: boolean): any {
+  getInheritedConfig(this: InheritableHost, name: string, skipThis?: boolean): any {
     const state = this.getInherited();
     if (!skipThis) {
       return state[name];
@@ -68,15 +86,15 @@ export class Inheritable extends Base {
 
   initInheritedState(_state: State, _inner?: State): void {}
 
-  onInheritedAdd(this: any, _target?: any, _instanced?: boolean): void {
+  onInheritedAdd(this: InheritableHost, _target?: any, _instanced?: boolean): void {
     this.invalidateInheritedState();
   }
 
-  onInheritedRemove(this: any, _destroying?: boolean): void {
+  onInheritedRemove(this: InheritableHost, _destroying?: boolean): void {
     this.invalidateInheritedState();
   }
 
-  invalidateInheritedState(this: any): void {
+  invalidateInheritedState(this: InheritableHost): void {
     if (this.inheritedState) {
       this.inheritedState.invalid = true;
     }

@@ -4,6 +4,7 @@ import type { AnyClass } from '../core/class/types';
 import { callback, isFunction, isString } from '../core/lang';
 import { DovaEvent } from '../event/DovaEvent';
 import { isTextKey, isTyping } from '../event/textKeys';
+import type { Component } from './Component';
 import { ComponentManager } from './ComponentManager';
 
 /** A key with its handler. */
@@ -69,7 +70,7 @@ export function parseEntry(description: string, entry: KeyMapEntry): boolean {
   return !!(entry.keyCode || entry.charCode || entry.character);
 }
 
-export function matchEntry(entry: KeyMapEntry, event: any): boolean {
+export function matchEntry(entry: KeyMapEntry, event: DovaEvent): boolean {
   const { keyCode, charCode, character } = entry;
   if (event.type !== entry.event) {
     return false;
@@ -157,7 +158,9 @@ export class Keyboard extends Base {
   static readonly parseEntry = parseEntry;
   static readonly matchEntry = matchEntry;
 
-  declare _keyMapListener: any;
+  declare _keyMapListener: { destroy(): void } | null;
+  /** Whether there are elements to listen on. */
+  declare _keyMapReady: boolean;
 
   applyKeyMap(given: KeyMapConfig | null, old: KeyMap | null): KeyMap | null {
     return !given || given instanceof KeyMap
@@ -165,37 +168,37 @@ export class Keyboard extends Base {
       : addKeys(Object.assign(new KeyMap(), old), given, 'controller');
   }
 
-  updateKeyMap(this: any): void {
+  updateKeyMap(this: Component): void {
     if (this._keyMapReady) {
       this.listenForKeys();
     }
   }
 
-  initKeyMap(this: any): void {
+  initKeyMap(this: Component): void {
     this._keyMapReady = true;
     this.listenForKeys();
   }
 
-  private listenForKeys(this: any): void {
+  private listenForKeys(this: Component): void {
     if (this.getKeyMap()) {
       this.keyMapEnabled ??= true;
     }
     this.setKeyMapListener(this.keyMapEnabled);
   }
 
-  updateKeyMapEnabled(this: any, enabled: boolean): void {
+  updateKeyMapEnabled(this: Component, enabled: boolean | null): void {
     if (this._keyMapReady) {
       this.setKeyMapListener(enabled);
     }
   }
 
-  setKeyMapListener(this: any, on: boolean): void {
+  setKeyMapListener(this: Component, on: boolean | null): void {
     if (this._keyMapListener) {
       this._keyMapListener.destroy();
       this._keyMapListener = null;
     }
     if (on && this.getKeyMap()) {
-      const member = this[this.keyMapTarget];
+      const member = (this as any)[this.keyMapTarget];
       const target = isFunction(member) ? member.call(this) : member;
       const listeners: Record<string, unknown> = { scope: this, destroyable: true };
       for (const entry of Object.values(this.getKeyMap() as KeyMap)) {
@@ -207,22 +210,22 @@ export class Keyboard extends Base {
     }
   }
 
-  findKeyMapEntry(this: any, event: any): KeyMapEntry | null {
+  findKeyMapEntry(this: Component, event: DovaEvent): KeyMapEntry | null {
     const map: KeyMap = this.getKeyMap() ?? {};
     return Object.values(map).find((entry) => !!entry && matchEntry(entry, event)) ?? null;
   }
 
-  /** What edits the text of a field means that, not the components around it. */
-  isForeignKey(this: any, event: any): boolean {
+  /** Keys that edit the text of a field aren't for the components around it. */
+  isForeignKey(this: Component, event: DovaEvent): boolean {
     return isTyping(event) && isTextKey(event) && ComponentManager.fromElement(event.target) !== this;
   }
 
-  onKeyMapEvent(this: any, event: any): unknown {
+  onKeyMapEvent(this: Component, event: DovaEvent): unknown {
     const entry = this.getKeyMapEnabled() && !this.isForeignKey(event) ? this.findKeyMapEntry(event) : null;
     return entry ? this.callKeyMapEntry(entry, event) : undefined;
   }
 
-  callKeyMapEntry(this: any, { handler, scope }: KeyMapEntry, event: any): unknown {
+  callKeyMapEntry(this: Component, { handler, scope }: KeyMapEntry, event: DovaEvent): unknown {
     return callback(handler, scope, [event, this], 0, this);
   }
 }

@@ -1,12 +1,14 @@
 import { define } from '../core/class/define';
 import { Dova } from '../core/namespace';
+import type { ListenerHandle } from '../core/Observable';
 import { StoreHolder } from '../core/StoreHolder';
 import { Format } from '../core/text/Format';
 import { XTemplate } from '../core/text/XTemplate';
 import type { StoreConfig } from '../data/types';
+import type { DovaElement } from '../dom/DovaElement';
+import { keepsFocus, layCover, liftCover, showMessage } from '../dom/elementMask';
 import { getActiveElement } from '../dom/elementTabOrder';
-import { get, getBody } from '../dom/lookups';
-import { GlobalEvents } from '../event/GlobalEvents';
+import { get } from '../dom/lookups';
 import { Component, type ComponentOptions } from './Component';
 import { restoreTabStops } from './tabStops';
 
@@ -45,7 +47,7 @@ export class LoadMask extends Component {
       componentCls: 'w-border-box',
       ariaRole: 'progressbar',
       focusable: true,
-      tabIndex: 0,
+      tabIndex: -1,
       maskOnDisable: false,
       skipLayout: true,
       loading: false,
@@ -62,23 +64,16 @@ export class LoadMask extends Component {
   declare readonly isLoadMask: true;
   declare isElement: boolean;
   declare loading: boolean;
-  /** Whether the mask lies outside its target, in the page's body. */
-  declare external?: boolean;
-  /** Set while the target isn't to be seen: the mask shows with it. */
-  declare showNext?: boolean;
   /** The part of the target that is covered, where it isn't all of it, nor its content. */
-  declare coveredEl: any;
+  declare coveredEl: DovaElement | null;
   declare private isTelling?: boolean;
   /** Tab stops in the part that is covered. */
   declare private coveredStops?: Node[];
-  declare private activeOwner: any;
-  declare private floatOwner: any;
-  declare private ownerListeners: any;
-  declare private proxyListener: any;
-  declare maskEl: any;
-  declare msgEl: any;
-  declare msgWrapEl: any;
-  declare msgTextEl: any;
+  declare private proxyListener?: ListenerHandle;
+  declare maskEl: DovaElement;
+  declare msgEl: DovaElement;
+  declare msgWrapEl: DovaElement;
+  declare msgTextEl: DovaElement;
 
   constructor(options: Partial<LoadMaskOptions>);
   constructor(target: any, options: Partial<LoadMaskOptions>);
@@ -90,18 +85,11 @@ export class LoadMask extends Component {
     const config = second ? { ...second, target: first } : first;
     const { target, store } = config;
     this.isElement = !target.isComponent;
-    if (this.isElement) {
-      this.target = get(target);
-      super.construct({ ...config, target: this.target, hidden: true });
-      this.render(this.target);
-    } else {
-      super.construct({ ...config, hidden: true });
-      // An owner, though no container of items: the mask shows and hides with it.
+    super.construct({ ...config, target: this.isElement ? get(target) : target, hidden: true });
+    if (!this.isElement) {
+      // An owner, though no container of items: the mask is seen, and goes, with it.
       this.ownerCt = target;
-      const place = this.getMaskTarget();
-      this.external = place.dom === document.body;
-      this.bindComponent(target);
-      this.render(place);
+      this.mon(target, 'destroy', this.destroy, this);
     }
     if (store) {
       this.bindStore(store, true);
@@ -109,23 +97,21 @@ export class LoadMask extends Component {
   }
 
   override getMaskTarget(): any {
-    if (this.isElement) {
-      return this.target;
-    }
-    return this.getCoveredPart() ?? this.target.getMaskTarget() ?? getBody();
+    const { target } = this;
+    return this.isElement ? target : (this.getCoveredPart() ?? target.getMaskTarget() ?? target.el);
   }
 
-  private getCoveredPart(): any {
+  private getCoveredPart(): DovaElement | null {
     return this.coveredEl ?? (this.useTargetEl ? this.target.getTargetEl() : null);
   }
 
   /** The component or element that the mask lies over. */
   getOwner(): any {
-    return this.ownerCt ?? this.floatParent ?? this.target;
+    return this.target;
   }
 
   override getRefOwner(): any {
-    return this.target?.isComponent ? this.target : null;
+    return this.isElement ? null : this.target;
   }
 
   override initRenderData(): Record<string, any> {
@@ -136,6 +122,10 @@ export class LoadMask extends Component {
   override onRender(container?: any, position?: any): void {
     super.onRender(container, position);
     this.maskEl = this.el;
+    for (const each of [this.el, this.msgWrapEl, this.msgEl, this.msgTextEl]) {
+      // They are out of the document while nothing is covered.
+      each.skipGarbageCollection = true;
+    }
     if (container?.dom?.getAttribute('role') === 'grid') {
       this.becomeRow();
     }
@@ -153,151 +143,40 @@ export class LoadMask extends Component {
     this.ariaEl = msgEl;
   }
 
-  override afterRender(): void {
-    super.afterRender();
-    this.el.skipGarbageCollection = true;
-  }
-
-  // ---- Following the owner
-
-  bindComponent(owner: any): void {
-    this.mon(owner, 'resize', this.sizeMask, this);
-    if (!this.external) {
-      return;
-    }
-    this.mon(owner, { added: this.onOwnerAdded, removed: this.onComponentRemoved, scope: this });
-    if (owner.floating) {
-      this.mon(owner, { move: this.sizeMask, zindexchange: this.sizeMask, scope: this });
-      this.activeOwner = owner;
-    } else if (owner.ownerCt) {
-      this.onComponentAdded(owner.ownerCt);
-    }
-    this.ownerListeners = GlobalEvents.on({
-      show: this.onContainerShow,
-      expand: this.onContainerExpand,
-      hide: this.onContainerHide,
-      collapse: this.onContainerCollapse,
-      scope: this,
-      destroyable: true,
-    });
-  }
-
-  private onOwnerAdded(_owner: any, container: any): void {
-    this.onComponentAdded(container);
-  }
-
-  onComponentAdded(container: any): void {
-    this.onComponentRemoved();
-    this.floatParent = container;
-    const owner = container.floating ? container : container.up?.('[floating]');
-    if (owner) {
-      this.activeOwner = owner;
-      this.mon(owner, {
-        move: this.sizeMask,
-        zindexchange: this.sizeMask,
-        tofront: this.onOwnerToFront,
-        scope: this,
-      });
-    } else {
-      this.preventBringToFront = true;
-    }
-    if (this.rendered && this.isVisible() && container.ownerCt) {
-      this.floatOwner = container.ownerCt;
-      this.mon(this.floatOwner, 'afterlayout', this.sizeMask, this, { single: true });
-    }
-  }
-
-  onComponentRemoved(): void {
-    const { activeOwner, floatOwner } = this;
-    if (activeOwner && activeOwner !== this.target) {
-      this.mun(activeOwner, {
-        move: this.sizeMask,
-        zindexchange: this.sizeMask,
-        tofront: this.onOwnerToFront,
-        scope: this,
-      });
-    }
-    if (floatOwner) {
-      this.mun(floatOwner, 'afterlayout', this.sizeMask, this);
-    }
-    this.activeOwner = null;
-    this.floatOwner = null;
-  }
-
-  onContainerShow(): void {
-    this.onComponentShow();
-  }
-
-  onContainerExpand(): void {
-    this.onComponentShow();
-  }
-
-  onContainerHide(): void {
-    this.onComponentHide();
-  }
-
-  onContainerCollapse(): void {
-    this.onComponentHide();
-  }
-
-  onComponentShow(): void {
-    if (this.showNext && !this.isHierarchicallyHidden()) {
-      this.showNext = false;
-      this.show();
-    }
-  }
-
-  onComponentHide(): void {
-    if (this.rendered && this.isVisible() && this.isHierarchicallyHidden()) {
-      this.hide();
-      this.showNext = true;
-    }
-  }
-
-  onOwnerToFront(_owner: any, zIndex: number): void {
-    this.el.setStyle('z-index', zIndex + 1);
-  }
-
-  sizeMask(): void {
-    if (!this.rendered || !this.isVisible() || this.isElement) {
-      return;
-    }
-    if (this.external) {
-      const owner = this.activeOwner ?? this.target;
-      const zIndex = owner.floating ? Number(owner.el.getStyle('z-index')) : Number.NaN;
-      if (!Number.isNaN(zIndex)) {
-        this.el.setStyle('z-index', zIndex + 1);
-      }
-      this.el.setSize(this.target.el.getSize());
-      this.el.alignTo(this.target.el, 'tl-tl');
-    }
-    this.msgWrapEl.center(this.el);
-  }
-
   // ---- Loads
 
   bindStore(given: any, initial?: boolean): any {
     const store = given ? Dova.data.StoreManager.lookup(given) : null;
-    const source = store?.isChainedStore ? store.getSource() : store;
-    const proxy = source?.getProxy?.();
-    StoreHolder.prototype.bindStore.call(this, source, initial);
+    const proxy = store?.getProxy?.();
+    StoreHolder.prototype.bindStore.call(this, store, initial);
     this.proxyListener?.destroy();
     this.proxyListener =
       proxy && !proxy.isSynchronous
         ? proxy.on({ exception: this.onLoad, scope: this, destroyable: true })
         : undefined;
+    // A store may be loading when it comes, or when it goes.
+    if (store?.isLoading()) {
+      this.onBeforeLoad();
+    } else if (this.loading && !this.destroying) {
+      this.onLoad();
+    }
     return this;
   }
 
   getStoreListeners(store: any): object {
     const loads = store.getProxy?.()?.isSynchronous
       ? {}
-      : // Somebody else may still be against the load.
+      : // Behind all other listeners, which may veto the load.
         { beforeload: { fn: this.onBeforeLoad, priority: -1000 }, load: this.onLoad };
-    return { ...loads, cachemiss: this.onBeforeLoad, cachefilled: { fn: this.onCacheFilled, buffer: 100 } };
+    return {
+      ...loads,
+      cachemiss: this.onBeforeLoad,
+      cachefilled: { fn: this.onCacheFilled, buffer: 100 },
+      destroy: this.onLoad,
+    };
   }
 
-  /** Rows have come, though whoever scrolls on may wait for others by now. */
+  /** Rows have come, though a view that has been scrolled on may wait for others by now. */
   onCacheFilled(store: any): void {
     const { lastRequestStart, lastRequestEnd } = store;
     if (store.destroyed) {
@@ -312,22 +191,21 @@ export class LoadMask extends Component {
 
   onBeforeLoad(): void {
     const { target } = this;
-    if (this.disabled) {
-      return;
-    }
-    this.loading = true;
-    if (this.isElement || target.componentLayoutCounter) {
-      this.maybeShow();
-    } else {
-      this.mon(target, 'boxready', this.maybeShow, this, { single: true });
+    if (target.destroyed) {
+      // Elements don't tell when they go.
+      this.destroy();
+    } else if (!this.disabled) {
+      this.loading = true;
+      if (this.isElement || target.componentLayoutCounter) {
+        this.show();
+      } else {
+        this.mon(target, 'boxready', this.maybeShow, this, { single: true });
+      }
     }
   }
 
   maybeShow(): void {
-    const { target } = this;
-    if (!this.isElement && !(target.isVisible(true) && target.el.isVisible())) {
-      this.showNext = true;
-    } else if (this.loading) {
+    if (this.loading) {
       this.show();
     }
   }
@@ -347,13 +225,25 @@ export class LoadMask extends Component {
   // ---- Showing and hiding
 
   override show(...args: any[]): any {
+    const { target } = this;
     if (this.isElement) {
       this.hidden = false;
-      this.target.mask(this.useMsg ? this.msg : '', this.msgCls);
+      target.mask(this.useMsg ? this.msg : null, this.msgCls);
       this.fireEvent('show', this);
       return this;
     }
+    if (!target.rendered) {
+      this.onBeforeLoad();
+      return this;
+    }
+    if (!this.rendered) {
+      this.render(this.getMaskTarget());
+    }
     return super.show(...args);
+  }
+
+  override beforeShow(): void {
+    layCover(this.el, this.getMaskTarget());
   }
 
   override afterShow(...args: any[]): void {
@@ -363,31 +253,32 @@ export class LoadMask extends Component {
       this.isTelling = true;
       this.tellTarget(true);
     }
-    this.el.restoreTabbableState(false, true);
     this.syncMaskState();
   }
 
+  /** Shows the text, and takes the focus out of what is covered, unless somebody is typing there. */
   syncMaskState(): void {
     const { msg, useMsg, el, target } = this;
     if (!this.isVisible()) {
       return;
     }
+    this.msgWrapEl.setDisplayed(useMsg);
     if (useMsg) {
       this.msgTextEl.setHtml(msg ?? '');
+      showMessage(el);
       this.ariaEl.dom.setAttribute('aria-valuetext', msg ?? '');
     }
     // Readers need a name for it, whether people see the text or not.
     this.ariaEl.dom.setAttribute('aria-label', Format.htmlDecode(Format.stripTags(msg ?? '')));
-    this.msgWrapEl.setDisplayed(useMsg);
     if (this.shim || Dova.useShims) {
       el.enableShim(null, true);
     } else {
       el.disableShim();
     }
-    if ((this.getCoveredPart() ?? target.el).contains(getActiveElement())) {
+    const active = getActiveElement();
+    if ((this.getCoveredPart() ?? target.el).contains(active) && !keepsFocus(active)) {
       this.focus();
     }
-    this.sizeMask();
   }
 
   override hide(...args: any[]): any {
@@ -400,8 +291,12 @@ export class LoadMask extends Component {
       return this;
     }
     this.releaseOwner();
-    this.showNext = false;
     return super.hide(...args);
+  }
+
+  override afterHide(...args: any[]): void {
+    liftCover(this.el);
+    super.afterHide(...args);
   }
 
   /** Gives the owner its tab stops back, once for each time that they were taken. */
@@ -414,7 +309,7 @@ export class LoadMask extends Component {
     }
   }
 
-  /** What isn't covered goes on as before: people may be typing there. */
+  /** Where only a part is covered, the rest keeps its tab stops: people may be typing there. */
   private tellTarget(masked: boolean): void {
     const part = this.getCoveredPart();
     if (!part) {
@@ -433,10 +328,12 @@ export class LoadMask extends Component {
       this.target.unmask();
     }
     this.releaseOwner();
-    if (this.rendered && !this.target.destroying) {
-      this.revertFocus();
+    if (this.rendered) {
+      if (!this.target.destroying) {
+        this.revertFocus();
+      }
+      liftCover(this.el);
     }
-    this.ownerListeners?.destroy();
     this.ownerCt = null;
     this.bindStore(null);
     super.doDestroy();

@@ -1,6 +1,9 @@
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
+import type { Component } from './Component';
 import { Identifiable } from './Identifiable';
+
+type State = Record<string, any>;
 
 /** Adds behaviour to one component. */
 export class Plugin extends Base {
@@ -18,15 +21,15 @@ export class Plugin extends Base {
   }
 
   declare readonly isPlugin: true;
-  /** The component. */
-  declare cmp: any;
+  /** The component. Plug-ins that are for one class of them declare it anew. */
+  declare cmp: Component;
   declare ptype: string;
   declare id?: string;
   declare disabled: boolean;
   declare setCmpCalled?: boolean;
   /** Plug-ins that keep state define these. */
-  declare getState: ((hostState: any) => any) | null;
-  declare applyState: ((state: any, all: any) => void) | null;
+  declare getState: ((hostState: State) => State | null | undefined) | null;
+  declare applyState: ((state: State, all: State) => void) | null;
 
   override construct(config?: any): void {
     super.construct(config);
@@ -36,14 +39,19 @@ export class Plugin extends Base {
     }
   }
 
-  init(_host: any): void {}
+  init(_host: Component): void {}
 
-  setCmp(host: any): void {
+  setCmp(host: Component): void {
     this.cmp = host;
   }
 
-  getCmp(): any {
+  getCmp(): Component {
     return this.cmp;
+  }
+
+  /** Names of methods in listeners stand for those of the component's controller. */
+  resolveListenerScope(scope?: any): any {
+    return this.cmp ? this.cmp.resolveSatelliteListenerScope(this, scope) : (scope ?? this);
   }
 
   enable(): void {
@@ -55,13 +63,13 @@ export class Plugin extends Base {
   }
 
   /** An equal plug-in for another component. */
-  clonePlugin(): any {
+  clonePlugin(): this {
     const { cmp, ...config } = this.initialConfig ?? {};
     return new this.self(config);
   }
 
   override destroy(): void {
-    this.cmp = null;
+    this.cmp = null as never;
     super.destroy();
   }
 }

@@ -18,8 +18,6 @@ export const PluginManager = utility(
       if (host && plugin.setCmp && !(plugin.setCmpCalled && plugin.cmp === host)) {
         plugin.setCmp(host);
         plugin.setCmpCalled = true;
-        // One that comes from another component starts anew with this one.
-        plugin.isInitialized = false;
       }
       return plugin;
     },

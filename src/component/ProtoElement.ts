@@ -1,5 +1,6 @@
 import { registerName } from '../core/registry';
 import { DomHelper } from '../dom/DomHelper';
+import type { DovaElement } from '../dom/DovaElement';
 import { normalize, parseStyles } from '../dom/elementStyles';
 
 type Names = string | readonly string[] | null | undefined;
@@ -117,7 +118,7 @@ export class ProtoElement {
   }
 
   /** Brings an element up to date with what was recorded. */
-  replay(element: any): void {
+  replay(element: DovaElement): void {
     if (this.removedClasses?.size) {
       element.removeCls([...this.removedClasses]);
     }

@@ -8,23 +8,19 @@ export class Queryable extends Base {
     define(this, 'Dova.mixin.Queryable', { mixinId: 'queryable', isQueryable: true });
   }
 
-  query(this: any, selector = '*'): any[] {
+  query(selector = '*'): any[] {
     return ComponentQuery.query(selector, this);
   }
 
-  queryBy(this: any, fn: (component: any) => unknown, scope?: any): any[] {
-    return this.getRefItems(true).filter((each: any) => fn.call(scope ?? each, each) !== false);
-  }
-
-  down(this: any, selector = '*'): any {
+  down(selector = '*'): any {
     return ComponentQuery.query(selector, this)[0] ?? null;
   }
 
-  child(this: any, selector = '*'): any {
+  child(selector = '*'): any {
     return this.getRefItems(false).find((each: any) => ComponentQuery.is(each, selector)) ?? null;
   }
 
-  queryById(this: any, id: string): any {
+  queryById(id: string): any {
     return this.getRefItems(true).find((each: any) => each.id === id || each.getItemId?.() === id) ?? null;
   }
 

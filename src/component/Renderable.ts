@@ -18,6 +18,7 @@ import { DovaElement } from '../dom/DovaElement';
 import { setUpDocument } from '../dom/documentSetup';
 import { get, getBody, getDetachedBody, getDom, getElementById } from '../dom/lookups';
 import { elementCache } from '../dom/nodeRecords';
+import type { Component } from './Component';
 import { type FrameInfo, frameTableTpl, frameTpl, framing } from './framing';
 import { flushRenderConfigs, makeRenderSetter, processRenderConfig } from './renderConfigs';
 
@@ -27,6 +28,11 @@ const staticRoles =
 const boxNames = ['x', 'y', 'width', 'height'] as const;
 
 type Framing = typeof framing;
+
+/** A template into which components write their content. */
+interface ContentTemplate extends XTemplate {
+  renderContent(out: string[], values: any): void;
+}
 
 export interface Renderable extends Framing {}
 
@@ -47,7 +53,7 @@ export class Renderable extends Base {
       /** 0 not rendered, 1 preparing, 2 described, 3 in the document, 4 with its content. */
       _renderState: 0,
       renderTpl: new XTemplate({
-        fn(this: any, out: string[], values: any) {
+        fn(this: ContentTemplate, out: string[], values: any) {
           this.renderContent(out, values);
         },
       }),
@@ -63,18 +69,41 @@ export class Renderable extends Base {
   static readonly processRenderConfig = processRenderConfig;
 
   /** The element that assistive technology is told of; before rendering, the name of its member. */
+  // biome-ignore lint/plugin/declared-any: an element or a name
   declare ariaEl: any;
   declare ariaRenderAttributes?: Record<string, any> | null;
   declare ariaStaticRoles: Record<string, true>;
   /** The element around the component's own. */
-  declare container: any;
+  declare container: DovaElement;
   /** Widths of the frame that the theme draws, if it does. */
-  declare frameSize: FrameInfo | null;
-  declare frameBody: any;
+  declare frameSize: FrameInfo | false | null;
+  declare frameBody?: DovaElement | null;
+  /** Whether the frame's body gets the component's height, less the frame. */
+  declare _syncFrameHeight?: boolean;
+  declare alwaysFramed?: boolean;
+  /** Class for the element that holds the items. */
+  declare layoutTargetCls?: string;
+  /** Whether there are elements at both ends that hold the focus inside. */
+  declare tabGuard?: boolean;
+  declare ariaUsesMainElement: boolean;
+  declare private _layerCls: string;
+  declare private _fixedLayerCls: string;
+  declare _renderState: number;
+  /** From the description of the element until it is in the document. */
+  declare rendering?: boolean | null;
+  /** Former values of options that wait for a phase of rendering, by phase and name. */
+  declare renderConfigs?: Record<number, Record<string, unknown>>;
+  /** False leaves an element that was there before in its place. */
+  declare allowDomMove: boolean;
+  /** Whether the content has to be written into an element that was there before. */
+  declare private needsRenderTpl?: boolean;
+  /** Id of the markup that an element which was there before takes the place of. */
+  declare private $pid?: string | null;
+  declare private overflowInited?: boolean;
   declare private markupStyle?: string | Record<string, any>;
 
   /** Renders into an element now, before the child at a position. */
-  render(this: any, container?: any, position?: any): void {
+  render(this: Component, container?: any, position?: any): void {
     if (this.rendered || this.destroyed) {
       return;
     }
@@ -101,7 +130,7 @@ export class Renderable extends Base {
     }
   }
 
-  insertElement(this: any, target: any, before: any): boolean {
+  insertElement(this: Component, target: any, before: any): boolean {
     const tree = this.getRenderTree();
     if (!tree) {
       return false;
@@ -114,7 +143,7 @@ export class Renderable extends Base {
     return true;
   }
 
-  adoptElement(this: any, target: any, before: any): boolean {
+  adoptElement(this: Component, target: any, before: any): boolean {
     if (this.isRenderVetoed()) {
       return false;
     }
@@ -129,7 +158,7 @@ export class Renderable extends Base {
     return true;
   }
 
-  initContainer(this: any, given?: any): any {
+  initContainer(this: Component, given?: any): any {
     let container = given;
     if (!container && this.el) {
       container = this.el.dom.parentNode;
@@ -142,11 +171,11 @@ export class Renderable extends Base {
     return this.container;
   }
 
-  getInsertPosition(this: any, position?: any): any {
+  getInsertPosition(this: Component, position?: any): any {
     return isNumber(position) ? this.container.dom.childNodes[position] : getDom(position);
   }
 
-  doAutoRender(this: any): void {
+  doAutoRender(this: Component): void {
     if (!this.rendered) {
       const { renderTo, autoRender, floating } = this;
       this.render(
@@ -158,7 +187,7 @@ export class Renderable extends Base {
   // ---- The description of the element
 
   /** What the owner writes into its own markup; null when a listener is against it. */
-  getRenderTree(this: any): Record<string, any> | null {
+  getRenderTree(this: Component): Record<string, any> | null {
     if (this.isRenderVetoed()) {
       return null;
     }
@@ -179,13 +208,13 @@ export class Renderable extends Base {
     return config;
   }
 
-  private isRenderVetoed(this: any): boolean {
+  private isRenderVetoed(this: Component): boolean {
     return (
-      this.hasListeners.beforerender && (this.fireEvent('beforerender', this) === false || this.destroyed)
+      !!this.hasListeners.beforerender && (this.fireEvent('beforerender', this) === false || this.destroyed)
     );
   }
 
-  beforeRender(this: any): void {
+  beforeRender(this: Component): void {
     this._renderState = 1;
     if (this.ariaEl !== 'el') {
       this.ariaUsesMainElement = false;
@@ -197,7 +226,7 @@ export class Renderable extends Base {
     const { floating } = this;
     if (floating) {
       this.addCls(this.fixed ? this._fixedLayerCls : this._layerCls);
-      this.addCls(floating.cls);
+      this.addCls((floating as { cls?: string }).cls);
     }
     if (!this.frame && this.alwaysFramed) {
       this.frame = true;
@@ -210,7 +239,7 @@ export class Renderable extends Base {
     this.setUI(this.ui);
   }
 
-  getElConfig(this: any): Record<string, any> {
+  getElConfig(this: Component): Record<string, any> {
     const { autoEl, protoEl, id } = this;
     const frameInfo = this.getFrameInfo();
     const config: Record<string, any> = {
@@ -244,7 +273,7 @@ export class Renderable extends Base {
   }
 
   /** Role and state for assistive technology; static roles have no state. */
-  getAriaRenderAttributes(this: any): Record<string, any> {
+  getAriaRenderAttributes(this: Component): Record<string, any> {
     const { ariaRole, ariaLabel } = this;
     if (!ariaRole) {
       return {};
@@ -256,15 +285,16 @@ export class Renderable extends Base {
       if (ariaLabel && !this.ariaLabelledBy) {
         attributes['aria-label'] = ariaLabel;
       }
-      if (this.collapsible) {
-        attributes['aria-expanded'] = !this.collapsed;
+      const { collapsible, collapsed } = this as { collapsible?: boolean; collapsed?: unknown };
+      if (collapsible) {
+        attributes['aria-expanded'] = !collapsed;
       }
       Object.assign(attributes, this.ariaRenderAttributes, this.ariaAttributes);
     }
     return attributes;
   }
 
-  initRenderData(this: any): Record<string, any> {
+  initRenderData(this: Component): Record<string, any> {
     const { id, ui, uiCls, baseCls, componentCls, frame, tabGuard, scrollerCls, ariaEl } = this;
     return {
       $comp: this,
@@ -287,7 +317,7 @@ export class Renderable extends Base {
     return '';
   }
 
-  initRenderTpl(this: any): any {
+  initRenderTpl(this: Component): any {
     const tpl = this.getTpl('renderTpl');
     if (tpl && !tpl.renderContent) {
       this.setupRenderTpl(tpl);
@@ -301,18 +331,18 @@ export class Renderable extends Base {
     tpl.renderBody = tpl.renderContent;
   }
 
-  doApplyRenderTpl(this: any, out: string[], values: any): void {
+  doApplyRenderTpl(this: Component, out: string[], values: any): void {
     if (!this.rendered) {
       this.initRenderTpl()?.applyOut(values.renderData, out);
     }
   }
 
   /** Writes the component's own content: its markup, then its template's output. */
-  doRenderContent(this: any, out: string[], _values?: any): void {
+  doRenderContent(this: Component, out: string[], _values?: any): void {
     const { html, tpl, data } = this;
-    if (html) {
+    if (html || (html as unknown) === 0) {
       DomHelper.generateMarkup(html, out);
-      this.html = undefined;
+      (this as Partial<Component>).html = undefined;
     }
     if (tpl && data) {
       this.data = data.isEntity ? data.getData(true) : data;
@@ -323,12 +353,12 @@ export class Renderable extends Base {
   // ---- Once the element is there
 
   /** Binds the inserted element and does what comes after. */
-  finishRender(this: any, position?: any): void {
+  finishRender(this: Component, position?: any): void {
     if (!this.el || this.$pid) {
       this.bindInserted();
     } else if (this.needsRenderTpl) {
       const tpl = this.initRenderTpl();
-      // What will hold the content is made by the template.
+      // The element for the content is made by the template.
       const target = this.frameBody ?? this.el;
       if (tpl) {
         target.dom.insertAdjacentHTML('afterbegin', tpl.apply(this.initRenderData()));
@@ -352,7 +382,7 @@ export class Renderable extends Base {
       this.initOverflow();
     }
     this.el.setVisibilityMode((DovaElement as any)[this.hideMode.toUpperCase()]);
-    if (this.overCls && !this.handleMouseEvents) {
+    if (this.overCls && !(this as { handleMouseEvents?: boolean }).handleMouseEvents) {
       this.el.hover(this.addOverCls, this.removeOverCls, this);
     }
     if (this.hasListeners.render) {
@@ -378,7 +408,7 @@ export class Renderable extends Base {
     }
   }
 
-  private bindInserted(this: any): void {
+  private bindInserted(this: Component): void {
     const id = this.$pid ?? this.id;
     const node =
       elementCache[id]?.dom ?? this.container?.dom.querySelector(makeIdSelector(id)) ?? getElementById(id);
@@ -397,7 +427,7 @@ export class Renderable extends Base {
     node.remove();
   }
 
-  onRender(this: any, _container?: any, _position?: any): void {
+  onRender(this: Component, _container?: any, _position?: any): void {
     const { scrollable } = this;
     this.applyRenderSelectors();
     if (scrollable?.isScroller) {
@@ -419,25 +449,25 @@ export class Renderable extends Base {
     this.el.lastBox = this.lastBox;
   }
 
-  applyRenderSelectors(this: any): void {
+  applyRenderSelectors(this: Component): void {
     const { renderSelectors, el } = this;
     this.attachChildEls(el);
     const { ariaEl } = this;
-    this.ariaEl = isString(ariaEl) ? (this[ariaEl] ?? el) : (ariaEl ?? el);
+    this.ariaEl = isString(ariaEl) ? ((this as any)[ariaEl] ?? el) : (ariaEl ?? el);
     for (const name in renderSelectors) {
-      this[name] = el.selectNode(renderSelectors[name], false);
+      (this as any)[name] = el.selectNode(renderSelectors[name], false);
     }
   }
 
   /** Wraps every element that a template has named, so that it is found by its id. */
-  cacheRefEls(this: any, given?: any): void {
+  cacheRefEls(this: Component, given?: any): void {
     const root = given?.dom ?? given ?? this.el.dom;
     for (const node of root.querySelectorAll('[data-ref]')) {
       get(node);
     }
   }
 
-  afterRender(this: any): void {
+  afterRender(this: Component): void {
     const { contentEl, protoEl, x, y, pageX, pageY } = this;
     this.finishRenderChildren();
     this._renderState = 4;
@@ -450,7 +480,7 @@ export class Renderable extends Base {
     }
     if (protoEl) {
       protoEl.replay(this.el);
-      this.protoEl = null;
+      this.protoEl = null as never;
     }
     if (!this.ownerCt && !this.skipLayout) {
       this.updateLayout();
@@ -464,12 +494,12 @@ export class Renderable extends Base {
     this.getController()?.afterRender?.(this);
   }
 
-  finishRenderChildren(this: any): void {
+  finishRenderChildren(this: Component): void {
     this.getComponentLayout().finishRender();
   }
 
   /** Places a component that floats, and says that it has its size. */
-  afterFirstLayout(this: any, width: number, height: number): void {
+  afterFirstLayout(this: Component, width: number, height: number): void {
     let { x, y } = this;
     if (!this.ownerLayout) {
       if (this.floating && !this.preventDefaultAlign && (x == null || y == null)) {
@@ -500,7 +530,7 @@ export class Renderable extends Base {
   }
 
   /** Brings a component that was parked outside the document back into it, with all that it is in. */
-  ensureAttachedToBody(this: any, runLayout?: boolean): void {
+  ensureAttachedToBody(this: Component, runLayout?: boolean): void {
     let top = this;
     while (top.ownerCt) {
       top = top.ownerCt;
@@ -521,7 +551,7 @@ export class Renderable extends Base {
   }
 
   /** Writes how the content overflows, once the element that scrolls is there. */
-  initOverflow(this: any): void {
+  initOverflow(this: Component): void {
     const style = this.getOverflowStyle();
     const element = this.el?.isElement ? this.getOverflowEl() : null;
     if (element) {

@@ -1,5 +1,6 @@
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
+import { resumeLayouts, suspendLayouts } from '../core/lang';
 import { Dova } from '../core/namespace';
 import { pageSize } from '../dom/pageSize';
 import { GlobalEvents } from '../event/GlobalEvents';
@@ -84,13 +85,18 @@ function compile(rule: string): Formula {
   return formula;
 }
 
-const responders = new Set<any>();
+const responders = new Set<Responsive>();
 
 GlobalEvents.on(
   'resize',
   () => {
-    for (const responder of [...responders]) {
-      responder.updateResponsiveState();
+    suspendLayouts();
+    try {
+      for (const responder of [...responders]) {
+        responder.updateResponsiveState();
+      }
+    } finally {
+      resumeLayouts(true);
     }
   },
   null,
@@ -102,6 +108,11 @@ export interface ResponsiveOptions {
   responsiveConfig: Record<string, Record<string, any>> | null;
   /** Names for use in rules. */
   responsiveFormulas: Record<string, string | ((context: any) => unknown)> | null;
+}
+
+export interface Responsive {
+  getResponsiveConfig(): ResponsiveOptions['responsiveConfig'];
+  getResponsiveFormulas(): ResponsiveOptions['responsiveFormulas'];
 }
 
 /** Gives configs other values as the window changes. */
@@ -116,7 +127,7 @@ export class Responsive extends Base {
   /** What the rules said last. */
   declare responsiveState?: Record<string, any>;
 
-  updateResponsiveConfig(this: any, rules: object | null): void {
+  updateResponsiveConfig(rules: object | null): void {
     if (rules) {
       responders.add(this);
     } else {
@@ -125,28 +136,34 @@ export class Responsive extends Base {
   }
 
   /** The config values of all rules that hold now, later ones over earlier ones. */
-  getResponsiveState(this: any): Record<string, any> {
+  getResponsiveState(): Record<string, any> {
     return stateOf(this.getResponsiveConfig(), this.getResponsiveFormulas());
   }
 
-  transformInstanceConfig(this: any, config: any): any {
-    const { responsiveConfig, responsiveFormulas } = config;
-    return responsiveConfig ? { ...config, ...stateOf(responsiveConfig, responsiveFormulas) } : config;
-  }
-
   /** What the rules say now and didn't say when they were last asked. People may have changed the rest since. */
-  takeResponsiveChanges(this: any): Record<string, any> {
+  takeResponsiveChanges(): Record<string, any> {
     const state = this.getResponsiveState();
     const former = this.responsiveState ?? {};
     this.responsiveState = state;
     return Object.fromEntries(Object.entries(state).filter(([name, value]) => value !== former[name]));
   }
 
-  updateResponsiveState(this: any): void {
-    this.setConfig(this.takeResponsiveChanges());
+  updateResponsiveState(): void {
+    this.applyResponsiveChanges(this);
   }
 
-  destroyResponsive(this: any): void {
+  /** Gives a component what the rules say anew. Some options are read by the layout around it only. */
+  applyResponsiveChanges(component: any): void {
+    const changes = this.takeResponsiveChanges();
+    if (Object.keys(changes).length) {
+      component.setConfig(changes);
+      if (component.rendered) {
+        component.updateLayout({ isRoot: false });
+      }
+    }
+  }
+
+  destroyResponsive(): void {
     responders.delete(this);
   }
 }

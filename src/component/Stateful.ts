@@ -2,7 +2,8 @@ import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { isDate, isFunction, isPlainObject } from '../core/lang';
 import { StateManager } from '../core/state/StateManager';
-import { TaskRunner } from '../core/TaskRunner';
+import { type RunnableTask, TaskRunner } from '../core/TaskRunner';
+import type { Component } from './Component';
 
 type State = Record<string, any>;
 
@@ -64,8 +65,12 @@ export class Stateful extends Base {
     });
   }
 
+  declare private stateEventsByName?: Record<string, true>;
+  /** Saves the state once events are over. */
+  declare private stateTask?: RunnableTask | null;
+
   /** Called while the component is constructed: brings its state back and begins to watch it. */
-  initStateful(this: any): void {
+  initStateful(this: Component): void {
     if (this.getStateful()) {
       this.stateEvents = [this.stateEvents ?? []].flat();
       this.addStateEvents(this.stateEvents);
@@ -73,11 +78,11 @@ export class Stateful extends Base {
     }
   }
 
-  getStateId(this: any): string | null {
+  getStateId(this: Component): string | null {
     return this.stateId || (this.autoGenId ? null : this.id) || null;
   }
 
-  addStateEvents(this: any, ...events: (string | string[])[]): void {
+  addStateEvents(this: Component, ...events: (string | string[])[]): void {
     if (this.getStateful() && this.getStateId()) {
       this.stateEventsByName ??= {};
       for (const event of events.flat()) {
@@ -89,7 +94,7 @@ export class Stateful extends Base {
     }
   }
 
-  onStateChange(this: any): void {
+  onStateChange(this: Component): void {
     if (!this.getStateful()) {
       return;
     }
@@ -110,19 +115,20 @@ export class Stateful extends Base {
     this.stateTask.start();
   }
 
-  saveState(this: any): void {
-    const id = this.getStateful() && this.getStateId();
+  saveState(this: Component): void {
+    const selected = this.getStateful();
+    const id = selected && this.getStateId();
     if (!id || this.destroyed) {
       return;
     }
     const state: State = { ...this.getState() };
-    const selected = this.getStateful();
     if (typeof selected === 'object') {
       for (const name of Object.keys(selected)) {
         if (!selected[name]) {
           delete state[name];
         } else if (!(name in state)) {
-          const value = this.getConfigurator?.().configs[name] ? this.getConfig(name) : this[name];
+          const isConfig = name in this.self.getConfigurator().configs;
+          const value = isConfig ? this.getConfig(name) : (this as any)[name];
           if ([value].flat().some(isInstance)) {
             console.warn(`"${id}" can't save its option "${name}": that is an object with a life of its own`);
           } else if (value !== undefined) {
@@ -143,7 +149,7 @@ export class Stateful extends Base {
     }
   }
 
-  initState(this: any): void {
+  initState(this: Component): void {
     const id = this.getStateful() && this.getStateId();
     const stored: State | undefined = id ? StateManager.get(id) : undefined;
     if (!stored || this.fireEvent('beforestaterestore', this, stored) === false) {
@@ -169,19 +175,19 @@ export class Stateful extends Base {
    * Takes stored values over. Others may have changed what is stored, and many options hold markup or code, so only
    * names count that saving writes.
    */
-  applyState(this: any, state: State | null): void {
+  applyState(this: Component, state: State | null): void {
     const names = namesOf(this);
     for (const name of Object.keys(state ?? {})) {
-      if (names.has(name) && !isFunction(this[name])) {
-        this[name] = (state as State)[name];
+      if (names.has(name) && !isFunction((this as any)[name])) {
+        (this as any)[name] = (state as State)[name];
       }
     }
     this.invalidateInheritedState?.();
   }
 
   /** Adds a property that differs from the initial config. Answers whether it did. */
-  savePropToState(this: any, name: string, state?: State | null, stateName = name): boolean {
-    const value = this[name];
+  savePropToState(this: Component, name: string, state?: State | null, stateName = name): boolean {
+    const value = (this as any)[name];
     if (Object.hasOwn(this, name) && this.initialConfig?.[name] !== value) {
       if (state) {
         state[stateName] = value;
@@ -191,14 +197,14 @@ export class Stateful extends Base {
     return false;
   }
 
-  savePropsToState(this: any, names: string | readonly string[], state: State = {}): State {
+  savePropsToState(this: Component, names: string | readonly string[], state: State = {}): State {
     for (const name of [names].flat()) {
       this.savePropToState(name as string, state);
     }
     return state;
   }
 
-  destroyStateful(this: any): void {
+  destroyStateful(this: Component): void {
     this.stateTask?.destroy();
     this.stateTask = null;
   }

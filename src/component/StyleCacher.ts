@@ -8,8 +8,10 @@ export class StyleCacher extends Base {
     define(this, 'Dova.mixin.StyleCacher', { mixinId: 'stylecacher' });
   }
 
-  getCachedStyle(this: any, element: any, name: string): string {
-    this.$styleCache ??= Object.create(null);
+  declare private $styleCache?: Record<string, string>;
+
+  getCachedStyle(element: any, name: string): string {
+    this.$styleCache ??= Object.create(null) as Record<string, string>;
     // An element outside the document has no computed styles yet, which says nothing of later ones.
     this.$styleCache[name] ||= fly(element, '_styleCacher').getStyle(name);
     return this.$styleCache[name];

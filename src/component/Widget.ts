@@ -1,16 +1,19 @@
+import type { Container } from '../container/Container';
 import { define } from '../core/class/define';
 import { Evented } from '../core/Evented';
 import { isNumber, isObject, isString, id as makeId } from '../core/lang';
 import { Dova } from '../core/namespace';
 import { DomHelper } from '../dom/DomHelper';
+import type { DovaElement } from '../dom/DovaElement';
 import { setUpDocument } from '../dom/documentSetup';
 import { addUnits, parseBox } from '../dom/elementStyles';
 import { get, getDetachedBody, getDom } from '../dom/lookups';
 import { elementCache } from '../dom/nodeRecords';
+import type { DovaEvent } from '../event/DovaEvent';
 import { Layout } from '../layout/Layout';
 import type { LayoutItemOptions } from '../layout/types';
 import { Bindable, type BindableOptions } from './Bindable';
-import { Component } from './Component';
+import { Component, type ComponentOptions } from './Component';
 import { ComponentManager } from './ComponentManager';
 import { Inheritable } from './Inheritable';
 
@@ -35,6 +38,7 @@ export interface WidgetOptions extends BindableOptions, LayoutItemOptions {
   style: string | Record<string, string | number> | null;
   width: number | string | null;
   height: number | string | null;
+  margin: ComponentOptions['margin'] | null;
   hidden: boolean | null;
   floated: boolean | null;
   /** Element, or its id, that the widget is put into at once. */
@@ -66,12 +70,15 @@ export interface Widget
   getRenderTo(): any;
   getRefOwner(): any;
   getSizeModel(ownerCtSizeModel?: any): any;
+  getMargin(): WidgetOptions['margin'];
+  setMargin(margin: WidgetOptions['margin']): this;
+  restoreMargin(): void;
   up(selector?: any, limit?: any): any;
   is(selector: string): boolean;
   isWType(wtype: string, shallow?: boolean): boolean;
   isAncestor(component: any): boolean;
-  onFocusEnter(event: any): void;
-  onFocusLeave(event: any): void;
+  onFocusEnter(event: DovaEvent): void;
+  onFocusLeave(event: DovaEvent): void;
 }
 
 /** The elements of a class, and where those stand that instances refer to or listen on. */
@@ -142,6 +149,8 @@ const nodeAt = (root: Node, path: readonly number[]): any =>
 const elementEvents = new Set(['painted', 'resize']);
 const borrowed = [
   'getSizeModel',
+  'restoreMargin',
+  'unitizeBox',
   'up',
   'isAncestor',
   'onFocusEnter',
@@ -171,6 +180,7 @@ export class Widget extends Evented {
       config: {
         width: null,
         height: null,
+        margin: null,
         style: null,
         ui: null,
         floated: null,
@@ -182,9 +192,9 @@ export class Widget extends Evented {
   }
 
   declare readonly isWidget: true;
-  declare element: any;
-  declare el: any;
-  declare ariaEl: any;
+  declare element: DovaElement;
+  declare el: DovaElement;
+  declare ariaEl: DovaElement;
   declare hidden: boolean;
   declare template?: WidgetElement[];
   /** The nodes that the class's references name. */
@@ -192,9 +202,9 @@ export class Widget extends Evented {
   declare readonly wtype: string;
   declare readonly isComponent: true;
   declare reference: string | null;
-  declare ownerCt: any;
-  declare ownerLayout: any;
-  declare componentLayout: any;
+  declare ownerCt: Container | null;
+  declare ownerLayout: Layout | null;
+  declare componentLayout?: Layout;
   declare floating?: boolean;
   declare floatedCls: string;
   declare rendered: boolean;
@@ -286,12 +296,21 @@ export class Widget extends Evented {
     this.element.applyStyles(style);
   }
 
+  // Layouts read these as members, as they do with other items.
+
   updateWidth(width: any): void {
+    this.width = width;
     this.element.setStyle('width', addUnits(width));
   }
 
   updateHeight(height: any): void {
+    this.height = height;
     this.element.setStyle('height', addUnits(height));
+  }
+
+  updateMargin(margin: WidgetOptions['margin']): void {
+    this.margin = margin;
+    this.restoreMargin();
   }
 
   updateFloated(floated: boolean | null): void {
@@ -403,8 +422,8 @@ export class Widget extends Evented {
 
   getComponentLayout(): any {
     if (!this.componentLayout) {
-      this.componentLayout = Layout.create('autocomponent');
-      this.componentLayout.setOwner(this);
+      this.componentLayout = Layout.create('autocomponent') as Layout;
+      this.componentLayout.setOwner(this as unknown as Component);
     }
     return this.componentLayout;
   }
@@ -421,7 +440,7 @@ export class Widget extends Evented {
     return !!owner && (owner === container || owner.isLayoutChild(container));
   }
 
-  onAdded(container: any, _position?: number, instanced?: boolean): void {
+  onAdded(container: Container, _position?: number, instanced?: boolean): void {
     this.ownerCt = container;
     this.onInheritedAdd(this, instanced);
     if (this.reference) {
@@ -464,8 +483,8 @@ export class Widget extends Evented {
   }
 
   /** What the method names of listeners are looked up on. */
-  override resolveListenerScope(scope?: any): any {
-    return Bindable.prototype.resolveListenerScope.call(this, scope);
+  override resolveListenerScope(scope?: any, method?: string): any {
+    return Bindable.prototype.resolveListenerScope.call(this, scope, method);
   }
 
   override doAddListener(event: string, fn: any, scope?: any, ...more: any[]): boolean {

@@ -4,25 +4,29 @@ import { Collection } from '../core/collection';
 import { id as makeId } from '../core/lang';
 import { onInternalReady } from '../core/ready';
 import { registerName } from '../core/registry';
+import type { DovaElement } from '../dom/DovaElement';
+import { layCover, liftCover } from '../dom/elementMask';
 import { fly, get, getBody } from '../dom/lookups';
+import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
+import type { Component } from './Component';
 import { restoreTabStops } from './tabStops';
 
 /** All managers, which hear through one listener of components that come and go. */
 const managers = new Set<ZIndexManager>();
 
 for (const event of ['show', 'beforehide']) {
-  GlobalEvents.on(event, (component: any) => {
+  GlobalEvents.on(event, (component: Component) => {
     for (const manager of managers) {
       manager.onComponentShowHide(component);
     }
   });
 }
 
-const rank = ({ alwaysOnTop }: any) => Number(alwaysOnTop) || 0;
+const rank = ({ alwaysOnTop }: Component) => Number(alwaysOnTop) || 0;
 
 /** The elements of a component and of all that floats for it. */
-const elementsOf = ({ el, floatingDescendants }: any): any[] => [
+const elementsOf = ({ el, floatingDescendants }: Component): DovaElement[] => [
   el,
   ...(floatingDescendants?.zIndexStack.getRange() ?? []).flatMap(elementsOf),
 ];
@@ -43,36 +47,39 @@ export class ZIndexManager extends Base {
 
   declare id: string;
   /** Registered components; those that can't be seen are filtered out. */
-  declare zIndexStack: Collection;
+  declare zIndexStack: Collection<Component>;
   declare zseed: number;
-  declare front: any;
+  declare front: Component | null;
   declare sortCount: number;
-  declare container: any;
-  declare targetEl: any;
-  declare mask: any;
-  declare maskTarget: any;
+  /** The component whose floating descendants these are; the page's have none. */
+  declare container?: Component;
+  declare targetEl: DovaElement;
+  declare mask: DovaElement;
+  /** What the cover lies over, while there is one. */
+  declare maskTarget: DovaElement;
   /** The component that the cover lies below. */
-  declare private modal?: any;
-  /** Tab stops that the cover has taken: the page's under the manager itself, those of covered components under them. */
-  declare private coveredStops?: Map<object, HTMLElement[]>;
+  declare private modal?: Component;
+  /** What gives back what is covered, and its tab stops: the page's under the manager itself, else by component. */
+  declare private covered?: Map<object, (() => void)[]>;
   declare hidingAll: boolean;
-  declare private tempHidden?: any[];
-  declare private focusRestoreElement?: any;
-  declare private resizeListeners?: { destroy(): void };
+  declare private tempHidden?: Component[];
+  declare private focusRestoreElement?: HTMLElement;
 
   override construct(container?: any): void {
     this.id = makeId(null, 'zindex-mgr-');
     this.zIndexStack = new Collection({
       sorters: [
-        { sorterFn: (a: any, b: any) => rank(a) - rank(b) || a.getActiveCounter() - b.getActiveCounter() },
+        {
+          sorterFn: (a: Component, b: Component) =>
+            rank(a) - rank(b) || a.getActiveCounter() - b.getActiveCounter(),
+        },
       ],
-      filters: [{ filterFn: (component: any) => component.isVisible() }],
+      filters: [{ filterFn: (component: Component) => component.isVisible() }],
     });
     this.zIndexStack.addObserver(this as never);
     managers.add(this);
     const base = this.getNextZSeed();
     if (container?.isComponent) {
-      this.resizeListeners = container.on('resize', this.onContainerResize, this, { destroyable: true });
       const index = container.rendered ? Number(container.el.getStyle('z-index')) : Number.NaN;
       this.zseed = Number.isNaN(index) ? base : index + 10;
       this.container = container;
@@ -81,11 +88,6 @@ export class ZIndexManager extends Base {
       this.zseed = base;
       onInternalReady(() => {
         this.targetEl = container ? get(container) : getBody();
-        this.resizeListeners = GlobalEvents.on('resize', this.onContainerResize, this, {
-          // Behind the layouts that follow the page's size.
-          onFrame: true,
-          destroyable: true,
-        });
       });
     }
   }
@@ -115,7 +117,7 @@ export class ZIndexManager extends Base {
     }
   }
 
-  register(component: any): void {
+  register(component: Component): void {
     const { zIndexManager } = component;
     if (zIndexManager === this) {
       return;
@@ -128,13 +130,13 @@ export class ZIndexManager extends Base {
     this.zIndexStack.add(component);
   }
 
-  private onComponentRender(component: any): void {
+  private onComponentRender(component: Component): void {
     if (component.isVisible() && component.toFrontOnShow) {
       this.onComponentShowHide(component);
     }
   }
 
-  unregister(component: any): void {
+  unregister(component: Component): void {
     if (component.zIndexManager === this) {
       component.zIndexManager = null;
       component.un('afterrender', this.onComponentRender, this);
@@ -147,11 +149,11 @@ export class ZIndexManager extends Base {
     return this.zIndexStack.getSource() ?? this.zIndexStack;
   }
 
-  get(component: any): any {
+  get(component: any): Component | undefined {
     return component?.isComponent ? component : this.all.get(component);
   }
 
-  getActive(): any {
+  getActive(): Component | null {
     return this.front;
   }
 
@@ -160,8 +162,8 @@ export class ZIndexManager extends Base {
     const { front: former } = this;
     const wasVisible = !former || former.isVisible();
     let index = this.zseed;
-    let front: any = null;
-    let modal: any = null;
+    let front: Component | null = null;
+    let modal: Component | null = null;
     this.sortCount++;
     for (const component of this.zIndexStack.getRange()) {
       if (!component.destroying && !component.destroyed && component.el?.dom) {
@@ -195,14 +197,14 @@ export class ZIndexManager extends Base {
     return index;
   }
 
-  onComponentUpdate(component: any): void {
+  onComponentUpdate(component: Component): void {
     if (this.all.contains(component)) {
       this.refresh(component);
     }
   }
 
   /** Brings one component's place in the stack up to date. */
-  private refresh(component: any): void {
+  private refresh(component: Component): void {
     const { sortCount, zIndexStack } = this;
     zIndexStack.itemChanged(component);
     if (this.sortCount === sortCount) {
@@ -210,7 +212,7 @@ export class ZIndexManager extends Base {
     }
   }
 
-  onComponentShowHide(component: any): void {
+  onComponentShowHide(component: Component): void {
     if (!component.floating || this.hidingAll || !this.all.contains(component)) {
       return;
     }
@@ -227,7 +229,7 @@ export class ZIndexManager extends Base {
     const component = this.get(given);
     // One that is never active comes to the front all the same.
     const isFront = () =>
-      component === (component.activatable === false ? this.zIndexStack.last() : this.front);
+      component === (component?.activatable === false ? this.zIndexStack.last() : this.front);
     if (!component || isFront()) {
       return false;
     }
@@ -241,25 +243,25 @@ export class ZIndexManager extends Base {
     return isFront();
   }
 
-  sendToBack(given: any): any {
+  sendToBack(given: any): Component | null {
     const component = this.get(given);
     component?.setActiveCounter(0);
     return component ?? null;
   }
 
-  getBy(fn: (component: any) => unknown, scope?: any): any[] {
+  getBy(fn: (component: Component) => unknown, scope?: any): Component[] {
     return this.zIndexStack.getRange().filter((each) => fn.call(scope ?? each, each));
   }
 
-  each(fn: (component: any) => unknown, scope?: any): void {
+  each(fn: (component: Component) => unknown, scope?: any): void {
     this.eachBottomUp(fn, scope);
   }
 
-  eachBottomUp(fn: (component: any) => unknown, scope?: any): void {
+  eachBottomUp(fn: (component: Component) => unknown, scope?: any): void {
     this.zIndexStack.getRange().every((each) => fn.call(scope ?? each, each) !== false);
   }
 
-  eachTopDown(fn: (component: any) => unknown, scope?: any): void {
+  eachTopDown(fn: (component: Component) => unknown, scope?: any): void {
     this.zIndexStack
       .getRange()
       .reverse()
@@ -282,7 +284,7 @@ export class ZIndexManager extends Base {
 
   /** Takes the whole stack out of sight for a while. */
   hide(): void {
-    const { activeElement } = document;
+    const activeElement = document.activeElement as HTMLElement;
     this.focusRestoreElement = undefined;
     this.tempHidden = this.zIndexStack.getRange();
     for (const component of this.tempHidden) {
@@ -314,13 +316,10 @@ export class ZIndexManager extends Base {
 
   // ---- The cover below a modal component
 
-  showModalMask(component: any): void {
+  showModalMask(component: Component): void {
     const target = component.floatParent?.el ?? component.container;
     if (!this.mask) {
-      this.mask = getBody().createChild({
-        role: 'presentation',
-        cls: 'w-mask w-border-box',
-      });
+      this.mask = getBody().createChild({ role: 'presentation', cls: 'w-mask w-border-box' });
       this.mask.setVisibilityMode(2);
       this.mask.skipGarbageCollection = true;
       this.mask.on({ mousedown: this.onMaskMouseDown, click: this.onMaskClick, scope: this });
@@ -329,73 +328,90 @@ export class ZIndexManager extends Base {
     }
     this.maskTarget = target;
     this.modal = component;
+    layCover(this.mask, target);
     this.syncModalMask(component);
   }
 
-  syncModalMask(component: any): void {
-    const { mask } = this;
-    mask.setStyle('z-index', Number(component.el.dom.style.zIndex) - 4);
+  syncModalMask(component: Component): void {
+    const { mask, maskTarget } = this;
+    // What floats for a component lies beside it in the page, above all that is in it.
+    const isInside = maskTarget.contains(component.el);
+    mask.setStyle('z-index', isInside ? Number(component.el.dom.style.zIndex) - 4 : '');
     mask.show();
-    this.placeMask();
-    this.coverTabStops(component);
+    this.coverBelow(component);
   }
 
-  /** Takes what the cover lies over out of the tab order, and gives back what has come to lie above it. */
-  private coverTabStops(modal: any): void {
+  /** Keeps people from what lies below, and from the owners of other modal components. Gives back all else. */
+  private coverBelow(modal: Component): void {
     const { maskTarget } = this;
     const stack = this.zIndexStack.getRange();
     const place = stack.indexOf(modal);
-    this.coveredStops ??= new Map();
-    const stops = this.coveredStops;
-    if (!stops.has(this)) {
+    this.covered ??= new Map();
+    const { covered } = this;
+    if (!covered.has(this)) {
       const floating = stack.flatMap(elementsOf);
-      const page = maskTarget
+      const stops = maskTarget
         .findTabbableElements({ skipSelf: true, includeSaved: true })
-        .filter((node: Node) => !floating.some((el) => el?.dom?.contains(node)));
-      stops.set(
-        this,
-        page.flatMap((node: Node) => fly(node, '_cover').saveTabbableState({ skipChildren: true })),
-      );
+        .filter((node: Node) => !floating.some((el) => el?.dom?.contains(node)))
+        .flatMap((node: Node) => fly(node, '_cover').saveTabbableState({ skipChildren: true }));
+      covered.set(this, [() => restoreTabStops(stops)]);
     }
+    const cover = (el: DovaElement) => {
+      if (maskTarget.contains(el)) {
+        const stops = el.saveTabbableState();
+        return () => restoreTabStops(stops);
+      }
+      el.mask();
+      return () => el.unmask();
+    };
+    const below = new Map<object, DovaElement[]>();
     stack.forEach((component, index) => {
-      if (index >= place) {
-        restoreTabStops(stops.get(component));
-        stops.delete(component);
-      } else if (!stops.has(component)) {
-        const covered = elementsOf(component).filter((el) => el?.dom && maskTarget.contains(el));
-        stops.set(
-          component,
-          covered.flatMap((el) => el.saveTabbableState()),
-        );
+      const { floatParent } = component;
+      if (index < place && (maskTarget.contains(component.el) || modal.floatParent?.isAncestor(component))) {
+        below.set(component, elementsOf(component));
+      }
+      if (component.modal && floatParent?.el && floatParent !== modal.floatParent) {
+        below.set(floatParent, [floatParent.el]);
       }
     });
+    for (const each of covered.keys()) {
+      if (each !== this && !below.has(each)) {
+        this.uncover(each);
+      }
+    }
+    for (const [each, elements] of below) {
+      if (!covered.has(each)) {
+        covered.set(each, elements.filter((el) => el?.dom).map(cover));
+      }
+    }
   }
 
-  /** On the page the cover stays with the window, whatever the page's size is or gets. */
-  private placeMask(): void {
-    const { mask, maskTarget } = this;
-    const isPage = maskTarget.dom === document.body;
-    mask.toggleCls('w-mask-fixed', isPage);
-    if (isPage) {
-      mask.setStyle({ left: '', top: '', width: '', height: '' });
-    } else {
-      mask.setBox(maskTarget.getBox());
+  private uncover(each: object): void {
+    for (const giveBack of this.covered?.get(each) ?? []) {
+      giveBack();
     }
+    this.covered?.delete(each);
+  }
+
+  /** Whether a modal component lies above another one. */
+  isCovered(component: Component): boolean {
+    return !!this.covered?.has(component);
   }
 
   hideModalMask(): void {
     if (this.maskTarget) {
-      for (const stops of this.coveredStops?.values() ?? []) {
-        restoreTabStops(stops);
+      for (const each of [...(this.covered?.keys() ?? [])]) {
+        this.uncover(each);
       }
-      this.coveredStops = undefined;
-      this.maskTarget = null;
+      this.maskTarget = null as never;
       this.modal = undefined;
       this.mask.hide();
+      liftCover(this.mask);
+      getBody().appendChild(this.mask);
     }
   }
 
-  private onMaskMouseDown(event: any): void {
+  private onMaskMouseDown(event: DovaEvent): void {
     this.front?.focus();
     event.preventDefault();
   }
@@ -403,13 +419,8 @@ export class ZIndexManager extends Base {
   private onMaskClick(): void {
     const { modal } = this;
     if (modal && modal.fireEvent('maskclick', modal) !== false) {
-      modal[modal.maskClickAction ?? 'focus']?.();
-    }
-  }
-
-  private onContainerResize(): void {
-    if (this.maskTarget) {
-      this.placeMask();
+      const { maskClickAction } = modal as { maskClickAction?: string };
+      (modal as any)[maskClickAction ?? 'focus']?.();
     }
   }
 
@@ -421,7 +432,6 @@ export class ZIndexManager extends Base {
         component.destroy();
       }
     }
-    this.resizeListeners?.destroy();
     this.hideModalMask();
     this.mask?.destroy();
     this.zIndexStack.destroy();

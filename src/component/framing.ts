@@ -1,8 +1,10 @@
 import { Dova } from '../core/namespace';
 import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
+import type { DovaElement } from '../dom/DovaElement';
 import { get } from '../dom/lookups';
 import type { Edges } from '../layout/types';
+import type { Component } from './Component';
 
 /** What a theme says of a frame, in pixels; see `parseFrameInfo`. */
 export interface FrameInfo extends Edges {
@@ -36,10 +38,16 @@ export function parseFrameInfo(code: string): FrameInfo | false {
 const frameInfoCache: Record<string, FrameInfo | false> = Object.create(null);
 let styleProxy: any;
 
+/** A frame's template, into which the component in it writes the rest. */
+interface FrameTemplate extends XTemplate {
+  applyRenderTpl(out: string[], values: any): void;
+  renderTabGuard?(out: string[], values: any, position: 'before' | 'after'): void;
+}
+
 /** The nine parts of a frame, which draw rounded corners where styles can't. */
 function frameTemplate(isTable: boolean): XTemplate {
   return new XTemplate({
-    fn(this: any, out: string[], values: any) {
+    fn(this: FrameTemplate, out: string[], values: any) {
       const { fgid, frameCls, baseCls, ui, uiCls, frameElCls, frameBodyCls, mcStyle } = values;
       const classes = (part: string) =>
         [
@@ -118,7 +126,7 @@ export const framing = {
   frameCls: 'w-frame',
   frameInfoCache,
 
-  getFramingInfoCls(this: any): string {
+  getFramingInfoCls(this: Component): string {
     return `${this.baseCls}-${this.ui}`;
   },
 
@@ -136,7 +144,7 @@ export const framing = {
   },
 
   /** The frame that the theme has for the component; false when styles draw it. */
-  getFrameInfo(this: any): FrameInfo | false {
+  getFrameInfo(this: Component): FrameInfo | false {
     if (Dova.supports.CSS3BorderRadius || !this.frame) {
       return false;
     }
@@ -147,9 +155,10 @@ export const framing = {
     return frameInfoCache[key];
   },
 
-  getFrameRenderData(this: any): Record<string, any> {
-    const { id, ui, uiCls, baseCls, frameSize, layoutTargetCls, tabGuard, height } = this;
-    const { top, left, right, bottom } = frameSize;
+  getFrameRenderData(this: Component): Record<string, any> {
+    const { id, ui, uiCls, baseCls, layoutTargetCls, tabGuard, height } = this;
+    const frame = this.frameSize as FrameInfo;
+    const { top, left, right, bottom } = frame;
     return {
       $comp: this,
       id,
@@ -164,16 +173,16 @@ export const framing = {
       left: !!left,
       right: !!right,
       bottom: !!bottom,
-      mcStyle: this._syncFrameHeight && height ? `height:${height - frameSize.height}px` : '',
+      mcStyle: this._syncFrameHeight && height ? `height:${(height as number) - frame.height}px` : '',
       frameElCls: '',
     };
   },
 
-  getFrameTpl(this: any, table: boolean): any {
+  getFrameTpl(this: Component, table: boolean): any {
     return this.getTpl(table ? 'frameTableTpl' : 'frameTpl');
   },
 
-  initFramingTpl(this: any, table: boolean): any {
+  initFramingTpl(this: Component, table: boolean): any {
     const tpl = this.getFrameTpl(table);
     if (!tpl.applyRenderTpl) {
       this.setupFramingTpl(tpl);
@@ -194,11 +203,12 @@ export const framing = {
   },
 
   /** Draws the frame anew, round the same body. */
-  updateFrame(this: any): void {
+  updateFrame(this: Component): void {
     if (Dova.supports.CSS3BorderRadius || !this.frame || !this.rendered) {
       return;
     }
-    const { frameBody, el } = this;
+    const { el } = this;
+    const frameBody = this.frameBody as DovaElement;
     const fresh = document.createElement('div');
     const info = this.getFrameInfo();
     if (!info) {
@@ -220,13 +230,13 @@ export const framing = {
     body.replaceWith(frameBody.dom);
     for (const name of ['frameTable', 'TL', 'TC', 'TR', 'ML', 'MR', 'BL', 'BC', 'BR']) {
       const member = name === 'frameTable' ? name : `frame${name}`;
-      this[member]?.destroy();
-      this[member] = null;
+      (this as any)[member]?.destroy();
+      (this as any)[member] = null;
     }
     for (const node of [...fresh.querySelectorAll('[data-ref]')]) {
       const name = node.getAttribute('data-ref') as string;
       if (name !== 'frameBody') {
-        this[name] = get(node);
+        (this as any)[name] = get(node);
       }
     }
     place.replaceWith(...fresh.childNodes);

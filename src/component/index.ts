@@ -16,6 +16,14 @@ export { Plugin } from './Plugin';
 export { PluginManager } from './PluginManager';
 export type { PluginConfig, PluginOptions, PluginTypes } from './pluginTypes';
 export { Queryable } from './Queryable';
-export { Widget } from './Widget';
-export { type ConfigOf, type Item, type ItemDefaults, type Items, type Widgets, widget } from './widgets';
+export { Widget, type WidgetOptions } from './Widget';
+export {
+  type ConfigOf,
+  type Item,
+  type ItemDefaults,
+  type ItemHandler,
+  type Items,
+  type Widgets,
+  widget,
+} from './widgets';
 export { WindowManager, ZIndexManager } from './ZIndexManager';

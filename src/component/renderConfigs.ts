@@ -1,6 +1,7 @@
 import { Config } from '../core/class/Config';
 import { Configurator } from '../core/class/Configurator';
 import type { AnyClass, ClassBody, Method } from '../core/class/types';
+import type { Component } from './Component';
 
 /** Stages of rendering that options may wait for. */
 const phases = { beforeRenderConfig: 1, renderConfig: 3 } as const;
@@ -13,16 +14,16 @@ export function makeRenderSetter(config: Config, phase: number): Method {
   let setter = setters.get(key);
   if (!setter) {
     const { name } = config;
-    setter = function (this: any, value: unknown) {
+    setter = function (this: Component, value: unknown) {
       if (this._renderState >= phase) {
         return config.setter.call(this, value);
       }
       this.renderConfigs ??= {};
       this.renderConfigs[phase] ??= {};
       if (!(name in this.renderConfigs[phase])) {
-        this.renderConfigs[phase][name] = this[name];
+        this.renderConfigs[phase][name] = (this as any)[name];
       }
-      this[name] = value;
+      (this as any)[name] = value;
       return this;
     };
     setters.set(key, setter);

@@ -7,7 +7,12 @@ export class ConfigState extends Mixin {
     define(this, 'Dova.mixin.ConfigState', { mixinConfig: { id: 'configstate' }, alternateStateConfig: '' });
   }
 
-  toggleConfigState(this: any, alternate: boolean): void {
+  /** Name of the config that holds the other values. */
+  declare alternateStateConfig: string;
+  /** The values in whose place the others stand now. */
+  declare capturedConfigState?: Record<string, unknown>;
+
+  toggleConfigState(alternate: boolean): void {
     const values = this.getConfig(this.alternateStateConfig);
     if (!values) {
       return;

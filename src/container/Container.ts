@@ -20,8 +20,10 @@ import {
 } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { XTemplate } from '../core/text/XTemplate';
+import type { DovaElement } from '../dom/DovaElement';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { getDetachedBody, getDom } from '../dom/lookups';
+import type { DovaEvent } from '../event/DovaEvent';
 import { createLayout } from '../layout/Layout';
 import type { LayoutConfig } from '../layout/types';
 import { Action } from './Action';
@@ -66,6 +68,7 @@ export interface Container
   extends Omit<ContainerOptions, keyof ComponentOptions | 'items' | 'layout'>,
     Queryable,
     ContainerReferences {
+  tabGuard: boolean;
   /** The layout, once the items are made. */
   layout: any;
   getActions(): Record<string, Action> | null;
@@ -77,6 +80,18 @@ type Added =
   Item<ItemDefaults> | null | undefined | number | readonly (Item<ItemDefaults> | null | undefined)[];
 
 const guardNames = { before: 'tabGuardBeforeEl', after: 'tabGuardAfterEl' } as const;
+
+/** An item that may be collapsed, which each layout does in its own way. */
+interface Collapsible extends Component {
+  enterLayout?(): void;
+  leaveLayout?(): void;
+}
+
+/** What the layout lets a container's template write. */
+export interface ContainerTemplate {
+  renderContainer(out: string[], values: any): void;
+  renderTabGuard(out: string[], values: any, position: 'before' | 'after'): void;
+}
 
 /** Holds other components and has a layout place them. */
 export class Container extends Component {
@@ -99,7 +114,7 @@ export class Container extends Component {
         '<span id="{id:htmlEncode}-{tabGuardEl}" data-ref="{tabGuardEl}" class="w-tab-guard w-tab-guard-{tabGuard}"></span>',
       ),
       renderTpl: new XTemplate({
-        fn(this: any, out: string[], values: any) {
+        fn(this: ContainerTemplate, out: string[], values: any) {
           if (values.hasTabGuard) {
             this.renderTabGuard(out, values, 'before');
           }
@@ -118,13 +133,17 @@ export class Container extends Component {
   declare layoutCounter: number;
   declare removingAll: boolean;
   declare private constructing?: boolean;
-  declare private $initingItems?: boolean;
+  declare $initingItems?: boolean;
   declare destroyAfterRemoving?: boolean;
   declare preventChildDisable?: boolean;
   declare layoutTargetCls?: string;
-  declare tabGuardBeforeEl: any;
-  declare tabGuardAfterEl: any;
-  onTabGuardFocusEnter?(event: any): void;
+  /** There if `tabGuard` is on. */
+  declare tabGuardBeforeEl: DovaElement;
+  declare tabGuardAfterEl: DovaElement;
+  declare tabGuardElements: Record<'before' | 'after', string>;
+  /** How many nodes of the container's own stand before those of the items. */
+  declare itemNodeOffset?: number;
+  onTabGuardFocusEnter?(event: DovaEvent): void;
 
   constructor(options?: Partial<ContainerOptions>) {
     super(options);
@@ -196,7 +215,8 @@ export class Container extends Component {
       if (!item.startsWith('@')) {
         return ComponentManager.get(item) ?? raise(`"${this.id}": no component has the id "${item}"`);
       }
-      const action = this.getAction(item.slice(1));
+      const name = item.slice(1);
+      const action = this.getAction(name) ?? raise(`"${this.id}": no action named "${name}"`);
       const wtype = this.defaultActionType ?? this.defaultType;
       const component = ComponentManager.create({ ...action.initialConfig, wtype });
       action.addComponent(component);
@@ -268,7 +288,7 @@ export class Container extends Component {
     return isList ? added : added[0];
   }
 
-  private addFloating(item: any, instanced?: boolean): void {
+  private addFloating(item: Component, instanced?: boolean): void {
     this.floatingItems ??= new ItemCollection();
     this.floatingItems.add(item);
     item.onAdded(this, this.items.length, instanced);
@@ -277,7 +297,7 @@ export class Container extends Component {
     }
   }
 
-  private addItem(item: any, at: number | undefined, instanced?: boolean): boolean {
+  private addItem(item: Component, at: number | undefined, instanced?: boolean): boolean {
     const position = Math.min(at ?? this.items.length, this.items.length);
     if (
       (this.hasListeners.beforeadd && this.fireEvent('beforeadd', this, item, position) === false) ||
@@ -294,23 +314,32 @@ export class Container extends Component {
     item.onAdded(this, position, instanced);
     this.onAdd(item, position);
     this.layout.onAdd(item, position);
+    if (item.rendered) {
+      (item as Collapsible).enterLayout?.();
+    }
     if (this.hasListeners.add) {
       this.fireEvent('add', this, item, position);
     }
     return true;
   }
 
-  onBeforeAdd(item: any): unknown {
-    const { ownerCt } = item;
-    if (ownerCt && ownerCt !== this) {
-      ownerCt.remove(item, false);
-    }
-    return undefined;
+  onBeforeAdd(item: Component): unknown {
+    return this.takeOver(item);
   }
 
-  onAdd(_item: any, _index?: number): void {}
-  onRemove(_item: any, _destroying?: boolean): void {}
-  onMove(_item: any, _from: number, _to: number): void {}
+  /** @internal Takes an item from where it was. Answers false if it has to stay there. */
+  takeOver(item: Component): boolean {
+    const { ownerCt } = item;
+    if (!ownerCt || ownerCt === this) {
+      return true;
+    }
+    ownerCt.remove(item, false);
+    return !ownerCt.items?.contains(item);
+  }
+
+  onAdd(_item: Component, _index?: number): void {}
+  onRemove(_item: Component, _destroying?: boolean): void {}
+  onMove(_item: Component, _from: number, _to: number): void {}
 
   insert(index: number, item: any): any {
     return item?.isComponent && this.items.contains(item) ? this.move(item, index) : this.add(index, item);
@@ -338,7 +367,7 @@ export class Container extends Component {
   }
 
   /** Moves an item in front of another, or to the end, without taking the focus from it. */
-  moveBefore(item: any, before: any): any {
+  moveBefore(item: Component, before: Component | null | undefined): Component {
     if (item === before) {
       return item;
     }
@@ -360,7 +389,7 @@ export class Container extends Component {
     return item;
   }
 
-  moveAfter(item: any, after: any): any {
+  moveAfter(item: Component, after: Component | null | undefined): Component {
     const index = after ? this.layout.getMoveAfterIndex(after) : 0;
     return this.moveBefore(item, this.items.getAt(index));
   }
@@ -374,7 +403,7 @@ export class Container extends Component {
       return undefined;
     }
     const vetoed = this.hasListeners.beforeremove && this.fireEvent('beforeremove', this, item) === false;
-    // One that is going can't be kept.
+    // An item that is being destroyed can't be kept.
     if (!vetoed || item.destroying) {
       this.doRemove(item, options);
       if (this.hasListeners.remove) {
@@ -389,17 +418,20 @@ export class Container extends Component {
     return item;
   }
 
-  doRemove(item: any, options?: boolean | { destroy?: boolean; detach?: boolean }): void {
-    const { layout, rendered } = this;
+  doRemove(item: Component, options?: boolean | { destroy?: boolean; detach?: boolean }): void {
+    const { layout } = this;
     const { destroy = false, detach = false } = isObject(options)
-      ? (options as any)
+      ? options
       : { destroy: (options as boolean) ?? this.autoDestroy, detach: this.detachOnRemove };
     const destroying = !!item.destroying || destroy;
     const isFloating = !!this.floatingItems?.contains(item);
     (isFloating ? (this.floatingItems as ItemCollection) : this.items).remove(item);
-    if (!isFloating && rendered) {
+    if (!isFloating) {
       if (layout.running) {
         layoutQueue.cancelLayout(item, destroying);
+      }
+      if (!destroying && item.rendered) {
+        (item as Collapsible).leaveLayout?.();
       }
       layout.onRemove(item, destroying);
     }
@@ -413,7 +445,7 @@ export class Container extends Component {
         item.destroy();
       }
     } else if (!this.destroyed) {
-      if (!isFloating && rendered) {
+      if (!isFloating) {
         layout.afterRemove(item);
       }
       if (detach && item.rendered) {
@@ -423,7 +455,7 @@ export class Container extends Component {
   }
 
   /** Keeps an element that may be shown again where it isn't collected. */
-  detachComponent(item: any): void {
+  detachComponent(item: Component): void {
     getDetachedBody().dom.appendChild(item.el.dom);
   }
 
@@ -456,7 +488,7 @@ export class Container extends Component {
     return this.items?.get(key) ?? (isNumber(key) ? undefined : this.floatingItems?.get(key));
   }
 
-  contains(component: any, deep?: boolean): boolean {
+  contains(component: Component, deep?: boolean): boolean {
     const isItem = !!this.items?.contains(component) || !!this.floatingItems?.contains(component);
     return isItem || (!!deep && this.getRefItems().some((item) => item.contains?.(component, true)));
   }
@@ -472,14 +504,14 @@ export class Container extends Component {
     return (item && deep && item.getChildByElement?.(node, true)) || (item ?? null);
   }
 
-  nextChild(item: any, selector?: string): any {
+  nextChild(item: Component, selector?: string): any {
     const rest = this.items.items.slice(this.items.indexOf(item) + 1);
     return this.items.contains(item)
       ? (rest.find((each) => ComponentQuery.is(each, selector)) ?? null)
       : null;
   }
 
-  prevChild(item: any, selector?: string): any {
+  prevChild(item: Component, selector?: string): any {
     const rest = this.items.items.slice(0, Math.max(this.items.indexOf(item), 0)).reverse();
     return rest.find((each) => ComponentQuery.is(each, selector)) ?? null;
   }
@@ -500,7 +532,7 @@ export class Container extends Component {
 
   // ---- Actions
 
-  applyActions(given: Record<string, any> | null): Record<string, any> | null {
+  applyActions(given: Record<string, any> | null): Record<string, Action> | null {
     return (
       given &&
       Object.fromEntries(
@@ -509,7 +541,7 @@ export class Container extends Component {
     );
   }
 
-  getAction(name: string): any {
+  getAction(name: string): Action | null {
     return this.getActions()?.[name] ?? this.getRefOwner()?.getAction?.(name) ?? null;
   }
 
@@ -553,8 +585,14 @@ export class Container extends Component {
     suspendLayouts();
     try {
       for (const item of [...(this.items?.items ?? [])]) {
-        former.onRemove(item);
-        former.afterRemove(item);
+        // Splitters and the like go with what they were there for.
+        if (!item.destroyed) {
+          if (host && item.rendered) {
+            item.leaveLayout?.();
+          }
+          former.onRemove(item);
+          former.afterRemove(item);
+        }
       }
       if (host) {
         contents.append(...[...former.getRenderTarget().dom.childNodes].filter((node) => !isGuard(node)));
@@ -575,6 +613,7 @@ export class Container extends Component {
         if (item.rendered) {
           layout.configureItem(item);
           item.el.setLocalXY(item.x ?? null, item.y ?? null).setVisible(!item.hidden);
+          item.enterLayout?.();
         }
       }
     } finally {
@@ -616,6 +655,8 @@ export class Container extends Component {
     for (const item of this.floatingItems?.items.slice() ?? []) {
       if (!item.rendered && item.autoShow) {
         item.show();
+      } else if (!item.rendered && item.pendingShow) {
+        item.syncHidden();
       }
     }
   }
@@ -746,7 +787,7 @@ export class Container extends Component {
     super.enable(silent, fromParent);
     if (wasDisabled && !this.disabled) {
       for (const item of this.getChildItemsToDisable()) {
-        // Those below an inner container that is still disabled stay so.
+        // Items below an inner container that is still disabled stay disabled.
         if (!item.getInheritedConfig('disabled')) {
           item.enable(silent, true);
         }
@@ -755,8 +796,10 @@ export class Container extends Component {
     return this;
   }
 
+  /** The first match of `defaultFocus` that can have the focus now. */
   getDefaultFocus(): any {
-    return this.defaultFocus ? this.down(this.defaultFocus) : null;
+    const { defaultFocus } = this;
+    return (defaultFocus && this.query(defaultFocus).find((each: Component) => each.canFocus?.())) || null;
   }
 
   override getFocusEl(): any {

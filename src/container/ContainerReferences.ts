@@ -1,6 +1,8 @@
+import type { Component } from '../component/Component';
 import { ComponentManager } from '../component/ComponentManager';
 import { define } from '../core/class/define';
 import { Mixin } from '../core/class/Mixin';
+import type { Container } from './Container';
 
 type State = Record<string, any>;
 
@@ -14,61 +16,55 @@ export class ContainerReferences extends Mixin {
     });
   }
 
-  getReferences(this: any): Record<string, any> | null {
+  /** The components below by their references, once one has been found. */
+  declare refs?: Record<string, Component> | null;
+  /** Whether the container's own reference stands in front of those below it. */
+  declare isParentReference?: boolean;
+
+  getReferences(this: Container): Record<string, any> | null {
     ComponentManager.fixReferences();
     return this.refs ?? null;
   }
 
-  lookup(this: any, name: string): any {
+  lookup(this: Container, name: string): any {
     return this.getReferences()?.[name] ?? null;
   }
 
-  lookupReference(this: any, name: string): any {
+  lookupReference(this: Container, name: string): any {
     const isHolder = this.getReferenceHolder() || this.getController();
     return isHolder ? this.lookup(name) : (this.lookupReferenceHolder()?.lookupReference(name) ?? null);
   }
 
-  attachReference(this: any, component: any): void {
+  attachReference(this: Container, component: Component): void {
     if (!this.destroying && !this.destroyed) {
-      this.refs ??= Object.create(null);
-      this.refs[component.referenceKey] = component;
+      this.refs ??= Object.create(null) as Record<string, Component>;
+      this.refs[component.referenceKey as string] = component;
     }
   }
 
-  clearReference(this: any, component: any): void {
-    const { referenceKey } = component;
-    if (this.refs && referenceKey) {
-      this.refs[referenceKey] = null;
-      component.referenceKey = null;
-      component.viewModelKey = null;
-    }
-  }
-
-  clearReferences(this: any): void {
+  clearReferences(this: Container): void {
     this.refs = null;
   }
 
-  containerOnAdded(this: any, _container: any, instanced?: boolean): void {
+  containerOnAdded(this: Container, _container: Container, instanced?: boolean): void {
     if (instanced) {
       ComponentManager.markReferencesDirty();
     }
   }
 
-  containerOnRemoved(this: any, destroying?: boolean): void {
-    const holder = destroying ? null : this.lookupReferenceHolder();
-    if (holder) {
+  containerOnRemoved(this: Container, destroying?: boolean): void {
+    if (!destroying) {
       ComponentManager.markReferencesDirty();
-      (holder.isViewController ? holder.getView() : holder).clearReferences();
     }
   }
 
   /** A reference that ends in ">" stands in front of those below it. */
-  setupReference(this: any, reference: string): string {
+  setupReference(this: Container, reference: string): string {
     this.isParentReference = reference.endsWith('>');
     return this.isParentReference ? reference.slice(0, -1) : reference;
   }
 
-  initContainerInheritedState(this: any, state: State, inner: State): void {
+  initContainerInheritedState(this: Container, state: State, inner: State): void {
     const controller = this.getController();
     const isHolder = !!controller || this.getReferenceHolder();
     if (isHolder) {

@@ -1,11 +1,14 @@
+import type { Component } from '../component/Component';
 import { define } from '../core/class/define';
 import { Mixin } from '../core/class/Mixin';
 import { ItemCollection } from '../core/collection/MixedCollection';
 import { resumeLayouts, suspendLayouts } from '../core/lang';
 import { DomHelper } from '../dom/DomHelper';
-import type { Side } from '../layout/component/dockAxes';
+import type { Docked } from '../layout/component/Dock';
+import { isInFront, type Side } from '../layout/component/dockAxes';
+import type { Container } from './Container';
 
-const isInFront = ({ dock }: { dock: Side }) => dock === 'top' || dock === 'left';
+type Host = Container & DockingContainer;
 
 /** Has components on its four sides beside those in its body. Its component layout is "dock". */
 export class DockingContainer extends Mixin {
@@ -26,9 +29,11 @@ export class DockingContainer extends Mixin {
   }
 
   declare dockedItems: ItemCollection;
+  declare dockOrder: Record<Side, number>;
+  declare defaultDockWeights: Record<Side, Record<'render' | 'visual', number>>;
 
-  initDockingItems(this: any): void {
-    const given = this.dockedItems;
+  initDockingItems(this: Host): void {
+    const given: any = this.dockedItems;
     this.dockedItems = new ItemCollection();
     if (given) {
       this.addDocked(given.isMixedCollection ? given.items : given);
@@ -36,7 +41,7 @@ export class DockingContainer extends Mixin {
   }
 
   /** Adds one component or config, or several. Always answers a list. */
-  addDocked(this: any, given: any, position?: number): any[] {
+  addDocked(this: Host, given: any, position?: number): any[] {
     if (this.destroyed) {
       return [];
     }
@@ -49,14 +54,17 @@ export class DockingContainer extends Mixin {
       components.forEach((component: any, index: number) => {
         const { instanced } = component;
         delete component.instanced;
-        component.dock ??= 'top';
-        if (component.ownerCt && component.ownerCt !== this) {
-          component.ownerCt.remove(component, false);
+        if (!this.takeOver(component)) {
+          return;
         }
+        component.dock ??= 'top';
         const place = position === undefined ? dockedItems.length : position + index;
         dockedItems.insert(place, component);
         component.onAdded(this, place, instanced);
         this.getComponentLayout().onAdd(component, place);
+        if (this.hasListeners['dockedadd']) {
+          this.fireEvent('dockedadd', this, component, place);
+        }
       });
       if (rendered && components.length) {
         this.updateLayout();
@@ -70,7 +78,7 @@ export class DockingContainer extends Mixin {
   }
 
   /** Takes a component off its side, and destroys it unless told otherwise. */
-  removeDocked(this: any, given: any, destroy: boolean = this.autoDestroy): any {
+  removeDocked(this: Host, given: any, destroy: boolean = this.autoDestroy): any {
     const component = this.getDockedComponent(given);
     if (!component || !this.dockedItems.remove(component)) {
       return component;
@@ -88,6 +96,9 @@ export class DockingContainer extends Mixin {
         this.detachComponent(component);
       }
     }
+    if (this.hasListeners['dockedremove']) {
+      this.fireEvent('dockedremove', this, component);
+    }
     if (!this.destroying) {
       this.updateLayout();
     }
@@ -95,7 +106,7 @@ export class DockingContainer extends Mixin {
   }
 
   /** Docks a component on another side. */
-  moveDocked(this: any, component: any, side: Side): void {
+  moveDocked(this: Host, component: Docked, side: Side): void {
     const layout = this.rendered ? this.getComponentLayout() : null;
     const managesCls = component.ownerLayout === layout && layout && !component.ignoreBorderManagement;
     if (managesCls) {
@@ -109,26 +120,26 @@ export class DockingContainer extends Mixin {
     this.updateLayout();
   }
 
-  getDockedItems(this: any, selector?: string, beforeBody?: boolean): any[] {
+  getDockedItems(this: Host, selector?: string, beforeBody?: boolean): any[] {
     const items = this.destroyed ? [] : this.getComponentLayout().getDockedItems('render', beforeBody);
-    return selector ? items.filter((item: any) => item.is(selector)) : items;
+    return selector ? items.filter((item: Component) => item.is(selector)) : items;
   }
 
   /** A docked component by its id, item id or index, or when it is given itself. */
-  getDockedComponent(this: any, given: any): any {
+  getDockedComponent(this: Host, given: any): any {
     const { dockedItems } = this;
     return given?.isComponent ? (dockedItems?.contains(given) ? given : undefined) : dockedItems?.get(given);
   }
 
   /** The docked components and the given ones, as they are read: from the top left. */
-  getDockingRefItems(this: any, deep: boolean | undefined, items: any[]): any[] {
+  getDockingRefItems(this: Host, deep: boolean | undefined, items: any[]): any[] {
     const docked: any[] = this.dockedItems?.items ?? [];
     const withInner = (each: any[]) =>
       deep ? each.flatMap((item) => [item, ...(item.getRefItems?.(true) ?? [])]) : each;
     return [
-      ...withInner(docked.filter(isInFront)),
+      ...withInner(docked.filter((item) => isInFront(item.dock))),
       ...items,
-      ...withInner(docked.filter((item) => !isInFront(item))),
+      ...withInner(docked.filter((item) => !isInFront(item.dock))),
     ];
   }
 
@@ -138,19 +149,19 @@ export class DockingContainer extends Mixin {
       values.$comp.doRenderDockedItems(out, behind, toEl);
   }
 
-  doRenderDockedItems(this: any, out: string[], behind: 0 | 1, toEl = false): void {
+  doRenderDockedItems(this: Host, out: string[], behind: 0 | 1, toEl = false): void {
     const layout = this.getComponentLayout();
     const items = layout
       .getDockedItems('render', !behind)
-      .filter((item: any) => !!item.dockToEl === toEl && !item.rendered);
+      .filter((item: Docked) => !!item.dockToEl === toEl && !item.rendered);
     DomHelper.generateMarkup(layout.getItemsRenderTree(items) ?? [], out);
   }
 
-  destroyDockedItems(this: any): void {
+  destroyDockedItems(this: Host): void {
     const { dockedItems } = this;
     while (dockedItems?.length) {
       this.removeDocked(dockedItems.last(), true);
     }
-    this.dockedItems = null;
+    this.dockedItems = null as never;
   }
 }

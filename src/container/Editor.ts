@@ -1,8 +1,12 @@
 import { define } from '../core/class/define';
 import { DelayedTask } from '../core/DelayedTask';
+import { isArray } from '../core/lang';
 import { htmlEncode } from '../core/StringUtil';
+import type { DovaElement } from '../dom/DovaElement';
 import { get, getBody } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
+import { isTextKey } from '../event/textKeys';
+import type { LateAnswer } from '../form/field/comboQueries';
 import { Container, type ContainerOptions } from './Container';
 
 export interface EditorOptions extends ContainerOptions {
@@ -22,6 +26,10 @@ export interface EditorOptions extends ContainerOptions {
 }
 
 export interface Editor extends Omit<EditorOptions, keyof ContainerOptions> {}
+
+/** Whether a key means something to a text that is being edited, or to the edit. All others are for the application. */
+export const isEditKey = (event: DovaEvent): boolean =>
+  isTextKey(event) || /^(Enter|Escape|Tab|F2)$/.test(event.browserEvent.key);
 
 /** Edits a text of the page in its place, with a field laid over it. */
 export class Editor extends Container {
@@ -51,14 +59,16 @@ export class Editor extends Container {
     });
   }
 
+  // biome-ignore lint/plugin/declared-any: fields of any class
   declare field: any;
   /** What is edited. */
-  declare boundEl: any;
+  declare boundEl: DovaElement | null;
   declare startValue: unknown;
   /** The value given up, while "canceledit" fires. */
   declare editedValue?: unknown;
   declare editing: boolean;
   /** What the application says of the edit, such as the cell. */
+  // biome-ignore lint/plugin/declared-any: the application's
   declare context: any;
   declare value: unknown;
   /** Whether the value comes from the element or component that is edited. */
@@ -115,11 +125,11 @@ export class Editor extends Container {
   }
 
   /** Whether a key stays with the field. Editors inside views let those pass that the view acts on, such as Tab. */
-  swallowsKey(_event: DovaEvent): boolean {
-    return true;
+  swallowsKey(event: DovaEvent): boolean {
+    return isEditKey(event);
   }
 
-  onSpecialKey(field: any, event: any): void {
+  onSpecialKey(field: any, event: DovaEvent): void {
     const key = event.getKey();
     const completes = this.completeOnEnter && key === event.ENTER;
     if (completes || (this.cancelOnEsc && key === event.ESC)) {
@@ -144,7 +154,10 @@ export class Editor extends Container {
     this.boundEl = boundEl;
     let value = givenValue;
     if (value === undefined && this.useBoundValue) {
-      value = boundEl.dom.textContent.trim();
+      const text = boundEl.dom.textContent.trim();
+      // The element shows what its field would show.
+      const record = this.field.findRecordByDisplay?.(text);
+      value = record ? record.get(this.field.valueField) : text;
     }
     if (this.fireEvent('beforestartedit', this, boundEl, value) === false) {
       this.hide();
@@ -160,6 +173,7 @@ export class Editor extends Container {
         target.position();
       }
       this.show();
+      this.fireEvent('startedit', this, boundEl, value);
       this.realign(true);
       field.suspendEvents();
       try {
@@ -215,8 +229,10 @@ export class Editor extends Container {
     if (this.fireEvent('beforecomplete', this, value, startValue) !== false) {
       const final = this.getValue();
       if (this.updateEl && this.boundEl) {
+        // The next edit begins with what the field has shown. Lists are only known by their values.
+        const shown = isArray(field.getValue()) ? final : (field.getRawValue?.() ?? final ?? '');
         // Only a field that edits markup has any in its value.
-        this.boundEl.setHtml(field.isWType('htmleditor') ? final : htmlEncode(String(final ?? '')));
+        this.boundEl.setHtml(field.isWType('htmleditor') ? (final as string) : htmlEncode(String(shown)));
       }
       this.onEditComplete(remainVisible, this.context?.cancel);
       this.fireEvent('complete', this, final, startValue);
@@ -225,18 +241,22 @@ export class Editor extends Container {
 
   /**
    * Has the field's text become a value. Where a server still has to say what it stands for, nobody has to wait for that:
-   * the edit ends with the old value, and the new one comes with the answer.
+   * the edit ends with the old value, and the new one comes with the answer. True if that is so.
    */
-  settleField(): void {
+  settleField(): boolean {
     const { field, startValue, context } = this;
     field.assertValue?.();
-    if (field.handOver?.((value: unknown) => this.takeLateValue(value, startValue, context))) {
+    const take = (answer: LateAnswer) => this.takeAnswer(answer, startValue, context);
+    const isLate = !!field.handOver?.(take, context?.record);
+    if (isLate) {
       field.setValue(startValue);
     }
+    return isLate;
   }
 
-  takeLateValue(value: unknown, startValue: unknown, _context: any): void {
-    if (!this.destroyed) {
+  /** A text without a record changes nothing. */
+  takeAnswer({ record, value }: LateAnswer, startValue: unknown, _context: any): void {
+    if (record && !this.destroyed) {
       this.fireEvent('complete', this, value, startValue);
     }
   }
@@ -265,11 +285,6 @@ export class Editor extends Container {
     }
   }
 
-  override onShow(animateTarget?: any, callback?: any, scope?: any): void {
-    super.onShow(animateTarget, callback, scope);
-    this.fireEvent('startedit', this, this.boundEl, this.startValue);
-  }
-
   override onFocusLeave(event: any): void {
     if (this.allowBlur === true && this.editing) {
       this.completeEdit();
@@ -280,7 +295,7 @@ export class Editor extends Container {
   override onHide(animateTarget?: any, callback?: any, scope?: any): void {
     if (this.editing) {
       this.completeEdit(true);
-      // Somebody is against it, but nobody could go on with a field that can't be seen.
+      // A listener has kept the edit from completing, but nobody can go on in a field that is hidden.
       this.cancelEdit(true);
       this.toggleBoundEl(true);
     } else {

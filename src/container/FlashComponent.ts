@@ -39,7 +39,7 @@ export class FlashComponent extends Component {
   declare url?: string;
   declare swfId?: string;
   /** The movie's element. */
-  declare swf?: any;
+  declare swf?: HTMLElement | null;
 
   override beforeRender(): void {
     this.renderData.swfId = this.getSwfId();
@@ -68,7 +68,7 @@ export class FlashComponent extends Component {
     );
   }
 
-  swfCallback({ success, ref }: { success: boolean; ref?: any }): void {
+  swfCallback({ success, ref }: { success: boolean; ref?: HTMLElement }): void {
     if (success) {
       this.swf = ref;
       this.onSuccess();
@@ -85,7 +85,7 @@ export class FlashComponent extends Component {
   }
 
   onSuccess(): void {
-    this.swf.style.visibility = 'inherit';
+    (this.swf as HTMLElement).style.visibility = 'inherit';
   }
 
   onFailure(): void {}

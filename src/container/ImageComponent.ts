@@ -1,6 +1,7 @@
 import { Component, type ComponentOptions } from '../component/Component';
 import { define } from '../core/class/define';
 import { Dova } from '../core/namespace';
+import type { DovaElement } from '../dom/DovaElement';
 import { Glyph } from '../dom/Glyph';
 
 export interface ImageOptions extends ComponentOptions {
@@ -41,7 +42,7 @@ export class ImageComponent extends Component {
   }
 
   /** The image element: the component's own, or one inside it. */
-  declare imgEl?: any;
+  declare imgEl?: DovaElement | null;
   declare glyph: Glyph | null;
   declare private naturalSize?: NaturalSize;
 
@@ -86,6 +87,19 @@ export class ImageComponent extends Component {
   override onRender(container?: any, position?: any): void {
     super.onRender(container, position);
     this.imgEl = this.el.dom.nodeName === 'IMG' || this.glyph ? this.el : this.el.getById(`${this.id}-img`);
+    if (!this.glyph) {
+      const onArrival = this.onImageArrival;
+      this.imgEl?.on({ load: onArrival, error: onArrival, scope: this, delegated: false });
+    }
+  }
+
+  /** Only now the image has a size, or a text that stands for it. */
+  private onImageArrival(): void {
+    const { width, height } = this.getSizeModel();
+    this.naturalSize = undefined;
+    if (width.auto || height.auto) {
+      this.updateLayout();
+    }
   }
 
   private setAttribute(name: 'alt' | 'title', value?: string): void {
@@ -109,7 +123,7 @@ export class ImageComponent extends Component {
     this.setAttribute('alt', text);
   }
 
-  /** The size of the image itself; measured once. */
+  /** The size of the image itself; measured once for each. */
   getNaturalSize(): NaturalSize | undefined {
     const { imgEl } = this;
     if (!this.naturalSize && imgEl) {

@@ -1,9 +1,11 @@
+import type { Component } from '../component/Component';
 import { ComponentQuery } from '../component/ComponentQuery';
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { MixedCollection } from '../core/collection/MixedCollection';
+import type { Container } from './Container';
 
-type Handler = ((this: any, component: any) => void) | null;
+type Handler = ((component: any) => void) | null;
 
 /** Tells of the components below a container that match a selector, as they come and go. */
 export class Monitor extends Base {
@@ -19,9 +21,9 @@ export class Monitor extends Base {
     });
   }
 
-  declare target: any;
+  declare target: Container;
   declare selector: string;
-  declare scope: any;
+  declare scope: unknown;
   declare addHandler: Handler;
   declare removeHandler: Handler;
   declare invalidateHandler: Handler;
@@ -32,7 +34,7 @@ export class Monitor extends Base {
     Object.assign(this, config);
   }
 
-  bind(target: any): void {
+  bind(target: Container): void {
     this.target = target;
     target.on('beforedestroy', this.disable, this);
     this.onContainerAdd(target);
@@ -66,7 +68,7 @@ export class Monitor extends Base {
     };
   }
 
-  onContainerAdd(container: any, listenersOnly?: boolean): void {
+  onContainerAdd(container: Container, listenersOnly?: boolean): void {
     if (container.isContainer) {
       container.on(this.listeners);
     }
@@ -80,7 +82,7 @@ export class Monitor extends Base {
     }
   }
 
-  handleAdd(_container: any, component: any): void {
+  handleAdd(_container: Container, component: any): void {
     if (ComponentQuery.is(component, this.selector)) {
       this.onItemAdd(component.ownerCt, component);
     }
@@ -89,7 +91,7 @@ export class Monitor extends Base {
     }
   }
 
-  onItemAdd(_container: any, component: any): void {
+  onItemAdd(_container: Container, component: Component): void {
     if (this.disabled) {
       this.invalidateItems();
       return;
@@ -98,7 +100,7 @@ export class Monitor extends Base {
     this.addHandler?.call(this.scope ?? component, component);
   }
 
-  handleRemove(container: any, component: any): void {
+  handleRemove(container: Container, component: any): void {
     if (ComponentQuery.is(component, this.selector)) {
       this.onItemRemove(container, component);
     }
@@ -107,7 +109,7 @@ export class Monitor extends Base {
     }
   }
 
-  onItemRemove(_container: any, component: any): void {
+  onItemRemove(_container: Container, component: Component): void {
     if (this.disabled) {
       this.invalidateItems();
       return;
@@ -116,7 +118,7 @@ export class Monitor extends Base {
     this.removeHandler?.call(this.scope ?? component, component);
   }
 
-  onContainerRemove(container: any, component: any): void {
+  onContainerRemove(container: Container, component: any): void {
     if (!component.destroyed && component.isContainer) {
       this.removeCtListeners(component);
       if (!component.destroying) {
@@ -131,7 +133,7 @@ export class Monitor extends Base {
     this.invalidateItems(true);
   }
 
-  removeCtListeners(container: any): void {
+  removeCtListeners(container: Container): void {
     container.un(this.listeners);
   }
 

@@ -1,12 +1,14 @@
 import { Widget, type WidgetOptions } from '../component/Widget';
 import { define } from '../core/class/define';
+import type { TemplateSource, XTemplate } from '../core/text/XTemplate';
+import type { DovaElement } from '../dom/DovaElement';
 import { ProgressBase } from './ProgressBase';
 
 export interface ProgressOptions extends WidgetOptions {
   /** From 0 to 1. */
   value: number;
   text: string | null;
-  textTpl: any;
+  textTpl: TemplateSource | null;
   textCls: string;
   animate: boolean | object;
 }
@@ -16,8 +18,8 @@ export interface Progress extends ProgressBase {
   setValue(value: number): this;
   getText(): string | null;
   setText(text: string | null): this;
-  getTextTpl(): any;
-  setTextTpl(tpl: any): this;
+  getTextTpl(): XTemplate | null;
+  setTextTpl(tpl: TemplateSource | null): this;
   getAnimate(): boolean | object;
   setAnimate(animate: boolean | object): this;
 }
@@ -36,11 +38,11 @@ export class Progress extends Widget {
     });
   }
 
-  declare backgroundEl: any;
-  declare barEl: any;
-  declare textEl: any;
+  declare backgroundEl: DovaElement;
+  declare barEl: DovaElement;
+  declare textEl: DovaElement;
   /** Reads styles once for many bars. */
-  declare measurer?: { getCachedStyle(element: any, name: string): string };
+  declare measurer?: { getCachedStyle(element: DovaElement, name: string): string };
 
   constructor(options?: Partial<ProgressOptions>) {
     super(options);
@@ -57,7 +59,7 @@ export class Progress extends Widget {
     this.barEl.replaceCls(old && `${baseCls}-bar-${old}`, ui && `${baseCls}-bar-${ui}`);
   }
 
-  updateTextCls(cls: string | null): void {
+  updateTextCls(cls: string): void {
     this.backgroundEl.addCls([cls, `${cls}-back`]);
     this.textEl.addCls(cls);
   }

@@ -1,10 +1,11 @@
 import { Component, type ComponentOptions } from '../component/Component';
 import { define } from '../core/class/define';
 import { isString, tell } from '../core/lang';
-import { TaskManager } from '../core/TaskRunner';
+import { type Task, TaskManager } from '../core/TaskRunner';
 import { markup } from '../core/text/markup';
-import { XTemplate } from '../core/text/XTemplate';
+import { type TemplateSource, XTemplate } from '../core/text/XTemplate';
 import { CompositeElement } from '../dom/CompositeElement';
+import type { DovaElement } from '../dom/DovaElement';
 import { get } from '../dom/lookups';
 import { ProgressBase } from './ProgressBase';
 
@@ -12,8 +13,8 @@ export interface ProgressBarOptions extends ComponentOptions {
   /** From 0 to 1. */
   value: number;
   text: string;
-  textTpl: any;
-  /** An element outside the bar that shows the text. */
+  textTpl: TemplateSource | null;
+  /** An element outside the bar that shows the text, or its id. */
   textEl: any;
   animate: boolean | object;
 }
@@ -29,6 +30,10 @@ export interface WaitOptions {
   /** Called when waiting has ended by itself. */
   fn: (this: any) => unknown;
   scope: any;
+}
+
+export interface ProgressBar {
+  getTextTpl(): XTemplate | null;
 }
 
 const percentOf = (value: number) => `${Math.round(value * 100)}%`;
@@ -77,11 +82,13 @@ export class ProgressBar extends Component {
 
   declare value: number;
   declare text: string;
-  declare textTpl: any;
+  declare textTpl: XTemplate | null;
+  /** What shows the text: the element given, or all those in the bar. */
+  // biome-ignore lint/plugin/declared-any: one element or several
   declare textEl: any;
-  declare bar: any;
+  declare bar: DovaElement;
   declare autoText?: boolean;
-  declare waitTimer: any;
+  declare waitTimer: Task | null;
 
   constructor(options?: Partial<ProgressBarOptions>) {
     super(options);
@@ -129,12 +136,14 @@ export class ProgressBar extends Component {
   }
 
   private showProgress(value: number, text?: string | null, animate?: boolean, former = value): void {
+    // At the start the template may come after the value.
+    const textTpl = this.getTextTpl();
     if (text != null) {
       this.autoText = false;
       this.updateText(text);
-    } else if (this.textTpl) {
+    } else if (textTpl) {
       this.autoText = false;
-      this.updateText(this.textTpl.apply({ value, percent: value * 100 }));
+      this.updateText(textTpl.apply({ value, percent: Math.round(value * 100) }));
     } else if (!this.text && this.autoText !== false) {
       this.autoText = true;
       this.updateText(percentOf(value));
@@ -227,7 +236,7 @@ export class ProgressBar extends Component {
     const { waitTimer } = this;
     if (waitTimer) {
       this.waitTimer = null;
-      waitTimer.onStop = null;
+      waitTimer.onStop = undefined;
       TaskManager.stop(waitTimer);
     }
   }

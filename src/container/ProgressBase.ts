@@ -15,7 +15,7 @@ export class ProgressBase extends Base {
     return value || 0;
   }
 
-  applyTextTpl(tpl: any): any {
+  applyTextTpl(tpl: any): XTemplate | null {
     return tpl && !tpl.isTemplate ? new XTemplate(tpl) : tpl;
   }
 }

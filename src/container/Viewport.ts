@@ -19,6 +19,11 @@ export class Viewport extends Container {
     ViewportPlugin.decorate(this);
   }
 
+  override initComponent(): void {
+    this.applyResponsiveChanges(this);
+    super.initComponent();
+  }
+
   updateResponsiveState(): void {
     this.handleViewportResize();
     Responsive.prototype.updateResponsiveState.call(this);

@@ -11,6 +11,7 @@ import { Panel, type PanelOptions } from '../panel/Panel';
 import { arrange, type ViewRecord } from './arrangement';
 import type { DashboardColumn } from './DashboardColumn';
 import { type DashboardDragEvent, DashboardDropZone } from './DashboardDropZone';
+import type { DashboardPanel } from './DashboardPanel';
 import { Part, type PartOptions } from './Part';
 
 export interface DashboardEvents extends PanelEvents {
@@ -176,7 +177,7 @@ export class Dashboard extends Panel {
   }
 
   /** The config of a view, by the part that its record names. */
-  createView(record: ViewRecord): any {
+  createView(record: ViewRecord): Record<string, any> {
     const { type } = record;
     const view = this.findPart(type).createView(record);
     // Templates may leave it out; what is saved of a view is found by it.
@@ -190,7 +191,7 @@ export class Dashboard extends Panel {
   }
 
   /** Called for views that are gone for good. */
-  clearViewState(view: any): void {
+  clearViewState(view: DashboardPanel): void {
     const id = !view.isMoving && view.getStateful?.() && view.getStateId();
     if (id && !this.destroying) {
       StateManager.clear(id);
@@ -208,21 +209,21 @@ export class Dashboard extends Panel {
   serializeItems(): ViewRecord[] {
     return this.getColumns().flatMap((column, columnIndex) =>
       column.items.items
-        .filter(({ part }: any) => part)
-        .map((view: any) => {
+        .filter(({ part }: DashboardPanel) => part)
+        .map((view: DashboardPanel) => {
           view.columnIndex = columnIndex;
           return this.serializeItem(view);
         }),
     );
   }
 
-  serializeItem(view: any): ViewRecord {
+  serializeItem(view: DashboardPanel): ViewRecord {
     const { part, partConfig, id, columnIndex } = view;
-    return { ...partConfig, type: part.getId(), id, columnIndex };
+    return { ...partConfig, type: (part as Part).getId(), id, columnIndex };
   }
 
   /** Configs of columns for records of views. Those of parts that there are no more are left out. */
-  deserializeItems(records: readonly ViewRecord[]): any[] {
+  deserializeItems(records: readonly ViewRecord[]): Item[] {
     const known = records.filter((record) => this.getPart(record?.type));
     const columns = arrange(known, this.columnWidths, this.getMaxColumns());
     if (this.columnWidths) {

@@ -1,3 +1,4 @@
+import type { Component } from '../component/Component';
 import { define } from '../core/class/define';
 import { resumeLayouts, suspendLayouts } from '../core/lang';
 import type { DragData } from '../dd/DragSource';
@@ -6,6 +7,7 @@ import type { DovaEvent } from '../event/DovaEvent';
 import type { PanelDrag } from '../panel/PanelDrag';
 import type { Dashboard } from './Dashboard';
 import type { DashboardColumn } from './DashboardColumn';
+import type { DashboardPanel } from './DashboardPanel';
 import { type DropPlace, findDropPlace } from './dropPlace';
 
 /** What listeners of a dashboard's drag events get. */
@@ -15,12 +17,12 @@ export interface DashboardDragEvent {
   column: DashboardColumn | null;
   dashboard: Dashboard;
   /** The view that the dragged one would land before; none at the end of the column. */
-  above: any;
+  above: DashboardPanel | null;
   extensible: boolean;
   /** -1 and 1 stand for a new column before or after this one. */
   beforeAfter: DropPlace['beforeAfter'];
   data: DragData;
-  panel: any;
+  panel: DashboardPanel;
   rawEvent: DovaEvent;
   source: PanelDrag;
   /** Class for the note beside the pointer. */
@@ -67,8 +69,8 @@ export class DashboardDropZone extends DropTarget {
     const { panel } = data;
     const columns = dashboard.getColumns();
     const viewsOf = (column: DashboardColumn) =>
-      column.items.items.filter((view: any) => view !== panel && !view.hidden);
-    const boxOf = (component: any) => component.el.dom.getBoundingClientRect();
+      column.items.items.filter((view: DashboardPanel) => view !== panel && !view.hidden);
+    const boxOf = (component: Component) => component.el.dom.getBoundingClientRect();
     const place = findDropPlace(
       [event.clientX, event.clientY],
       columns.map((column) => {
@@ -106,7 +108,7 @@ export class DashboardDropZone extends DropTarget {
     );
   }
 
-  override notifyEnter(source: any, event: DovaEvent, data: DragData): string | undefined {
+  override notifyEnter(source: PanelDrag, event: DovaEvent, data: DragData): string | undefined {
     if (this.accepts(data)) {
       super.notifyEnter(source, event, data);
       this.keepRows(true);
@@ -114,7 +116,7 @@ export class DashboardDropZone extends DropTarget {
     return this.notifyOver(source, event, data);
   }
 
-  override notifyOut(source: any, event: DovaEvent | undefined, data: DragData): void {
+  override notifyOut(source: PanelDrag, event: DovaEvent | undefined, data: DragData): void {
     super.notifyOut(source, event, data);
     if (this.el.contains(source.panelProxy?.getProxy())) {
       // Let go out there, the view stays where it was.
@@ -123,7 +125,7 @@ export class DashboardDropZone extends DropTarget {
     this.keepRows(false);
   }
 
-  override notifyOver(source: any, event: DovaEvent, data: DragData): string | undefined {
+  override notifyOver(source: PanelDrag, event: DovaEvent, data: DragData): string | undefined {
     if (!this.accepts(data)) {
       return this.dropNotAllowed;
     }
@@ -161,7 +163,7 @@ export class DashboardDropZone extends DropTarget {
   }
 
   /** Moves the view. Its source hears nothing of that, and has only to tidy up. */
-  override notifyDrop(source: any, event: DovaEvent, data: DragData): false {
+  override notifyDrop(source: PanelDrag, event: DovaEvent, data: DragData): false {
     super.notifyDrop(source, event, data);
     this.keepRows(false);
     const over: DashboardDragEvent | undefined = data.lastOver;
@@ -225,7 +227,7 @@ export class DashboardDropZone extends DropTarget {
       delete (beside as Partial<DashboardColumn>).width;
     }
     const column = dashboard.insert(index, dashboard.createColumn({ columnWidth }));
-    // It shares the row at once, should another column leave that now.
+    // The new column shares the row at once, should another column leave that now.
     column.rowIndex = beside?.rowIndex;
     return column;
   }

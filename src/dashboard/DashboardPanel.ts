@@ -2,6 +2,9 @@ import { create, define } from '../core/class/define';
 import { isObject, resumeLayouts, suspendLayouts } from '../core/lang';
 import { Dova } from '../core/namespace';
 import { Panel, type PanelOptions } from '../panel/Panel';
+import type { ViewRecord } from './arrangement';
+import type { Dashboard } from './Dashboard';
+import type { Part } from './Part';
 
 export interface DashboardPanelOptions extends PanelOptions {
   /** Lets the panel fade out when it closes. */
@@ -35,6 +38,14 @@ export class DashboardPanel extends Panel {
     });
   }
 
+  declare dashboard?: Dashboard;
+  /** What has made the panel, and the record that it was made from. */
+  declare part?: Part | null;
+  declare partConfig?: ViewRecord;
+  /** Position of the panel's column, as it was last saved. */
+  declare columnIndex?: number;
+  /** Set while the panel goes from one column to another. */
+  declare isMoving?: boolean;
   declare private isFading?: boolean;
   declare private isLoading?: boolean;
 
@@ -47,7 +58,7 @@ export class DashboardPanel extends Panel {
   override onAdd(item: any, index?: number): void {
     super.onAdd(item, index);
     this.mon(item, {
-      // Others may still be against the load.
+      // Other listeners may still prevent the load.
       beforeload: { fn: this.onItemBeforeLoad, priority: -1000 },
       load: this.onItemLoad,
       exception: this.endLoading,

@@ -5,6 +5,7 @@ import { Factoryable } from '../core/class/Factoryable';
 import { ObjectTemplate } from '../core/text/ObjectTemplate';
 import type { ViewRecord } from './arrangement';
 import type { Dashboard } from './Dashboard';
+import type { DashboardPanel } from './DashboardPanel';
 
 export interface PartOptions {
   id: string;
@@ -45,7 +46,7 @@ export class Part extends Base {
     });
   }
 
-  declare static create: (config: any) => Part;
+  declare static create: (config: Partial<PartOptions> & Record<string, any>) => Part;
 
   declare id: string;
   declare viewTemplateOptions: PartOptions['viewTemplateOptions'];
@@ -66,7 +67,7 @@ export class Part extends Base {
 
   /** For parts that ask people what the view is to show. They call back with what the view's record is to hold. */
   displayForm(
-    _view: any,
+    _view: DashboardPanel | null,
     _current: object | null,
     callback: (this: any, config: Partial<ViewRecord> | null) => void,
     scope?: any,

@@ -1,9 +1,12 @@
+import type { Component } from '../component/Component';
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
+import type { DovaElement } from '../dom/DovaElement';
+import type { Panel } from '../panel/Panel';
 import { animateRun, prepareAnimation } from './animation';
 import { ContextEntry, type Readers } from './ContextEntry';
 import { AutoComponentLayout } from './component/AutoComponentLayout';
-import type { ContainerLayout } from './container/ContainerLayout';
+import type { ContainerEntry, ContainerLayout } from './container/ContainerLayout';
 import type { Layout } from './Layout';
 import { measureRoom } from './measure';
 
@@ -26,7 +29,7 @@ export class Context extends Base {
   }
 
   /** Components to lay out. */
-  declare invalidQueue: any[];
+  declare invalidQueue: Component[];
   /** @internal Entries with values that the document lacks. */
   declare dirtyEntries: ContextEntry[];
   /** @internal Entries whose items somebody waits for. */
@@ -67,7 +70,7 @@ export class Context extends Base {
     this.gaveUp = false;
   }
 
-  queueInvalidate(component: any): void {
+  queueInvalidate(component: Component): void {
     if (!this.invalidQueue.includes(component)) {
       this.invalidQueue.push(component);
     }
@@ -97,14 +100,14 @@ export class Context extends Base {
     return true;
   }
 
-  private runWave(queued: readonly any[]): boolean {
+  private runWave(queued: readonly Component[]): boolean {
     const candidates = queued.filter(
       (component) => component.rendered && !component.hidden && !component.destroying,
     );
     const asked = new Set(candidates);
     const roots = [...asked].filter(
       (component) =>
-        !component.findParentBy((owner: any) => asked.has(owner) && component.isLayoutChild(owner)),
+        !component.findParentBy((owner: Component) => asked.has(owner) && component.isLayoutChild(owner)),
     );
     if (!roots.length) {
       return true;
@@ -112,7 +115,7 @@ export class Context extends Base {
     this.reset();
     try {
       for (const root of roots) {
-        this.include(root);
+        this.include(root as Panel);
       }
       this.begin(this.taking);
       do {
@@ -131,7 +134,7 @@ export class Context extends Base {
   }
 
   /** Takes a component in, with all that its layouts name. */
-  private include(component: any, owner?: ContextEntry): ContextEntry {
+  private include(component: Panel, owner?: ContextEntry): ContextEntry {
     component.$layoutAnim?.jumpToEnd();
     component.beforeLayout?.();
     const entry = new ContextEntry(this, component);
@@ -165,7 +168,7 @@ export class Context extends Base {
     for (const layout of layouts) {
       for (const item of layout.getLayoutItems()) {
         if (item.rendered && !item.hidden && !item.destroying) {
-          entry.items.push(this.include(item, entry));
+          entry.items.push(this.include(item as Panel, entry));
         }
       }
       if (layout === componentLayout) {
@@ -212,7 +215,7 @@ export class Context extends Base {
     // Owners may still change their models before anybody reads them.
     for (const entry of entries) {
       for (const layout of entry.layouts) {
-        (layout as any).beforeLayoutCycle?.(entry);
+        layout.beforeLayoutCycle?.(entry);
       }
     }
     for (const entry of entries) {
@@ -246,7 +249,7 @@ export class Context extends Base {
     }
     layout.done = true;
     this.current = layout;
-    (layout as any).calculate(layout.ownerContext);
+    layout.calculate(layout.ownerContext!);
     this.current = null;
   }
 
@@ -313,7 +316,7 @@ export class Context extends Base {
       for (const layout of entry.layouts) {
         if (layout.running) {
           this.current = layout;
-          (layout as any).completeLayout?.(entry);
+          layout.completeLayout?.(entry);
         }
       }
     }
@@ -330,7 +333,7 @@ export class Context extends Base {
       if (entry.cancelled || layouts.some(({ pending }) => pending)) {
         continue;
       }
-      if ((layouts[1] as ContainerLayout | undefined)?.calculateOverflow?.(entry)) {
+      if ((layouts[1] as ContainerLayout | undefined)?.calculateOverflow?.(entry as ContainerEntry)) {
         isChanged = true;
       } else if (widthModel.natural) {
         const width = measureRoom(el);
@@ -353,7 +356,7 @@ export class Context extends Base {
       for (let i = entry.layouts.length - 1; i >= 0 && !waiting.has(entry); i--) {
         const layout = entry.layouts[i] as Layout;
         this.current = layout;
-        // One that has just started anew has nothing to go by yet.
+        // A layout that has just started anew has nothing to go by yet.
         if (layout.running && (layout.pending || layout.settle(entry))) {
           for (let each: ContextEntry | undefined = entry; each; each = each.ownerCtContext) {
             waiting.add(each);
@@ -386,7 +389,7 @@ export class Context extends Base {
     }
     for (const entry of members) {
       for (let i = entry.layouts.length - 1; i >= 0; i--) {
-        const layout = entry.layouts[i] as any;
+        const layout = entry.layouts[i] as Layout;
         if (layout.done && !layout.owner?.destroyed) {
           layout.notifyOwner?.(entry);
         }
@@ -413,13 +416,13 @@ export class Context extends Base {
 
   // ---- For entries and layouts
 
-  getCmp(component: any): ContextEntry {
+  getCmp(component: Component): ContextEntry {
     const entry = component.componentLayout?.ownerContext;
     return entry?.context === this ? entry : this.entryOf(component);
   }
 
   /** @internal */
-  getElementEntry(element: any, owner: ContextEntry): ContextEntry {
+  getElementEntry(element: DovaElement, owner: ContextEntry): ContextEntry {
     const known = this.entries.size;
     const entry = this.entryOf(element);
     if (this.entries.size > known) {
@@ -428,10 +431,10 @@ export class Context extends Base {
     return entry;
   }
 
-  private entryOf(target: any): ContextEntry {
+  private entryOf(target: Component | DovaElement): ContextEntry {
     let entry = this.entries.get(target);
     if (!entry) {
-      entry = new ContextEntry(this, target);
+      entry = new ContextEntry(this, target as Component);
       this.entries.set(target, entry);
     }
     return entry;
@@ -497,7 +500,7 @@ export class Context extends Base {
   }
 
   /** @internal Starts the layouts of an entry anew, and of those below whose size depends on it. */
-  restart(entry: ContextEntry, state: Record<string, any>, keepSize: boolean): void {
+  restart(entry: ContextEntry, state: object, keepSize: boolean): void {
     if (entry.rests) {
       entry.state = state;
       this.wake([entry]);
@@ -531,7 +534,7 @@ export class Context extends Base {
   }
 
   /** Takes a component out of the run, with all below it. */
-  cancelComponent(component: any, _isChild?: boolean, _isDestroying?: boolean): void {
+  cancelComponent(component: Component, _isChild?: boolean, _isDestroying?: boolean): void {
     this.invalidQueue = this.invalidQueue.filter((each) => each !== component);
     const entry: ContextEntry | undefined = component.componentLayout?.ownerContext;
     if (entry?.context === this && !entry.cancelled) {

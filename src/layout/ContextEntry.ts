@@ -1,11 +1,14 @@
+import type { Component } from '../component/Component';
+import type { Container } from '../container/Container';
 import { isString } from '../core/lang';
 import { registerName } from '../core/registry';
+import type { DovaElement } from '../dom/DovaElement';
 import { get } from '../dom/lookups';
 import type { Context } from './Context';
 import type { Layout } from './Layout';
 import { measureRoom, measures } from './measure';
 import type { SizeModel } from './SizeModel';
-import type { Edges, InvalidateOptions } from './types';
+import type { Edges, InvalidateOptions, LastBox, SizePolicy } from './types';
 
 type Dimension = 'width' | 'height';
 
@@ -42,14 +45,17 @@ const places: ReadonlySet<string> = new Set(['x', 'y', 'margin']);
 /** Values that follow from those of the items. */
 const derived = new Set(['containerChildrenSizeDone', 'containerLayoutDone']);
 
-/** What one layout run knows of a component, or of an element inside one. */
+/**
+ * What one layout run knows of a component, or of an element inside one. Each layout notes more in the entries of its
+ * owner and items, and has interfaces for them that say what: `beginLayout(ownerContext: BoxEntry)`.
+ */
 export class ContextEntry {
   /** The element that is measured and written. */
-  readonly el: any;
+  readonly el: DovaElement;
   readonly isComponent: boolean;
   props: Record<string, any> = {};
-  /** Scratch space of the entry's layouts; new whenever they start anew. */
-  state: Record<string, any> = {};
+  /** Scratch space of the entry's layouts, whose interfaces say what is in there; new whenever they start anew. */
+  state: object = {};
   declare widthModel: SizeModel;
   declare heightModel: SizeModel;
   /** The height's model before the component's limits had their say. */
@@ -86,14 +92,26 @@ export class ContextEntry {
   paddingInfo?: Edges;
   borderInfo?: Edges;
   frameInfo?: Edges;
-  declare framing?: any;
-  declare ownerSizePolicy?: any;
-  declare lastBox?: any;
-  declare previousSize?: any;
+  /** The frame, if the component is drawn with frame elements. */
+  declare framing?: Edges;
+  /** What the owner's layout does with the size. */
+  declare ownerSizePolicy?: SizePolicy;
+  /** The component's box after its last run. */
+  declare lastBox?: LastBox;
+  /** The component's size after the run before; set by the component layout when this one ends. */
+  declare previousSize?: Record<string, any> | null;
+  declare animatePolicy?: Record<string, boolean> | null;
   private looks?: number;
   private measuredAt?: number;
-  declare animatePolicy?: Record<string, boolean> | null;
-  [more: string]: any;
+
+  // Set by layouts for others
+  /** What the container layout places, if it sizes items or reads their sizes. */
+  declare childItems: ContextEntry[];
+  declare visibleItems: Component[];
+  /** The element around the content, from component layouts that size one. */
+  declare bodyContext?: ContextEntry;
+  /** 1 while a panel collapses, 2 while it expands; from its dock layout. */
+  declare isCollapsingOrExpanding?: 1 | 2;
 
   // Runs have thousands of entries, so what few need is made late, and short lists do for sets.
   /** @internal Whether a layout wants to hear when the items are settled. */
@@ -113,10 +131,11 @@ export class ContextEntry {
 
   constructor(
     readonly context: Context,
-    readonly target: any,
+    /** The component. For an element inside one it is that element, which is asked for `el` alone. */
+    readonly target: Component,
   ) {
     this.isComponent = !!target.isComponent;
-    this.el = this.isComponent ? target.el : target;
+    this.el = this.isComponent ? target.el : (target as unknown as DovaElement);
     this.lastBox = target.lastBox;
     this.former = this.el?.lastBox ?? {};
   }
@@ -171,7 +190,7 @@ export class ContextEntry {
 
   /** Whether the container layout, if there is one, has done its work. */
   private isArranged(): boolean {
-    const { layout } = this.target;
+    const { layout } = this.target as Container;
     return !layout?.running || (layout.done && !layout.pending);
   }
 
@@ -265,8 +284,9 @@ export class ContextEntry {
     if (!this.isComponent || typeof value !== 'number') {
       return value;
     }
-    const [min, max] = name === 'width' ? ['minWidth', 'maxWidth'] : ['minHeight', 'maxHeight'];
-    return Math.max(Math.min(value, this.target[max as string] ?? value), this.target[min as string] ?? 0);
+    const [min, max] =
+      name === 'width' ? (['minWidth', 'maxWidth'] as const) : (['minHeight', 'maxHeight'] as const);
+    return Math.max(Math.min(value, this.target[max] ?? value), this.target[min] ?? 0);
   }
 
   private setSize(name: string, value: number, dirty: boolean | number): number {
@@ -416,7 +436,7 @@ export class ContextEntry {
   }
 
   /** Takes an element that finds its own width to the left: further right the document gives it less room for that. */
-  offerWholeWidth(): void {
+  moveToLeftEdge(): void {
     if (this.widthModel.auto && this.el.lastBox?.x) {
       this.el.dom.style.left = '0';
     }
@@ -489,6 +509,10 @@ export class ContextEntry {
       const { target } = this;
       if (this.isComponent && target.ownerLayout?.manageMargins) {
         if (!target.margin$) {
+          if (!this.el.dom.isConnected) {
+            // Outside the page nothing has styles. That isn't to last.
+            return noEdges;
+          }
           target.margin$ = read();
           if (target.margin$ !== noEdges) {
             // The layout counts it into the position, so it must not move the element as well.
@@ -560,7 +584,7 @@ export class ContextEntry {
     if (model.calculated) {
       return true;
     }
-    const size = model.configured ? this.constrain(name, this.target[name]) : last?.[name];
+    const size = model.configured ? this.constrain(name, this.target[name] as number) : last?.[name];
     this.props[name] = size;
     return size === (last ?? this.el.lastBox)?.[name];
   }

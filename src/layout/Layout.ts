@@ -1,13 +1,16 @@
+import type { Component } from '../component/Component';
+import type { Container } from '../container/Container';
 import { Base } from '../core/class/Base';
 import { ClassManager } from '../core/class/ClassManager';
 import { define } from '../core/class/define';
 import { Factoryable } from '../core/class/Factoryable';
 import { emptyFn, isArray, id as makeId, raise, resumeLayouts, suspendLayouts } from '../core/lang';
+import type { DovaElement } from '../dom/DovaElement';
 import { getActiveElement } from '../dom/elementTabOrder';
-import { getDom } from '../dom/lookups';
+import { get, getDom } from '../dom/lookups';
 import type { ContextEntry } from './ContextEntry';
 import { SizeModel } from './SizeModel';
-import type { SizePolicy } from './types';
+import type { SizeModelPair, SizePolicy } from './types';
 
 const autoSizePolicy: SizePolicy = Object.freeze({
   readsWidth: 1,
@@ -23,6 +26,20 @@ export function createLayout(owner: { id: string }, config: any): Layout {
     raise(`"${owner.id}": there is no "layout" of the type "${type}"`);
   }
   return Layout.create(config);
+}
+
+/** Where items are rendered to. */
+export type RenderTarget = DovaElement | HTMLElement | null;
+
+export interface Layout {
+  /** Called for each cycle before any layout begins it, while size models may still change. */
+  beforeLayoutCycle?(ownerContext: ContextEntry): void;
+  /** Finds out sizes and places as far as they are known, and says by `done` whether that was all. */
+  calculate(ownerContext: ContextEntry): void;
+  /** Called when all layouts are done: a last look at the document. */
+  completeLayout?(ownerContext: ContextEntry): void;
+  /** Called when the run is over. */
+  notifyOwner?(ownerContext: ContextEntry): void;
 }
 
 /** Sizes and places what belongs to its owner. */
@@ -52,7 +69,7 @@ export class Layout extends Base {
   declare readonly isLayout: true;
   declare type: string;
   declare id: string;
-  declare owner: any;
+  declare owner: Component;
   declare initialized: boolean;
   declare running: boolean;
   /** Set before each calculation; a layout that lacks something sets it to false. */
@@ -151,7 +168,7 @@ export class Layout extends Base {
 
   // ---- Items
 
-  getItemSizePolicy(_item: any, _ownerSizeModel?: any): SizePolicy {
+  getItemSizePolicy(_item: Component, _ownerSizeModel?: SizeModelPair): SizePolicy {
     return this.autoSizePolicy;
   }
 
@@ -160,7 +177,7 @@ export class Layout extends Base {
   }
 
   /** Whether an item can be laid out without its owner. */
-  isItemLayoutRoot(item: any): boolean {
+  isItemLayoutRoot(item: Component): boolean {
     const { width, height } = item.getSizeModel();
     if (!item.componentLayout?.lastComponentSize && (width.calculated || height.calculated)) {
       return false;
@@ -168,25 +185,25 @@ export class Layout extends Base {
     return !width.shrinkWrap && !height.shrinkWrap;
   }
 
-  isItemShrinkWrap(item: any): any {
+  isItemShrinkWrap(item: Component): number | boolean {
     return item.shrinkWrap;
   }
 
-  getLayoutItems(): any[] {
+  getLayoutItems(): Component[] {
     return [];
   }
 
   /** The element that the items go into. */
-  getRenderTarget(): any {
+  getRenderTarget(): DovaElement | null {
     return null;
   }
 
-  getTarget(): any {
+  getTarget(): DovaElement | null {
     return null;
   }
 
   /** Descriptions of the elements of items not rendered yet; those in the cache aren't made again. */
-  getItemsRenderTree(items: readonly any[], cache: Record<string, any> = {}): any[] | undefined {
+  getItemsRenderTree(items: readonly Component[], cache: Record<string, any> = {}): any[] | undefined {
     if (!items.length) {
       return undefined;
     }
@@ -207,7 +224,7 @@ export class Layout extends Base {
 
   finishRender(): void {}
 
-  finishRenderItems(_target: any, items: readonly any[]): void {
+  finishRenderItems(_target: RenderTarget, items: readonly Component[]): void {
     items.forEach((item, index) => {
       if (item.rendering) {
         item.finishRender(index);
@@ -220,7 +237,7 @@ export class Layout extends Base {
   }
 
   /** Renders new items and brings the others into their order. */
-  renderItems(items: readonly any[], target: any): void {
+  renderItems(items: readonly Component[], target: RenderTarget): void {
     if (!items.length) {
       return;
     }
@@ -254,7 +271,7 @@ export class Layout extends Base {
     }
   }
 
-  isValidParent(item: any, target: any, position?: number): boolean {
+  isValidParent(item: Component, target: RenderTarget, position?: number): boolean {
     const parent = getDom(target);
     let node = getDom(item.el ?? item);
     if (!node || !parent) {
@@ -269,7 +286,7 @@ export class Layout extends Base {
   }
 
   /** The item's element, or the wrapper that a resizer has put around it. */
-  getItemLayoutEl(item: any): any {
+  getItemLayoutEl(item: Component): any {
     const node = getDom(item.el ?? item);
     const parent = node?.parentNode;
     return typeof parent?.className === 'string' && parent.className.includes('w-resizable-wrap')
@@ -281,11 +298,11 @@ export class Layout extends Base {
     return position;
   }
 
-  configureItem(item: any): void {
+  configureItem(item: Component): void {
     item.ownerLayout = this;
   }
 
-  renderItem(item: any, target: any, position?: number): void {
+  renderItem(item: Component, target: RenderTarget, position?: number): void {
     if (!item.rendered) {
       this.configureItem(item);
       item.render(target, position === undefined ? undefined : this.getPositionOffset(position));
@@ -293,7 +310,7 @@ export class Layout extends Base {
   }
 
   /** Moves an item's element without taking the focus from it. */
-  moveItem(item: any, given: any, position?: number): void {
+  moveItem(item: Component, given: RenderTarget, position?: number): void {
     const target = getDom(given);
     const active = getActiveElement(true);
     const holdsFocus = item.el.contains(active);
@@ -304,7 +321,7 @@ export class Layout extends Base {
     }
     try {
       target.insertBefore(this.getItemLayoutEl(item), before);
-      item.container = given;
+      item.container = get(given);
       this.configureItem(item);
       if (item.rendering) {
         item.finishRender();
@@ -318,7 +335,7 @@ export class Layout extends Base {
   }
 
   /** An item's content has changed: lays the owner out. Answers false when that is left to the item. */
-  onContentChange(_item?: any, _context?: any): boolean {
+  onContentChange(_item?: Component, _context?: any): boolean {
     this.owner.updateLayout();
     return true;
   }
@@ -327,42 +344,47 @@ export class Layout extends Base {
     this.initialized = true;
   }
 
-  setOwner(owner: any): void {
+  setOwner(owner: Component): void {
     this.owner = owner;
   }
 
-  onAdd(item: any, _index?: number): void {
+  onAdd(item: Component, _index?: number): void {
     item.ownerLayout = this;
   }
 
-  onRemove(_item: any, _destroying?: boolean): void {}
+  onRemove(_item: Component, _destroying?: boolean): void {}
   onDestroy(): void {}
 
-  afterRemove(item: any): void {
+  /** The classes that an item has while it is in this layout. */
+  protected getItemClasses(item: Component & { isFieldLabelable?: boolean }): string[] {
+    const classes = [this.itemCls ?? [], (this.owner as Container).itemCls ?? []].flat();
+    return item.isFieldLabelable ? [...classes, `w-${this.type}-form-item`] : classes;
+  }
+
+  afterRemove(item: Component): void {
     if (item.rendered) {
-      for (const cls of [this.itemCls, this.owner.itemCls]) {
-        if (cls) {
-          item.removeCls(cls);
-        }
-      }
+      item.removeCls(this.getItemClasses(item));
     }
     item.ownerLayout = null;
   }
 
-  afterCollapse(item: any, animated?: boolean): void {
+  afterCollapse(item: Component, animated?: boolean): void {
     if (animated) {
       this.onContentChange(item);
     }
   }
 
-  afterExpand(item: any, animated?: boolean): void {
+  afterExpand(item: Component, animated?: boolean): void {
     if (animated) {
       this.onContentChange(item);
     }
   }
 
   /** Sorts by `weight`, the highest first. Equal ones keep their order, or take the opposite one when so marked. */
-  sortWeightedItems(items: any[], reverseProperty: string): void {
+  sortWeightedItems<Item extends { weight?: number | null }>(
+    items: Item[],
+    reverseProperty: keyof Item,
+  ): void {
     const places = new Map(items.map((item, index) => [item, index]));
     items.sort((a, b) => {
       const byWeight = (b.weight || 0) - (a.weight || 0);

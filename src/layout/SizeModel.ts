@@ -2,8 +2,8 @@ import { registerName } from '../core/registry';
 import type { SizeModelPair } from './types';
 
 interface Names {
-  width: string;
-  height: string;
+  width: 'width' | 'minWidth' | 'maxWidth' | 'dockConstrainedWidth';
+  height: 'height' | 'minHeight' | 'maxHeight' | 'dockConstrainedHeight';
 }
 
 /** Who decides a component's width, or its height. */
@@ -68,7 +68,7 @@ export class SizeModel {
   }
 }
 
-const own = { width: 'width', height: 'height' };
+const own: Names = { width: 'width', height: 'height' };
 
 new SizeModel('calculated');
 new SizeModel('configured', [], own);

@@ -1,4 +1,5 @@
 import { Anim } from '../fx/Anim';
+import type { Panel } from '../panel/Panel';
 import type { ContextEntry } from './ContextEntry';
 
 /** What a run has changed and shows as a movement. */
@@ -27,7 +28,9 @@ export function prepareAnimation(entry: ContextEntry): LayoutAnimation | undefin
 }
 
 export function animateRun({ entry, moving }: LayoutAnimation): void {
-  const { target, animatePolicy, layouts } = entry;
+  const { animatePolicy, layouts } = entry;
+  // A panel that collapses, or a container whose layout moves its items.
+  const target = entry.target as Panel;
   const names = Object.keys(animatePolicy ?? {});
   const moves = moving.flatMap(({ each, before }) => {
     const from: Record<string, number> = {};

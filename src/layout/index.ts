@@ -24,6 +24,7 @@ export { AutoComponentLayout } from './component/AutoComponentLayout';
 export { BodyComponentLayout } from './component/BodyComponentLayout';
 export { ComponentLayout } from './component/ComponentLayout';
 export { Dock } from './component/Dock';
+export type { Side } from './component/dockAxes';
 export { Anchor } from './container/Anchor';
 export { AutoLayout } from './container/AutoLayout';
 export { Border } from './container/Border';

@@ -24,14 +24,24 @@ export interface Edges {
   height: number;
 }
 
+/** Where a component was after its last run, and how large. */
+export interface LastBox {
+  x?: number;
+  y?: number;
+  width?: number;
+  height?: number;
+  /** Whether it says nothing any more. */
+  invalid?: boolean;
+}
+
+/** Handed on to the callbacks, with whatever else the caller puts in. */
 export interface InvalidateOptions {
   widthModel?: SizeModel;
   heightModel?: SizeModel;
-  state?: Record<string, any>;
+  state?: object;
   /** Called before the entry starts anew; it may change the size models. */
-  before?: (entry: ContextEntry, options: InvalidateOptions) => void;
-  after?: (entry: ContextEntry, options: InvalidateOptions) => void;
-  [key: string]: any;
+  before?(entry: ContextEntry, options: InvalidateOptions): void;
+  after?(entry: ContextEntry, options: InvalidateOptions): void;
 }
 
 /** What a component tells the layout of its owner. */

@@ -1,14 +1,17 @@
+import type { Component } from '../component/Component';
 import { FocusableContainer } from '../component/FocusableContainer';
-import type { ConfigOf, Items } from '../component/widgets';
+import type { ConfigOf, Items, Widgets } from '../component/widgets';
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
 import type { DelayedTask } from '../core/DelayedTask';
 import { destroy, isBoolean, isString } from '../core/lang';
 import type { Listeners } from '../core/Observable';
+import type { DovaElement } from '../dom/DovaElement';
 import { fly } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { KeyNav } from '../event/KeyNav';
+import type { ContainerLayout } from '../layout/container/ContainerLayout';
 import { Panel, type PanelEvents, type PanelOptions } from '../panel/Panel';
 import { MenuManager } from './Manager';
 import type { MenuCheckItemOptions } from './MenuCheckItem';
@@ -51,8 +54,9 @@ export interface MenuOptions extends Omit<PanelOptions, 'items'> {
 /** A menu as its owners take it: one that is there already, its config, a list of its items, or its id. */
 export type MenuGiven =
   | { readonly isComponent: true }
-  | Partial<MenuOptions>
-  | ConfigOf<'colormenu' | 'datemenu'>
+  | (Partial<MenuOptions> & { wtype?: Exclude<keyof Widgets, 'colormenu' | 'datemenu'> })
+  | ConfigOf<'colormenu'>
+  | ConfigOf<'datemenu'>
   | Exclude<MenuOptions['items'], string>
   | string
   | null
@@ -63,15 +67,13 @@ export interface Menu
     FocusableContainer,
     Omit<MenuKeys, keyof FocusableContainer>,
     MenuPointer {
-  findNextFocusableChild(search: { child?: any; step?: number | boolean; beforeRender?: boolean }): any;
-  getFocusableFromEvent(event: DovaEvent): any;
   onEscapeKey(event?: DovaEvent): void;
 }
 
 /** The step in which a layout prepares an item, with what the menu does for the item's look. */
-function configureItem(this: any, item: any): void {
+function configureItem(this: ContainerLayout, item: any): void {
   this.self.prototype.configureItem.call(this, item);
-  this.owner.dressItem(item);
+  (this.owner as Menu).dressItem(item);
 }
 
 /** Items in a column, above the page until one is chosen. */
@@ -121,12 +123,12 @@ export class Menu extends Panel {
   declare lastHide?: number;
   declare itemNodeOffset?: number;
   /** @internal The item under the mouse, until that moves. */
-  declare itemToFocus: any;
+  declare itemToFocus?: Component | null;
   /** @internal */
   declare itemOverTask?: DelayedTask;
   /** @internal */
   declare mouseMonitor?: Record<string, (event?: DovaEvent) => void> | null;
-  declare private separatorEl: any;
+  declare private separatorEl?: DovaElement;
   declare private isRealigning?: boolean;
   /** The limit that the room in the page sets, and the one that it stands for. */
   declare private alignedMaxHeight?: number;
@@ -206,7 +208,7 @@ export class Menu extends Panel {
     const { ui } = this;
     if (item.isMenuItem) {
       item.setUI(ui);
-    } else if (!item.rendered && this.items.length > 1) {
+    } else if (!item.menuItemCls && this.items.length > 1) {
       const isIndented = !this.plain && (item.indent !== false || item.iconCls === 'no-icon');
       item.menuItemCls = [
         'w-menu-item-cmp',
@@ -372,7 +374,7 @@ export class Menu extends Panel {
   override onResize(width: number, height: number, oldWidth?: number, oldHeight?: number): void {
     super.onResize(width, height, oldWidth, oldHeight);
     if (this._lastAlignTarget && !this.isRealigning && MenuManager.visible.includes(this)) {
-      // Its items have changed while it is open.
+      // The items have changed while the menu is open.
       GlobalEvents.on('afterlayout', this.realign, this, { single: true });
     }
   }
@@ -433,7 +435,7 @@ export class Menu extends Panel {
     return (isFirst && this.findNextFocusableChild({ step: 1 })) || super.getDefaultFocus();
   }
 
-  override onFocusEnter(event: any): void {
+  override onFocusEnter(event: DovaEvent): void {
     super.onFocusEnter(event);
     if (this.floating && !this.destroyed) {
       // Submenus see it, too: theirs is the state of those above.
@@ -441,7 +443,7 @@ export class Menu extends Panel {
     }
   }
 
-  override onFocusLeave(event: any): void {
+  override onFocusLeave(event: DovaEvent): void {
     super.onFocusLeave(event);
     if (!this.destroyed) {
       this.lastFocusedChild = null;

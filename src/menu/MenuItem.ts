@@ -8,6 +8,7 @@ import { DelayedTask } from '../core/DelayedTask';
 import { destroy, isString, raise, tell } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { markup } from '../core/text/markup';
+import { safeAddress } from '../core/text/safeAddress';
 import { XTemplate } from '../core/text/XTemplate';
 import { DomHelper } from '../dom/DomHelper';
 import type { DovaElement } from '../dom/DovaElement';
@@ -126,7 +127,7 @@ export class MenuItem extends Component {
 
   declare readonly isMenuItem: true;
   declare isMenuCheckItem?: boolean;
-  declare menu: any;
+  declare menu: Menu | null;
   /** The menu that the item is in. */
   declare parentMenu?: Menu | null;
   declare activated: boolean;
@@ -145,6 +146,8 @@ export class MenuItem extends Component {
   declare indentRightArrowCls: string;
   declare linkCls: string;
   declare linkHrefCls: string;
+  /** @internal Whether only the arrow opens the submenu, as that of a split button. */
+  declare isSplit?: boolean;
   /** Set while the item clicks its own link. */
   declare isFollowingLink?: boolean;
   declare private expandTask?: DelayedTask;
@@ -156,7 +159,8 @@ export class MenuItem extends Component {
   }
 
   override initComponent(): void {
-    const { menu } = this;
+    const { menu, href } = this;
+    this.href = href && safeAddress(href);
     if (this.canActivate !== undefined) {
       this.focusable = this.canActivate;
     }
@@ -354,10 +358,16 @@ export class MenuItem extends Component {
     return this.value;
   }
 
+  /** Whether a click opens the submenu. */
+  opensMenu(event: DovaEvent): boolean {
+    return !!this.menu && (!this.isSplit || !!this.arrowEl?.contains(event.target));
+  }
+
   /** Called by the menu for clicks, Enter and Space. Answers false when somebody is against what follows. */
   onClick(event: DovaEvent): unknown {
-    const { href, menu, clickHideDelay } = this;
-    const closes = this.hideOnClick && !menu;
+    const { href, clickHideDelay } = this;
+    const opensMenu = this.opensMenu(event);
+    const closes = this.hideOnClick && !opensMenu;
     if (!href || this.disabled) {
       event.stopEvent();
     }
@@ -375,7 +385,7 @@ export class MenuItem extends Component {
     } else {
       this.hideParentMenus();
     }
-    const result = this.fireHandler(event);
+    const result = this.isSplit && opensMenu ? undefined : this.fireHandler(event);
     if (href && !this.destroyed && event.type !== 'click' && !event.defaultPrevented) {
       this.followLink();
       // The browser would do so too.
@@ -388,7 +398,7 @@ export class MenuItem extends Component {
   fireHandler(event: DovaEvent): unknown {
     const result = this.fireEvent('click', this, event);
     if (result !== false && !this.destroyed) {
-      tell(this.handler, this.scope, [this, event], this);
+      tell(this.handler, this.scope, [this, event], this, this);
     }
     return result;
   }
@@ -439,7 +449,7 @@ export class MenuItem extends Component {
 
   override onFocus(event: DovaEvent): void {
     super.onFocus(event);
-    // It stays active while the focus is in its submenu.
+    // The item is active already if the focus comes back from its submenu.
     if (!this.activated && !this.destroyed) {
       this.activated = true;
       if (!this.plain) {
@@ -449,7 +459,7 @@ export class MenuItem extends Component {
     }
   }
 
-  override onFocusLeave(event: any): void {
+  override onFocusLeave(event: DovaEvent): void {
     super.onFocusLeave(event);
     if (this.activated && !this.destroyed) {
       this.activated = false;
@@ -516,7 +526,8 @@ export class MenuItem extends Component {
   }
 
   private doExpandMenu(event?: DovaEvent | null): void {
-    const { menu, parentMenu } = this;
+    const { parentMenu } = this;
+    const menu = this.menu as Menu;
     const isKey = isKeyEvent(event);
     if (menu.isVisible()) {
       if (isKey) {

@@ -1,7 +1,7 @@
 export { MenuManager } from './Manager';
-export { Menu, type MenuGiven, type MenuOptions } from './Menu';
+export { Menu, type MenuEvents, type MenuGiven, type MenuOptions } from './Menu';
 export { MenuBar, type MenuBarOptions } from './MenuBar';
-export { MenuCheckItem, type MenuCheckItemOptions } from './MenuCheckItem';
-export { MenuItem, type MenuItemOptions } from './MenuItem';
+export { MenuCheckItem, type MenuCheckItemEvents, type MenuCheckItemOptions } from './MenuCheckItem';
+export { MenuItem, type MenuItemEvents, type MenuItemOptions } from './MenuItem';
 export { MenuSeparator } from './MenuSeparator';
 export { ColorMenu, type ColorMenuOptions, DateMenu, type DateMenuOptions } from './pickers';

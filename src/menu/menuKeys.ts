@@ -1,4 +1,5 @@
 import { FocusableContainer } from '../component/FocusableContainer';
+import type { DovaElement } from '../dom/DovaElement';
 import type { DovaEvent } from '../event/DovaEvent';
 import type { KeyNav } from '../event/KeyNav';
 import { keyCodes } from '../event/keyCodes';
@@ -8,8 +9,8 @@ export type MenuKeys = typeof menuKeys;
 
 /** What a menu makes of the keyboard. */
 export const menuKeys = {
-  createFocusableContainerKeyNav(this: Menu, element: any): KeyNav {
-    const keyNav = FocusableContainer.prototype.createFocusableContainerKeyNav.call(this, element);
+  createFocusableContainerKeyNav(this: Menu, element: DovaElement): KeyNav {
+    const keyNav = FocusableContainer.prototype.createFocusableContainerKeyNav.call(this, element) as KeyNav;
     const { map } = keyNav;
     map.processEvent = this.processKeyEvent;
     map.processEventScope = this;

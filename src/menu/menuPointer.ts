@@ -2,7 +2,6 @@ import { ComponentManager } from '../component/ComponentManager';
 import { DelayedTask } from '../core/DelayedTask';
 import type { DovaEvent } from '../event/DovaEvent';
 import type { Menu } from './Menu';
-import { isKeyEvent } from './MenuItem';
 
 export type MenuPointer = typeof menuPointer;
 
@@ -14,7 +13,7 @@ export const menuPointer = {
   /** The item that an event took place in. */
   getItemFromEvent(this: Menu, event: DovaEvent): any {
     const parent = this.layout.getRenderTarget().dom;
-    let node = event.target;
+    let node: any = event.target;
     while (node && node.parentNode !== parent) {
       node = node.parentNode;
     }
@@ -108,8 +107,10 @@ export const menuPointer = {
         result = item.onClick(event);
       }
     }
-    if (item?.menu && !item.destroyed && result !== false) {
-      item.expandMenu?.(event, isKeyEvent(event) ? 0 : undefined);
+    if (!item?.destroyed && result !== false && item?.opensMenu?.(event)) {
+      // What the pointer was about to do is done by that.
+      this.itemOverTask?.cancel();
+      item.expandMenu(event, 0);
     }
     if (!this.destroyed) {
       this.fireEvent('click', this, item?.disabled ? undefined : item, event);

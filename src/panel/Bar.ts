@@ -1,7 +1,7 @@
 import { Container, type ContainerOptions } from '../container/Container';
 import { define } from '../core/class/define';
 import { isObject, resumeLayouts, suspendLayouts } from '../core/lang';
-import type { Side } from '../layout/component/dockAxes';
+import { isBeside, type Side } from '../layout/component/dockAxes';
 
 export interface BarOptions extends ContainerOptions {
   /** Whether the items stand in a column; a bar with a side follows that. */
@@ -15,8 +15,6 @@ export interface Bar extends Omit<BarOptions, keyof ContainerOptions> {
   dock: Side;
 }
 
-const isVertical = (dock: Side) => dock === 'left' || dock === 'right';
-
 /** A row of items along the edge of its owner, or a column at its side. */
 export class Bar extends Container {
   static {
@@ -29,7 +27,7 @@ export class Bar extends Container {
 
   override initComponent(): void {
     if (this.dock) {
-      this.vertical = isVertical(this.dock);
+      this.vertical = isBeside(this.dock);
     } else {
       this.dock = this.vertical ? 'left' : 'top';
     }
@@ -52,7 +50,7 @@ export class Bar extends Container {
   }
 
   private initOrientation(): void {
-    this.vertical = this.dock ? isVertical(this.dock) : this.vertical;
+    this.vertical = this.dock ? isBeside(this.dock) : this.vertical;
     this.addClsWithUI(this.getOrientationCls());
   }
 

@@ -1,4 +1,4 @@
-import type { ButtonOptions } from '../button/Button';
+import type { Button, ButtonOptions } from '../button/Button';
 import { FocusableContainer } from '../component/FocusableContainer';
 import type { Items } from '../component/widgets';
 import { define } from '../core/class/define';
@@ -69,7 +69,7 @@ export class ButtonGroup extends Panel {
     return super.onBeforeAdd(item);
   }
 
-  private getButtonUI(button: any): string {
+  private getButtonUI(button: Button): string {
     const { defaultButtonUI } = this;
     if (defaultButtonUI && button.ui === 'default' && !Object.hasOwn(button, 'ui')) {
       return defaultButtonUI;

@@ -5,7 +5,10 @@ import type { ContainerEvents } from '../container/Container';
 import { define } from '../core/class/define';
 import { isObject, resumeLayouts, suspendLayouts } from '../core/lang';
 import type { Listeners } from '../core/Observable';
+import type { DovaElement } from '../dom/DovaElement';
 import type { Glyph } from '../dom/Glyph';
+import type { DovaEvent } from '../event/DovaEvent';
+import type { KeyNav } from '../event/KeyNav';
 import type { Side } from '../layout/component/dockAxes';
 import { Bar, type BarOptions } from './Bar';
 import type { Rotation, TextAlign, Title, TitleIcon, TitleOptions } from './Title';
@@ -13,8 +16,8 @@ import type { Tool, ToolOptions } from './Tool';
 
 export interface HeaderEvents extends Omit<ContainerEvents, 'click' | 'dblclick'> {
   /** Clicks on tools don't count. */
-  click: [header: Header, event: any];
-  dblclick: [header: Header, event: any];
+  click: [header: Header, event: DovaEvent];
+  dblclick: [header: Header, event: DovaEvent];
 }
 
 export interface HeaderOptions extends BarOptions {
@@ -94,10 +97,11 @@ export class Header extends Bar {
   /** Whether the header stands for a collapsed panel, and whether that expands. */
   declare isCollapsedExpander?: boolean;
   declare expanding?: boolean;
-  declare expandTool: any;
+  /** The tool that expands the panel. */
+  declare expandTool?: Tool;
   /** The title, once it is made. */
   declare titleCmp?: Title;
-  declare private heldItems?: any[];
+  declare private heldItems?: unknown[];
   declare private classifiedGeneration?: number;
 
   constructor(options?: Partial<HeaderOptions>) {
@@ -286,6 +290,21 @@ export class Header extends Bar {
 
   // ---- The keyboard
 
+  /** Makes the title the tab of an accordion, or a mere title again. */
+  setAccordionHeader(isTab: boolean): void {
+    const title = this.getTitle();
+    this.isAccordionHeader = isTab;
+    title.focusable = isTab;
+    title.ariaRole = isTab ? 'tab' : 'presentation';
+    title.ariaEl.set({ role: title.ariaRole, tabindex: undefined });
+    if (isTab) {
+      title.initFocusableElement();
+    }
+    this.checkFocusableTools();
+    // Themes give the two different ones.
+    this.resetItemMargins();
+  }
+
   /** A header whose tools take the focus is a tool bar; others are mere decoration. */
   private checkFocusableTools(): void {
     const isToolbar =
@@ -314,15 +333,15 @@ export class Header extends Bar {
   }
 
   /** Most headers never see the keyboard: their keys wait until they get the focus. */
-  createFocusableContainerKeyNav(element: any): any {
+  createFocusableContainerKeyNav(element: DovaElement): KeyNav | null {
     return this.containsFocus ? this.makeKeyNav(element) : null;
   }
 
-  private makeKeyNav(element: any): any {
+  private makeKeyNav(element: DovaElement): KeyNav | null {
     return FocusableContainer.prototype.createFocusableContainerKeyNav.call(this, element);
   }
 
-  override onFocusEnter(event: any): void {
+  override onFocusEnter(event: DovaEvent): void {
     super.onFocusEnter(event);
     if (this.enableFocusableContainer && !this.destroyed) {
       this.focusableKeyNav ??= this.makeKeyNav(this.el);
@@ -331,7 +350,7 @@ export class Header extends Bar {
 
   // ---- The mouse
 
-  private onClick(event: any): void {
+  private onClick(event: DovaEvent): void {
     if (event.getTarget('.w-tool')) {
       this.onToolEvent(event);
     } else {
@@ -339,14 +358,14 @@ export class Header extends Bar {
     }
   }
 
-  private onDblClick(event: any): void {
+  private onDblClick(event: DovaEvent): void {
     if (!event.getTarget('.w-tool')) {
       this.fireEvent('dblclick', this, event);
     }
   }
 
   /** Hands an event to the tool that it is for. */
-  private onToolEvent(event: any): void {
+  private onToolEvent(event: DovaEvent): void {
     const node = event.getTarget('.w-tool', this.el);
     const tool: any = node && ComponentManager.get(node.id);
     if (!tool?.isTool || tool.ownerCt !== this) {

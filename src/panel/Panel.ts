@@ -1,18 +1,24 @@
 import { toGlyph } from '../component/icon';
 import { ProtoElement } from '../component/ProtoElement';
-import { Container, type ContainerOptions } from '../container/Container';
+import { Container, type ContainerOptions, type ContainerTemplate } from '../container/Container';
 import { DockingContainer } from '../container/DockingContainer';
 import type { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
 import type { ItemCollection } from '../core/collection/MixedCollection';
+import type { DelayedTask } from '../core/DelayedTask';
 import { destroy, isNumber, resumeLayouts, suspendLayouts } from '../core/lang';
 import { Dova } from '../core/namespace';
+import type { ListenerHandle } from '../core/Observable';
 import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import { DovaElement } from '../dom/DovaElement';
 import type { Glyph } from '../dom/Glyph';
-import type { Side } from '../layout/component/dockAxes';
+import type { KeyNav } from '../event/KeyNav';
+import { isStacked, type Side } from '../layout/component/dockAxes';
+import type { Splitter } from '../resizer/Splitter';
+import type { Tab } from '../tab/Tab';
+import type { Header } from './Header';
 import { type Accessibility, accessibility } from './members/accessibility';
 import { type Borders, borders } from './members/borders';
 import { type Collapse, type CollapseStep, collapse } from './members/collapse';
@@ -25,6 +31,7 @@ import { getToolbars } from './members/toolbars';
 import type { PanelEvents, PanelOptions } from './options';
 import type { Pinnable } from './Pinnable';
 import type { Rotation, TextAlign, TitleIcon } from './Title';
+import type { Tool } from './Tool';
 
 export type { PanelEvents, PanelOptions };
 
@@ -43,14 +50,15 @@ export interface Panel
     ReExpander,
     Pinnable,
     TitleIcon {
+  alwaysFramed: boolean;
   header: any;
   tools: any;
   glyph: Glyph | null;
   dockedItems: ItemCollection;
   /** The element that holds the items. */
-  body: any;
-  bodyWrap: any;
-  headingEl: any;
+  body: DovaElement;
+  bodyWrap: DovaElement;
+  headingEl?: DovaElement | null;
   createGhost(cls?: string): Record<string, any>;
   getTitle(): string | null;
   setTitle(title: string | null): this;
@@ -62,6 +70,10 @@ export interface Panel
   setHeaderPosition(position: Side): this;
   getClosable(): boolean;
   setClosable(closable: boolean): this;
+}
+
+interface PanelTemplate extends ContainerTemplate {
+  renderDockedItems(out: string[], values: any, behind: 0 | 1, toEl?: boolean): void;
 }
 
 const ownedNames = [
@@ -135,7 +147,7 @@ export class Panel extends Container {
       constrainHeader: false,
       childEls: ['headingEl', 'bodyWrap', 'body'],
       renderTpl: new XTemplate({
-        fn(this: any, out: string[], values: any) {
+        fn(this: PanelTemplate, out: string[], values: any) {
           const { $comp, hasTabGuard } = values;
           $comp.writeHeading(out);
           if (hasTabGuard) {
@@ -173,24 +185,27 @@ export class Panel extends Container {
   /** The side that a floated panel floats from. */
   declare floated: Side | false;
   declare floatedFromCollapse: Side | null;
-  declare splitter: any;
+  /** The splitter of a region, at its inner edge. */
+  declare splitter?: Splitter;
   /** Whether the side to collapse to is only the usual one, which a splitter knows better. */
   declare collapsesAnywhere?: boolean;
   /** The tab that stands for the panel. */
-  declare tab: any;
+  declare tab?: Tab;
   declare isAccordionPanel?: boolean;
   declare isViewportBorderChild?: boolean;
   declare isRenderingCollapsed?: boolean;
-  declare collapseTool: any;
-  declare expandTool: any;
+  declare collapseTool?: Tool;
+  /** The same one, by the name that the headers of collapsed panels have for theirs. */
+  declare expandTool?: Tool;
   /** The bar that stays of the collapsed panel. */
-  declare reExpander: any;
-  declare ghostPanel: any;
-  declare slideOutTask: any;
-  declare pointerLeaveListener: any;
-  declare accordionHeaderKeyNav: any;
-  declare accordionBodyKeyNav: any;
-  declare defaultButtonKeyNav: any;
+  declare reExpander?: Header;
+  declare ghostPanel?: Panel;
+  /** Sends a floated region back; made when the first one floats. */
+  declare slideOutTask: DelayedTask;
+  declare pointerLeaveListener?: ListenerHandle | null;
+  declare accordionHeaderKeyNav?: KeyNav | null;
+  declare accordionBodyKeyNav?: KeyNav | null;
+  declare defaultButtonKeyNav?: KeyNav;
 
   constructor(options?: Partial<PanelOptions>) {
     super(options);
@@ -241,23 +256,32 @@ export class Panel extends Container {
   override beforeRender(): void {
     this.getProtoBody();
     super.beforeRender();
-    if (this.collapsesAnywhere && this.splitter?.getCollapseTarget() === this) {
-      this.collapseDirection = this.splitter.getCollapseDirection();
-    }
-    this.initTools();
-    this.updateHeader();
-    this.afterHeaderInit = true;
+    this.initHeader();
     if (this.collapsed) {
       this.renderCollapsed();
     }
   }
 
+  /** @internal Makes the header and its tools, also before the panel is rendered if somebody needs what is in them. */
+  initHeader(): void {
+    if (!this.afterHeaderInit) {
+      this.initTools();
+      this.updateHeader();
+      this.afterHeaderInit = true;
+    }
+  }
+
   /** Lets a panel that starts collapsed do so, without telling of it. */
-  private renderCollapsed(): void {
+  renderCollapsed(): void {
     if (!this.isPlaceHolderCollapse()) {
       this.collapsed = this.getCollapsed();
+      this.getInherited().collapsed = true;
       this.beginCollapse();
       this.addClsWithUI(this.collapsedCls);
+      if (this.rendered) {
+        this.hideContents();
+        this.componentLayout.lastCollapsedState = this.collapsed;
+      }
     } else if (!this.hidden) {
       this.setHiddenState(true);
       this.isRenderingCollapsed = true;
@@ -330,7 +354,7 @@ export class Panel extends Container {
     this.describe(this.bodyWrap, this.bodyWrapAriaRole, this.bodyWrapAriaRenderAttributes);
   }
 
-  private describe(element: any, role?: string, attributes?: Record<string, any>): void {
+  private describe(element: DovaElement, role?: string, attributes?: Record<string, any>): void {
     if (role && attributes && !this.ariaStaticRoles[role]) {
       element.set(attributes);
     }
@@ -448,14 +472,6 @@ export class Panel extends Container {
     }
   }
 
-  override onRemoved(destroying?: boolean): void {
-    const { placeholder: bar, ownerCt } = this;
-    if (bar?.isComponent && !destroying && bar.ownerCt === ownerCt) {
-      ownerCt.remove(bar, false);
-    }
-    super.onRemoved(destroying);
-  }
-
   override calculateConstrainedPosition(
     given?: any,
     position?: [number, number] | null,
@@ -487,8 +503,7 @@ export class Panel extends Container {
   /** While the panel is collapsed, its state has the sizes that it will expand to. */
   private getCollapsedState(state: Record<string, any>, side: Side): Record<string, any> {
     const { data } = this.getMemento('collapse');
-    const isUpright = side === 'top' || side === 'bottom';
-    const [size, other] = isUpright ? (['height', 'width'] as const) : (['width', 'height'] as const);
+    const [size, other] = isStacked(side) ? (['height', 'width'] as const) : (['width', 'height'] as const);
     const collapsed: Record<string, any> = { ...state, collapsed: { ...data } };
     if (this.isPlaceHolderCollapse()) {
       delete collapsed[other];

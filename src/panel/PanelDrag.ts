@@ -1,7 +1,7 @@
 import { ComponentManager } from '../component/ComponentManager';
 import { define } from '../core/class/define';
 import { DragDropManager } from '../dd/DragDropManager';
-import { type DragData, DragSource, type DragSourceOptions } from '../dd/DragSource';
+import { DragSource, type DragSourceOptions } from '../dd/DragSource';
 import { StatusProxy } from '../dd/StatusProxy';
 import { get } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
@@ -28,7 +28,7 @@ export class PanelProxy extends StatusProxy {
 /** Keeps a place in the document: at first the one of the dragged panel. */
 export class PanelPlaceholder {
   private element: any;
-  /** Its styles in the place of the panel. */
+  /** The element's styles in the place of the panel. */
   private homeStyle = '';
 
   constructor(private readonly panel: Panel) {}
@@ -182,5 +182,3 @@ export class PanelDrag extends DragSource {
     this.release();
   }
 }
-
-export type PanelDragData = DragData & { panel: Panel };

@@ -2,6 +2,7 @@ import { widget } from '../component/widgets';
 import { define } from '../core/class/define';
 import { Mixin } from '../core/class/Mixin';
 import type { Panel } from './Panel';
+import type { Tool } from './Tool';
 
 /** Gives a panel a tool that pins it; what that means the panel says in `updatePinned`. */
 export class Pinnable extends Mixin {
@@ -14,7 +15,7 @@ export class Pinnable extends Mixin {
     });
   }
 
-  declare pinTool: any;
+  declare pinTool: Tool;
 
   /** Called with the other tools of the header. */
   initPinnable(this: Panel): void {

@@ -4,8 +4,9 @@ import { define } from '../core/class/define';
 import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import { DomHelper } from '../dom/DomHelper';
+import type { DovaElement } from '../dom/DovaElement';
 import type { Glyph } from '../dom/Glyph';
-import type { Side } from '../layout/component/dockAxes';
+import { isInFront, isStacked, type Side } from '../layout/component/dockAxes';
 
 export type TextAlign = 'left' | 'center' | 'right';
 /** 0 as it is read, 1 turned by 90 degrees, 2 by 270. */
@@ -38,9 +39,10 @@ export interface TitleIcon {
 }
 
 export interface Title extends TitleIcon, Omit<TitleOptions, keyof ComponentOptions> {
-  textEl: any;
-  iconWrapEl: any;
-  iconEl: any;
+  textEl: DovaElement;
+  /** There as long as there is an icon. */
+  iconWrapEl: DovaElement;
+  iconEl: DovaElement;
   getText(): string;
   setText(text: string | null): this;
   getTextAlign(): TextAlign;
@@ -50,9 +52,6 @@ export interface Title extends TitleIcon, Omit<TitleOptions, keyof ComponentOpti
 }
 
 const rotationCls = ['w-title-rotate-none', 'w-title-rotate-right', 'w-title-rotate-left'] as const;
-
-const isStacked = (align: Side) => align === 'top' || align === 'bottom';
-const isInFront = (align: Side) => align === 'top' || align === 'left';
 
 /** The text at the top of a panel, with its icon. */
 export class Title extends Component {
@@ -77,7 +76,7 @@ export class Title extends Component {
       noWrap: true,
       childEls: ['textEl', 'iconWrapEl', 'iconEl'],
       renderTpl: new XTemplate({
-        fn(this: any, out: string[], { $comp }: any) {
+        fn(out: string[], { $comp }: any) {
           $comp.writeContent(out);
         },
       }),
@@ -179,6 +178,8 @@ export class Title extends Component {
       this.el.setStyle({ top: '', right: '', left: '', width: '', height: '' });
       this.lastBox = null;
       this.componentLayout.lastComponentSize = null;
+      // The theme has another one for each direction.
+      this.restoreMargin();
       this.updateLayout();
     }
   }

@@ -3,16 +3,18 @@ import { drawIcon, toGlyph } from '../component/icon';
 import { setTip, type Tip } from '../component/tip';
 import type { ItemHandler } from '../component/widgets';
 import { define } from '../core/class/define';
-import { isObject, isString, tell } from '../core/lang';
+import { isObject, tell } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { Format } from '../core/text/Format';
 import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
+import type { DovaElement } from '../dom/DovaElement';
 import type { Glyph } from '../dom/Glyph';
+import type { DovaEvent } from '../event/DovaEvent';
 
 export interface ToolEvents extends Omit<ComponentEvents, 'click'> {
   /** Comes after the handler. */
-  click: [tool: Tool, event: any, owner: any];
+  click: [tool: Tool, event: DovaEvent, owner: any];
 }
 
 export interface ToolOptions extends ComponentOptions {
@@ -24,7 +26,7 @@ export interface ToolOptions extends ComponentOptions {
   /** Called with (event, clicked element, owning container, tool). */
   handler: ItemHandler;
   /** Called with (tool owner, tool, event) when there is no handler. */
-  callback: string | ((owner: any, tool: Tool, event: any) => unknown);
+  callback: string | ((owner: any, tool: Tool, event: DovaEvent) => unknown);
   scope: any;
   /** Markup, or a config for the quick tips. */
   tooltip: Tip;
@@ -41,7 +43,7 @@ export interface ToolOptions extends ComponentOptions {
 export interface Tool extends Omit<ToolOptions, keyof ComponentOptions> {
   /** Whether the tool is the one that panels make to expand. */
   isDefaultExpandTool?: boolean;
-  toolEl: any;
+  toolEl: DovaElement;
   getType(): string | null;
   setType(type: string | null): this;
   getIconCls(): string | null;
@@ -73,7 +75,7 @@ export class Tool extends Component {
       maskOnDisable: false,
       childEls: ['toolEl'],
       renderTpl: new XTemplate({
-        fn(this: any, out: string[], { $comp, id }: any) {
+        fn(out: string[], { $comp, id }: any) {
           out.push(
             markup`<div id="${id}-toolEl" data-ref="toolEl" role="presentation" class="${$comp.getToolCls().join(' ')}"></div>`,
           );
@@ -85,7 +87,6 @@ export class Tool extends Component {
   declare readonly isTool: true;
   /** @internal The tool that expands a collapsed panel. */
   declare isDefaultExpandTool?: boolean;
-  declare private _keyMapReady?: boolean;
 
   constructor(options?: Partial<ToolOptions>) {
     super(options);
@@ -177,17 +178,18 @@ export class Tool extends Component {
     return this;
   }
 
-  /** Tells assistive technology what the tip says, unless the browser does so by itself. */
+  /** Tells assistive technology what the tip says. */
   private labelByTip(): void {
-    const { tooltip, rendered, tooltipType, ariaRole } = this;
+    const { tooltip, rendered } = this;
     const text = isObject(tooltip) ? (tooltip as { text?: string }).text : tooltip;
-    if (!isString(text) || ariaRole === 'presentation' || (rendered && tooltipType !== 'qtip')) {
+    if (this.ariaRole === 'presentation') {
       return;
     }
+    const label = text ? Format.stripTags(text) : this.ariaLabel;
     if (rendered) {
-      this.ariaEl.dom.setAttribute('aria-label', Format.htmlDecode(Format.stripTags(text)));
-    } else {
-      this.ariaRenderAttributes = { ...this.ariaRenderAttributes, 'aria-label': Format.stripTags(text) };
+      this.ariaEl.set({ 'aria-label': label ? Format.htmlDecode(label) : undefined });
+    } else if (label) {
+      this.ariaRenderAttributes = { ...this.ariaRenderAttributes, 'aria-label': label };
     }
   }
 
@@ -196,7 +198,7 @@ export class Tool extends Component {
   /** Most tools never see a key: theirs wait until they get the focus. */
   override initKeyMap(): void {}
 
-  override beforeFocus(event: any): void {
+  override beforeFocus(event: DovaEvent): void {
     if (!this._keyMapReady) {
       super.initKeyMap();
     }
@@ -204,7 +206,7 @@ export class Tool extends Component {
   }
 
   /** A click on the tool's element, or a key that stands for one. */
-  onClick(event: any, given?: any): void {
+  onClick(event: DovaEvent, given?: any): void {
     if (this.disabled) {
       return;
     }
@@ -219,16 +221,16 @@ export class Tool extends Component {
     if (handler) {
       // Keys come with the tool itself.
       const element = given?.isComponent || !given ? this.toolEl.dom : given;
-      tell(handler, this.scope, [event, element, ownerCt, this], this);
+      tell(handler, this.scope, [event, element, ownerCt, this], this, this);
     } else if (this.callback) {
-      tell(this.callback, this.scope, [owner, this, event], this);
+      tell(this.callback, this.scope, [owner, this, event], this, this);
     }
     if (!this.destroyed) {
       this.fireEvent('click', this, event, owner);
     }
   }
 
-  override onMouseDown(event: any): void {
+  override onMouseDown(event: DovaEvent): void {
     event.preventDefault();
     if (!this.disabled) {
       this.el.addCls(this.toolPressedCls);

@@ -38,7 +38,7 @@ export interface PanelEvents extends ContainerEvents {
 /** A tool bar: the list of its items, its options, or one that is there already. */
 export type ToolbarGiven =
   | readonly (Item<ButtonOptions> | null | undefined)[]
-  | (Partial<ToolbarOptions> & { wtype?: keyof Widgets })
+  | (Partial<ToolbarOptions> & { wtype?: Exclude<keyof Widgets, 'pagingtoolbar'> })
   | ConfigOf<'pagingtoolbar'>
   | { readonly isComponent: true }
   | null;

@@ -1,4 +1,5 @@
 import { define } from '../core/class/define';
+import type { Panel } from '../panel/Panel';
 import { Splitter, type SplitterOptions } from './Splitter';
 
 /** Resizes and collapses one region of a border layout. */
@@ -8,24 +9,24 @@ export class BorderSplitter extends Splitter {
   }
 
   /** The regions that give the room, or take it. */
-  declare neighbors: any[];
+  declare neighbors: Panel[];
 
   override getTrackerConfig(): Record<string, any> {
     return { ...super.getTrackerConfig(), wclass: 'Dova.resizer.BorderSplitterTracker' };
   }
 
-  private miniClsOf({ baseCls, collapsedCls }: any): string {
+  private miniClsOf({ baseCls, collapsedCls }: Panel): string {
     return `${baseCls}-${collapsedCls}-mini`;
   }
 
-  override onTargetCollapse(target: any): void {
+  override onTargetCollapse(target: Panel): void {
     super.onTargetCollapse(target);
     if (this.performCollapse !== false && target.collapseMode === 'mini') {
       target.addCls(this.miniClsOf(target));
     }
   }
 
-  override onTargetExpand(target: any): void {
+  override onTargetExpand(target: Panel): void {
     super.onTargetExpand(target);
     if (this.performCollapse !== false && target.collapseMode === 'mini') {
       target.removeCls(this.miniClsOf(target));

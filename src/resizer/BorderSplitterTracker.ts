@@ -1,17 +1,19 @@
 import { define } from '../core/class/define';
 import type { Region } from '../dom/Region';
-import { limitOf, type Side } from './Splitter';
+import type { DovaEvent } from '../event/DovaEvent';
+import type { Side } from '../layout/component/dockAxes';
+import { limitOf, type Splitter } from './Splitter';
 import { SplitterTracker } from './SplitterTracker';
 
 interface DragInfo {
   /** The most that the region may shrink, as a negative number, and the most that it may grow. */
   minRange: number;
   maxRange: number;
-  /** Its size at the press. */
+  /** The region's size at the press. */
   targetSize: number;
 }
 
-type Adjust = (box: Region, range: DragInfo, splitter: any) => void;
+type Adjust = (box: Region, range: DragInfo, splitter: Splitter) => void;
 
 /** The room of a splitter from its region's box, by the side that the region lies on. */
 const constraintAdjusters: Record<Side, Adjust> = {
@@ -50,6 +52,10 @@ export class BorderSplitterTracker extends SplitterTracker {
   }
 
   declare dragInfo: DragInfo;
+  declare readonly splitAdjusters: Record<
+    'horizontal' | 'vertical',
+    { index: 0 | 1; name: 'width' | 'height' }
+  >;
 
   override getPrevCmp(): any {
     return null;
@@ -67,7 +73,7 @@ export class BorderSplitterTracker extends SplitterTracker {
     return this.splitter.getCollapseDirection();
   }
 
-  override onBeforeStart(event?: any): unknown {
+  override onBeforeStart(event?: DovaEvent): unknown {
     const { collapseTarget, neighbors, collapseEl } = this.splitter as any;
     const isOnCollapseEl = !!collapseEl && event?.target === collapseEl.dom;
     const isBlocked = ({ collapsed, isHorz }: any) => collapsed && isHorz === collapseTarget.isHorz;
@@ -106,7 +112,7 @@ export class BorderSplitterTracker extends SplitterTracker {
     return region;
   }
 
-  override performResize(_event: any, offset: [number, number]): void {
+  override performResize(_event: DovaEvent, offset: [number, number]): void {
     const { splitter, dragInfo } = this;
     const { collapseTarget, vertical } = splitter as any;
     const { index, name } = this.splitAdjusters[vertical ? 'horizontal' : 'vertical'];

@@ -1,4 +1,5 @@
 import { define } from '../core/class/define';
+import type { DovaEvent } from '../event/DovaEvent';
 import { Splitter, type SplitterOptions } from './Splitter';
 import { SplitterTracker } from './SplitterTracker';
 
@@ -13,14 +14,14 @@ export class ColumnSplitterTracker extends SplitterTracker {
     super.onStart();
   }
 
-  override endDrag(event: any): void {
+  override endDrag(event: DovaEvent): void {
     super.endDrag(event);
     if (!this.splitter.destroyed) {
       this.splitter.el.setStyle('left', '0');
     }
   }
 
-  override performResize(_event: any, [x]: [number, number]): void {
+  override performResize(_event: DovaEvent, [x]: [number, number]): void {
     const [previous, next] = [this.getPrevCmp(), this.getNextCmp()];
     previous.width = this.prevBox.width + x;
     next.width = this.nextBox.width - x;

@@ -1,9 +1,11 @@
 import { define } from '../core/class/define';
 import { FunctionUtil } from '../core/FunctionUtil';
 import { DragTracker } from '../dd/DragTracker';
+import type { DovaElement } from '../dom/DovaElement';
 import { getBody } from '../dom/lookups';
 import type { BoxLike } from '../dom/Region';
-import { type HandleName, type ResizeLimits, resizedBox } from './resizedBox';
+import type { DovaEvent } from '../event/DovaEvent';
+import { type HandleElement, type HandleName, type ResizeLimits, resizedBox } from './resizedBox';
 
 type LimitHolder = ResizeLimits & { target: any };
 
@@ -41,20 +43,22 @@ export class ResizeTracker extends DragTracker {
     });
   }
 
-  /** What gets the new box. */
+  /** The component or element that gets the new box. */
+  // biome-ignore lint/plugin/declared-any: an element or a component
   declare target: any;
   declare dynamic: boolean;
   declare preserveRatio: boolean;
   declare throttle?: number;
   declare proxyCls: string;
-  /** The frame that moves instead. For an element that can hold no handles it is the one around it. */
-  declare proxy: any;
+  /** The frame that moves instead, if one does. For an element that can hold no handles it is the one around it. */
+  declare proxy: DovaElement;
   /** Whether the frame goes when the drag ends. */
   declare hideProxy?: boolean;
   /** The element inside the one with the handles. */
-  declare originalTarget: any;
-  declare handleEls: any[];
-  declare activeResizeHandle: any;
+  declare originalTarget?: DovaElement;
+  declare handleEls?: HandleElement[];
+  /** The handle that is being dragged. */
+  declare activeResizeHandle: HandleElement;
   declare startBox: BoxLike;
   /** The last box that the target has got. */
   declare private targetBox: BoxLike;
@@ -84,13 +88,13 @@ export class ResizeTracker extends DragTracker {
 
   // ---- The gesture
 
-  override onBeforeStart(_event?: any): unknown {
+  override onBeforeStart(_event?: DovaEvent): unknown {
     const handle = this.handleEls?.find(({ dom }) => dom === this.dragTarget);
     if (!handle) {
-      // It belongs to something inside that can be resized, too.
+      // The handle belongs to something inside that can be resized, too.
       return false;
     }
-    // It lies within the border, which has to stay in the region, too.
+    // The handle lies within the border, which has to stay in the region, too.
     const [top, right, bottom, left] = [...'trbl'].map((side) => this.el.getBorderWidth(side));
     this.startRegion.adjust(-top, right, bottom, -left);
     this.activeResizeHandle = handle;
@@ -99,26 +103,26 @@ export class ResizeTracker extends DragTracker {
     return undefined;
   }
 
-  override onStart(_event?: any): void {
+  override onStart(_event?: DovaEvent): void {
     if (!this.dynamic) {
       this.getProxy().setBox(this.startBox);
     }
   }
 
-  override onDrag(event: any): void {
+  override onDrag(event: DovaEvent): void {
     if (this.dynamic || this.proxy) {
       this.updateDimensions(event);
     }
   }
 
-  override onEnd(event: any): void {
+  override onEnd(event: DovaEvent): void {
     this.throttledResize?.cancel();
     this.updateDimensions(event, true);
     this.dropProxy();
   }
 
   /** Everything is as it was before. */
-  override onCancel(_event?: any): void {
+  override onCancel(_event?: DovaEvent): void {
     this.throttledResize?.cancel();
     if (this.targetBox !== this.startBox) {
       this.resize(this.startBox, true);
@@ -128,7 +132,7 @@ export class ResizeTracker extends DragTracker {
 
   // ---- The frame
 
-  getProxy(): any {
+  getProxy(): DovaElement {
     if (!this.dynamic && !this.proxy) {
       this.proxy = this.createProxy(this.target);
       this.hideProxy = true;
@@ -137,7 +141,7 @@ export class ResizeTracker extends DragTracker {
     return this.proxy;
   }
 
-  createProxy(target: any): any {
+  createProxy(target: any): DovaElement {
     const { proxyCls } = this;
     const proxy = target.isComponent
       ? target.getProxy().addCls(proxyCls)
@@ -158,7 +162,7 @@ export class ResizeTracker extends DragTracker {
     return name;
   }
 
-  updateDimensions(event: any, atEnd?: boolean): void {
+  updateDimensions(event: DovaEvent, atEnd?: boolean): void {
     const { startBox: start, activeResizeHandle, constrainTo } = this;
     // First: it may correct the place of the pointer.
     const offset = this.getOffset(constrainTo ? 'dragTarget' : undefined);

@@ -7,7 +7,7 @@ import { get } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { limitsOf, ResizeTracker } from './ResizeTracker';
-import { type HandleName, handleNames, type ResizeLimits } from './resizedBox';
+import { type HandleElement, type HandleName, handleNames, type ResizeLimits } from './resizedBox';
 
 /** The sizes are those of the element with the handles at that time. */
 type ResizeArguments = [resizer: Resizer, width: number, height: number, event: DovaEvent | null];
@@ -96,7 +96,7 @@ export class Resizer extends Observable {
   declare originalTarget?: DovaElement;
   /** What the wrapped element's own styles said of its place. */
   declare private formerPlace?: Record<string, string>;
-  declare private handleEls: any[];
+  declare private handleEls: HandleElement[];
 
   /** Takes options, or what to resize and then options. */
   override construct(given?: any, options?: Partial<ResizerOptions>): void {
@@ -241,7 +241,7 @@ export class Resizer extends Observable {
     return tracker;
   }
 
-  private createHandles(): any[] {
+  private createHandles(): HandleElement[] {
     const { el, target, handleCls, handles, possiblePositions, transparent, ariaRole } = this;
     const keys = (handles === 'all' ? Object.keys(possiblePositions).join(' ') : handles).split(/[\s,;]+/);
     const names = keys

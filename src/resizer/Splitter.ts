@@ -4,8 +4,10 @@ import { isFunction, isNumber, isString } from '../core/lang';
 import { Format } from '../core/text/Format';
 import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
+import type { DovaElement } from '../dom/DovaElement';
+import { isStacked, type Side } from '../layout/component/dockAxes';
+import type { Panel } from '../panel/Panel';
 
-export type Side = 'top' | 'right' | 'bottom' | 'left';
 export type Orientation = 'horizontal' | 'vertical';
 
 export interface SplitterOptions extends ComponentOptions {
@@ -24,6 +26,7 @@ export interface SplitterOptions extends ComponentOptions {
   /** Accessible name of a splitter whose target has no title. */
   resizeText: string;
   orientation: Orientation;
+  /** Options of what follows the drag. */
   tracker: any;
 }
 
@@ -63,7 +66,7 @@ export class Splitter extends Component {
       tabIndex: 0,
       childEls: ['collapseEl'],
       renderTpl: new XTemplate({
-        fn(this: any, out: string[], { collapsible, collapseDir, id }: any) {
+        fn(out: string[], { collapsible, collapseDir, id }: any) {
           if (collapsible) {
             out.push(
               markup`<div id="${id}-collapseEl" data-ref="collapseEl" role="presentation"`,
@@ -80,8 +83,11 @@ export class Splitter extends Component {
   declare orientation?: Orientation;
   declare horizontal: boolean;
   declare vertical: boolean;
+  /** Options of the tracker, and it itself once there is one. */
+  // biome-ignore lint/plugin/declared-any: options, and then the tracker
   declare tracker: any;
-  declare collapseEl?: any;
+  /** The small button in the middle that collapses the target. */
+  declare collapseEl?: DovaElement | null;
   declare private hasOwnTouchAction?: boolean;
 
   getTrackerConfig(): Record<string, any> {
@@ -115,7 +121,7 @@ export class Splitter extends Component {
       this.collapseDirection = direction;
     }
     const { collapseDirection } = this;
-    const orientation = /top|bottom/.test(collapseDirection) ? 'horizontal' : 'vertical';
+    const orientation = isStacked(collapseDirection) ? 'horizontal' : 'vertical';
     if (!this[orientation]) {
       this.setOrientation(orientation);
     }
@@ -265,7 +271,7 @@ export class Splitter extends Component {
     this.collapseEl?.setVisible(false);
   }
 
-  onTargetCollapse(target: any): void {
+  onTargetCollapse(target: Panel): void {
     const isAcross = this.vertical ? target.collapsedHorizontal : target.collapsedVertical;
     if (target === this.getCollapseTarget() && isAcross.call(target)) {
       this.addCls([this.collapsedClsInternal, this.collapsedCls]);
@@ -273,7 +279,7 @@ export class Splitter extends Component {
     this.collapseEl?.setVisible(true);
   }
 
-  onTargetExpand(_target: any): void {
+  onTargetExpand(_target: Panel): void {
     this.removeCls([this.collapsedClsInternal, this.collapsedCls]);
     this.collapseEl?.setVisible(true);
   }

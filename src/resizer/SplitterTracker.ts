@@ -1,9 +1,12 @@
+import type { Component } from '../component/Component';
 import { define } from '../core/class/define';
 import { DragTracker } from '../dd/DragTracker';
+import type { DovaElement } from '../dom/DovaElement';
 import { maskIframes, unmaskIframes } from '../dom/elementMask';
 import { getBody } from '../dom/lookups';
 import { pageSize } from '../dom/pageSize';
-import { Region } from '../dom/Region';
+import { type BoxLike, Region } from '../dom/Region';
+import type { DovaEvent } from '../event/DovaEvent';
 import { keyCodes } from '../event/keyCodes';
 import { limitOf, type Splitter } from './Splitter';
 
@@ -19,10 +22,11 @@ export class SplitterTracker extends DragTracker {
   declare splitter: Splitter;
   declare overlayCls: string;
   /** The neighbours' boxes at the press. */
-  declare prevBox: any;
-  declare nextBox: any;
-  declare private neighborsAtPress: any[];
-  declare overlay: any;
+  declare prevBox: BoxLike;
+  declare nextBox: BoxLike;
+  declare private neighborsAtPress: [previous: Component, next: Component];
+  /** Covers the page during a drag. */
+  declare overlay?: DovaElement | null;
   declare lastKeyDownXY?: [number, number];
   declare private keysSince: number;
 
@@ -40,7 +44,7 @@ export class SplitterTracker extends DragTracker {
 
   // ---- The gesture
 
-  override onBeforeStart(event?: any): unknown {
+  override onBeforeStart(event?: DovaEvent): unknown {
     const [previous, next] = [this.getPrevCmp(), this.getNextCmp()];
     const { collapseEl } = this.splitter;
     const isOnCollapseEl = !!collapseEl && event?.target === collapseEl.dom;
@@ -54,7 +58,7 @@ export class SplitterTracker extends DragTracker {
     return !!this.constrainTo;
   }
 
-  override onMouseDown(event: any, target?: any): void {
+  override onMouseDown(event: DovaEvent, target?: any): void {
     super.onMouseDown(event, target);
     if (this.mouseIsDown && event.target === this.splitter.el.dom) {
       maskIframes();
@@ -81,9 +85,10 @@ export class SplitterTracker extends DragTracker {
 
   /** Covers the page, so that the pointer meets nothing else on its way. */
   createDragOverlay(): void {
-    this.overlay = getBody().createChild({ role: 'presentation', cls: this.overlayCls, html: '&#160;' });
-    this.overlay.unselectable();
-    this.overlay.setSize(pageSize.getDocumentWidth(), pageSize.getDocumentHeight());
+    const overlay = getBody().createChild({ role: 'presentation', cls: this.overlayCls, html: '&#160;' });
+    this.overlay = overlay;
+    overlay.unselectable();
+    overlay.setSize(pageSize.getDocumentWidth(), pageSize.getDocumentHeight());
   }
 
   override onDrag(): void {
@@ -100,13 +105,13 @@ export class SplitterTracker extends DragTracker {
     }
   }
 
-  override onEnd(event: any): void {
+  override onEnd(event: DovaEvent): void {
     if (this.hasNeighbors()) {
       this.performResize(event, this.getResizeOffset());
     }
   }
 
-  override endDrag(event: any): void {
+  override endDrag(event: DovaEvent): void {
     const { splitter } = this;
     unmaskIframes();
     this.overlay?.destroy();
@@ -142,34 +147,45 @@ export class SplitterTracker extends DragTracker {
     const [first, last] = [prevBox[start] + previousMin, end - nextMin];
     const farthest = (previousMax === undefined ? last : prevBox[start] + previousMax) + thickness;
     const nearest = (nextMax === undefined ? first : end - nextMax) - thickness;
-    const region = (box: any, from: number, to: number) =>
+    const region = (box: BoxLike, from: number, to: number) =>
       isVertical
         ? new Region(box.y, to, box.y + box.height, from)
         : new Region(from, box.x + box.width, to, box.x);
     return region(prevBox, first, farthest).intersect(region(nextBox, nearest, last));
   }
 
-  performResize(_event: any, offset: [number, number]): void {
+  performResize(_event: DovaEvent, offset: [number, number]): void {
     const { splitter, prevBox, nextBox } = this;
     const owner = splitter.ownerCt;
     const [name, delta] = splitter.vertical
       ? (['width', offset[0]] as const)
       : (['height', offset[1]] as const);
     const [previous, next] = [this.getPrevCmp(), this.getNextCmp()];
-    for (const item of owner.items.items) {
-      if (item.flex) {
-        // From now on shares are what the sizes are.
-        item.flex = item.getEl()[name === 'width' ? 'getWidth' : 'getHeight']();
+    const sizeOf = (item: any): number => {
+      if (item === previous) {
+        return prevBox[name] + delta;
+      }
+      return item === next ? nextBox[name] - delta : item.getEl().getSize()[name];
+    };
+    for (const item of [previous, next]) {
+      if (!item.flex) {
+        item[name] = sizeOf(item);
       }
     }
-    previous[previous.flex ? 'flex' : name] = prevBox[name] + delta;
-    next[next.flex ? 'flex' : name] = nextBox[name] - delta;
+    // Shares follow the sizes. Their sum stays, so that what is out of sight, or comes later, has its share, too.
+    const shared: any[] = owner.items.items.filter(({ flex, hidden }: any) => flex && !hidden);
+    const sizes = shared.map((item) => Math.max(sizeOf(item), 1));
+    const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
+    const unit = sum(shared.map(({ flex }) => flex)) / sum(sizes);
+    shared.forEach((item, index) => {
+      item.flex = sizes[index]! * unit;
+    });
     owner.updateLayout();
   }
 
   // ---- Keys
 
-  onResizeKeyDown(event: any): void {
+  override onResizeKeyDown(event: DovaEvent): void {
     const { splitter } = this;
     if (!this.active) {
       this.onMouseDown(event, splitter.el.dom);
@@ -195,7 +211,7 @@ export class SplitterTracker extends DragTracker {
     event.stopEvent();
   }
 
-  onResizeKeyUp(event: any): void {
+  onResizeKeyUp(event: DovaEvent): void {
     // Escape may have ended it.
     if (this.active) {
       this.onMouseUp(event);

@@ -4,6 +4,6 @@ import './BorderSplitterTracker';
 export { BorderSplitter } from './BorderSplitter';
 export { ColumnSplitter } from './ColumnSplitter';
 export { Handle, type HandleOptions } from './Handle';
-export { Resizer, type ResizerOptions } from './Resizer';
+export { Resizer, type ResizerEvents, type ResizerOptions } from './Resizer';
 export { ResizeTracker } from './ResizeTracker';
 export { Splitter, type SplitterOptions } from './Splitter';

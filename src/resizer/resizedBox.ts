@@ -1,4 +1,5 @@
 import { NumberUtil } from '../core/NumberUtil';
+import type { DovaElement } from '../dom/DovaElement';
 import type { BoxLike } from '../dom/Region';
 
 /** The names of handles, by the letters that options use. */
@@ -14,6 +15,9 @@ export const handleNames = {
 } as const;
 
 export type HandleName = (typeof handleNames)[keyof typeof handleNames];
+
+/** The element of a handle. */
+export type HandleElement = DovaElement & { region: HandleName };
 
 export interface ResizeLimits {
   minWidth: number;

@@ -1,8 +1,10 @@
 import { Button, type ButtonEvents, type ButtonOptions } from '../button/Button';
 import { define } from '../core/class/define';
-import type { Listeners } from '../core/Observable';
+import { destroy } from '../core/lang';
+import type { ListenerHandle, Listeners } from '../core/Observable';
 import { StringUtil } from '../core/StringUtil';
 import { Format } from '../core/text/Format';
+import type { DovaElement } from '../dom/DovaElement';
 import { get } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import type { Side } from '../layout/component/dockAxes';
@@ -85,13 +87,13 @@ export class Tab extends Button {
 
   declare readonly isTab: true;
   declare closeText: string;
-  declare closeEl: any;
+  declare closeEl?: DovaElement | null;
   declare closeElOverCls: string;
   declare closeElPressedCls: string;
   declare _activeCls: string;
   declare _closableCls: string;
   /** @internal The bar's listeners. */
-  declare barListeners?: { destroy(): void } | null;
+  declare barListeners?: ListenerHandle | null;
   /** @internal Whether the bar is closing the tab, and takes it out itself. */
   declare isClosing?: boolean;
   declare private rotationCls?: string;
@@ -295,7 +297,7 @@ export class Tab extends Button {
         'after',
       );
     } else {
-      this.closeEl = this.closeEl.destroy();
+      this.closeEl = destroy(this.closeEl);
     }
     this.updateLayout();
   }
@@ -344,7 +346,7 @@ export class Tab extends Button {
     if (this.isOnClose(event)) {
       // The focus has no business with a tab that goes.
       event.preventDefault();
-      this.closeEl.addCls(this.closeElPressedCls);
+      this.closeEl?.addCls(this.closeElPressedCls);
     }
   }
 

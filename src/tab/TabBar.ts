@@ -1,14 +1,14 @@
+import type { Component } from '../component/Component';
 import { ComponentManager } from '../component/ComponentManager';
 import { FocusableContainer } from '../component/FocusableContainer';
 import type { Items } from '../component/widgets';
-import type { ContainerEvents } from '../container/Container';
+import type { ContainerEvents, ContainerTemplate } from '../container/Container';
 import { define } from '../core/class/define';
 import { isObject, resumeLayouts, suspendLayouts } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
-import { getActiveElement } from '../dom/elementTabOrder';
-import { getBody } from '../dom/lookups';
+import type { DovaElement } from '../dom/DovaElement';
 import type { DovaEvent } from '../event/DovaEvent';
 import type { Side } from '../layout/component/dockAxes';
 import { measures } from '../layout/measure';
@@ -69,7 +69,7 @@ export class TabBar extends Bar {
       componentLayout: 'body',
       plain: false,
       ensureActiveVisibleOnChange: true,
-      // That of the button with the tabs that find no room.
+      // The look of the button that lists the tabs without room.
       defaultButtonUI: 'default-toolbar',
       // The active tab is the tab stop. Assistive technology allows nothing but tabs in their list.
       tabGuard: false,
@@ -77,7 +77,7 @@ export class TabBar extends Bar {
       _stripCls: 'w-tab-bar-strip',
       childEls: ['body', 'strip'],
       renderTpl: new XTemplate({
-        fn(this: any, out: string[], values: any) {
+        fn(this: ContainerTemplate, out: string[], values: any) {
           const { $comp, hasTabGuard } = values;
           if (hasTabGuard) {
             this.renderTabGuard(out, values, 'before');
@@ -95,8 +95,10 @@ export class TabBar extends Bar {
   }
 
   declare readonly isTabBar: true;
-  declare body: any;
-  declare strip: any;
+  /** The element that holds the tabs. */
+  declare body: DovaElement;
+  /** The line between the tabs and the cards. */
+  declare strip: DovaElement;
   declare activeTab: Tab | null;
   /** The one before it. */
   declare previousTab: Tab | null;
@@ -108,7 +110,8 @@ export class TabBar extends Bar {
   declare _stripCls: string;
   declare private bodyTargetCls?: string;
   declare private headerCls?: string;
-  declare private tabStop?: any;
+  /** The tab that the Tab key leads to. */
+  declare private tabStop?: Component;
 
   constructor(options?: Partial<TabBarOptions>) {
     super(options as Partial<BarOptions>);
@@ -162,7 +165,7 @@ export class TabBar extends Bar {
     const { overflowHandler, targetEl } = this.getLayout();
     if (overflowHandler?.type === 'menu') {
       this.mon(overflowHandler.menu, 'click', this.onOverflowMenuClick, this);
-      // Its button mustn't stand in the list of tabs.
+      // The menu's button mustn't stand in the list of tabs.
       this.el.set({ role: 'presentation' });
       targetEl.set({ role: this.ariaRole });
     }
@@ -312,7 +315,7 @@ export class TabBar extends Bar {
   /** Closes a tab with its card. Answers false when somebody is against it, and everything is as it was. */
   closeTab(tab: Tab): boolean {
     const { tabPanel, activeTab: former } = this;
-    const { card, hasFocus } = tab;
+    const { card } = tab;
     if (card?.fireEvent('beforeclose', card) === false || tab.destroyed) {
       return false;
     }
@@ -331,9 +334,6 @@ export class TabBar extends Bar {
         next.focus();
       }
       if (!tabPanel || !card || this.removeCard(tab, tabPanel)) {
-        if (hasFocus && !this.destroyed && getActiveElement() === document.body) {
-          this.focusBeside();
-        }
         return true;
       }
       if (former === tab) {
@@ -344,14 +344,6 @@ export class TabBar extends Bar {
     } finally {
       resumeLayouts(true);
     }
-  }
-
-  /** Lets the focus go on in the page when no component around can have it. */
-  private focusBeside(): void {
-    const stops = getBody().findTabbableElements({ skipSelf: true });
-    const isBehind = (stop: HTMLElement) =>
-      this.el.dom.compareDocumentPosition(stop) & Node.DOCUMENT_POSITION_FOLLOWING;
-    (stops.find(isBehind) ?? stops.at(-1))?.focus();
   }
 
   /** Removes the card, then the tab. Answers false when the card stays. */
@@ -404,16 +396,16 @@ export class TabBar extends Bar {
     }
   }
 
-  focusChild(child: any, step: number | boolean): any {
+  focusChild(child: Component, step: number | boolean): Component | null {
     const next = FocusableContainer.prototype.focusChild.call(this, child, step);
-    if (next?.isTab && this.activateOnFocus) {
-      this.doActivateTab(next);
+    if ((next as Tab | null)?.isTab && this.activateOnFocus) {
+      this.doActivateTab(next as Tab);
     }
     return next;
   }
 
   /** Of all tabs only one is a stop of the Tab key. */
-  activateFocusable(tab: any, tabIndex?: number): void {
+  activateFocusable(tab: Component, tabIndex?: number): void {
     const { tabStop } = this;
     if (tabStop && tabStop !== tab && !tabStop.destroyed) {
       this.deactivateFocusable(tabStop);
@@ -434,7 +426,7 @@ export class TabBar extends Bar {
     }
   }
 
-  override onFocusLeave(event: any): void {
+  override onFocusLeave(event: DovaEvent): void {
     // People come back to the active tab, wherever the arrow keys have led them.
     this.lastFocusedChild = null;
     super.onFocusLeave(event);
@@ -462,8 +454,9 @@ export class TabBar extends Bar {
 
   override afterComponentLayout(width: number, height: number, oldWidth?: number, oldHeight?: number): void {
     super.afterComponentLayout(width, height, oldWidth, oldHeight);
+    const hasLessRoom = this.vertical ? height < (oldHeight ?? 0) : width < (oldWidth ?? 0);
     this.markTrigger();
-    if (this.needsScroll) {
+    if (this.needsScroll || hasLessRoom) {
       this.scrollToActive();
     }
   }
@@ -498,7 +491,7 @@ export class TabBar extends Bar {
       if (this.rendered) {
         // What the layout has written was for the other direction.
         this.body.setStyle({ width: '', height: '' });
-        this.body.lastBox = null;
+        this.body.lastBox = undefined;
       }
       super.setDock(dock);
       this.updateTabStretchMax();

@@ -1,10 +1,11 @@
 import { define } from '../core/class/define';
 import { isObject, resumeLayouts, suspendLayouts } from '../core/lang';
 import type { Listeners } from '../core/Observable';
-import type { Side } from '../layout/component/dockAxes';
+import { isBeside, type Side } from '../layout/component/dockAxes';
+import { type Card, isBarred } from '../layout/container/Card';
 import { Panel, type PanelEvents, type PanelOptions } from '../panel/Panel';
 import type { Rotation } from '../panel/Title';
-import type { TabOptions } from './Tab';
+import type { Tab, TabOptions } from './Tab';
 import { TabBar, type TabBarOptions } from './TabBar';
 
 export interface TabPanelEvents extends PanelEvents {
@@ -58,7 +59,7 @@ const sharedNames = [
  * The step in which the layout hears that a card has come or gone. The next one takes the place of the last: as long as
  * it doesn't decide the panel's size, nothing else has to be laid out, however many tabs there are.
  */
-function onContentChange(this: any, card: any, context?: any): boolean {
+function onContentChange(this: Card, card: any, context?: any): boolean {
   const { owner, activeItem: former } = this;
   const { width, height } = owner.getSizeModel();
   const box = former?.lastBox;
@@ -88,6 +89,7 @@ export class TabPanel extends Panel {
   }
 
   /** The card shown. Null as long as none is wanted; undefined when there is none. */
+  // biome-ignore lint/plugin/declared-any: cards of any class
   declare activeTab: any;
   declare tabBar: TabBar;
 
@@ -137,7 +139,7 @@ export class TabPanel extends Panel {
       ui,
       dock,
       tabRotation,
-      vertical: dock === 'left' || dock === 'right',
+      vertical: isBeside(dock),
       plain,
       tabStretchMax,
       tabPanel: this,
@@ -190,11 +192,14 @@ export class TabPanel extends Panel {
   override onAdd(card: any, index?: number): void {
     super.onAdd(card, index);
     card.tab = this.tabBar.insert(this.getPlaceInBar(card), this.describeTab(card));
+    card.tab.on('hide', this.onTabHide, this);
     this.labelCard(card);
     card.tabListeners = card.on({
       enable: this.onCardEnable,
       disable: this.onCardEnable,
       beforeshow: this.onCardBeforeShow,
+      show: this.onCardShow,
+      hide: this.onCardHide,
       titlechange: { fn: this.onCardChange, args: ['title', 'setText'] },
       iconchange: { fn: this.onCardChange, args: ['icon', 'setIcon'] },
       iconclschange: { fn: this.onCardChange, args: ['iconCls', 'setIconCls'] },
@@ -226,7 +231,7 @@ export class TabPanel extends Panel {
       closable: !!card.closable,
       ui: tabBar.ui,
       card,
-      hidden: !!card.hidden && !card.hiddenByLayout,
+      hidden: isBarred(card),
       tabPosition: tabBar.dock,
       rotation: tabBar.getTabRotation(),
       ...card.tabConfig,
@@ -237,7 +242,7 @@ export class TabPanel extends Panel {
   private labelCard(card: any): void {
     const attributes = { 'aria-labelledby': card.tab.id };
     if (card.isWidget) {
-      // It has a role of its own.
+      // Widgets have roles of their own.
       card.ariaEl.set(attributes);
       return;
     }
@@ -281,6 +286,47 @@ export class TabPanel extends Panel {
       this.setActiveTab(card);
     }
     return isActive;
+  }
+
+  private onCardShow(card: any): void {
+    if (!card.hiddenByLayout) {
+      card.tab?.show();
+    }
+  }
+
+  private onCardHide(card: any): void {
+    // Otherwise another card takes its place.
+    if (card === this.activeTab) {
+      card.tab.hide();
+      this.leaveTab(card.tab);
+    }
+  }
+
+  private onTabHide(tab: Tab): void {
+    // One that lacks the room stands in the menu of the others.
+    if (!this.tabBar.getLayout().overflowHandler?.menuItems?.includes(tab)) {
+      this.leaveTab(tab);
+    }
+  }
+
+  /** Opens the next tab when the one of the card shown goes. */
+  private leaveTab(tab: Tab): void {
+    if (tab.card && tab.card === this.activeTab) {
+      const next = this.tabBar.findNextActivatable(tab);
+      if (next && next !== tab) {
+        this.showCard(next.card);
+      }
+    }
+  }
+
+  /** @internal Called for a card that isn't open when it may be seen, or not any more. */
+  onCardAllowed(card: any, allowed: boolean): void {
+    card.tab.setVisible(allowed);
+    if (!allowed) {
+      this.leaveTab(card.tab);
+    } else if (this.activeTab === undefined) {
+      this.setActiveTab(card);
+    }
   }
 
   override onMove(card: any, from: number, to: number): void {
@@ -404,8 +450,9 @@ export class TabPanel extends Panel {
   override applyState(state: Record<string, any> | null): void {
     const { activeTab, ...others } = state ?? {};
     super.applyState(others);
-    if (activeTab != null && this.savesActiveTab() && this.findCard(activeTab)) {
-      this.showFirst(activeTab);
+    const card = activeTab != null && this.savesActiveTab() && this.findCard(activeTab);
+    if (card && !isBarred(card)) {
+      this.showFirst(card);
     }
   }
 

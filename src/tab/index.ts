@@ -1,3 +1,3 @@
-export { Tab, type TabOptions } from './Tab';
-export { TabBar, type TabBarOptions } from './TabBar';
-export { TabPanel, type TabPanelOptions } from './TabPanel';
+export { Tab, type TabEvents, type TabOptions } from './Tab';
+export { TabBar, type TabBarEvents, type TabBarOptions } from './TabBar';
+export { TabPanel, type TabPanelEvents, type TabPanelOptions } from './TabPanel';

@@ -90,7 +90,7 @@ class ManagerClass extends Base {
     (this.tip as QuickTip).register(...configs);
   }
 
-  /** The same. */
+  /** The same as `register`. */
   tips(...configs: (QuickTipRegistration | QuickTipRegistration[])[]): void {
     this.register(...configs);
   }

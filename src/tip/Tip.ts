@@ -1,4 +1,5 @@
 import { define } from '../core/class/define';
+import type { DovaElement } from '../dom/DovaElement';
 import { getDoc } from '../dom/lookups';
 import { type AlignedRegion, type AnchorSide, Point, type Region } from '../dom/Region';
 import { Panel, type PanelOptions } from '../panel/Panel';
@@ -42,7 +43,7 @@ export class Tip extends Panel {
   }
 
   /** The arrow, in tips that have one. */
-  declare anchorEl: any;
+  declare anchorEl?: DovaElement;
   declare private anchorCls?: string;
   /** Whether the place of the tip was given, so that nothing else decides about it. */
   declare protected isPlaced?: boolean;

@@ -1,7 +1,9 @@
+import type { Component } from '../component/Component';
 import { define } from '../core/class/define';
 import { isFunction } from '../core/lang';
 import type { ListenerHandle, Listeners } from '../core/Observable';
 import { defer } from '../core/timers';
+import type { DovaElement } from '../dom/DovaElement';
 import { Fly } from '../dom/Fly';
 import { get, getDoc, getDom } from '../dom/lookups';
 import { type AlignedRegion, type AnchorSide, Region } from '../dom/Region';
@@ -85,6 +87,7 @@ export class ToolTip extends Tip {
     });
   }
 
+  declare anchorEl: DovaElement;
   /** The element that the tip is about right now. */
   declare currentTarget: Fly;
   /** The pointer's last event over the target. */
@@ -122,11 +125,16 @@ export class ToolTip extends Tip {
     const element = get(target);
     this.targetListeners?.destroy();
     this.target = element;
+    if (target?.isComponent && !element) {
+      const afterrender = () => this.setTarget(target);
+      this.targetListeners = target.on({ afterrender, single: true, destroyable: true });
+      return;
+    }
     this.targetListeners = element?.on({
       mouseover: this.onMouseOver,
       mouseout: this.onTargetOut,
       mousemove: this.onMouseMove,
-      // Others may stop it on its way up.
+      // Other listeners may stop the event on its way up.
       mousedown: { fn: this.onTargetMouseDown, capture: true },
       tap: this.onTargetTap,
       scope: this,
@@ -169,12 +177,16 @@ export class ToolTip extends Tip {
       }
       return;
     }
-    const isKept = !!this.delegate && trigger === currentTarget.dom;
-    if (isKept || trigger === this.findTrigger(event.relatedTarget)) {
+    const isBack = !!this.delegate && trigger === currentTarget.dom;
+    if (isBack && this.timers.hide) {
+      this.clearTimer('hide');
+      this.delayDismiss();
+    }
+    if (isBack || trigger === this.findTrigger(event.relatedTarget)) {
       return;
     }
     if (this.isVisible() && (this.hasListeners.beforeshow || this.hasListeners.show)) {
-      // They are to hear of the new target.
+      // The listeners are to hear of the new target.
       this.hide();
     }
     this.triggerEvent = event;
@@ -415,7 +427,7 @@ export class ToolTip extends Tip {
   }
 
   /** The tip goes with what it explains. */
-  private onOwnerGone(component: any): void {
+  private onOwnerGone(component: Component): void {
     if (component !== this && component.rendered && component.el.contains(this.currentTarget)) {
       this.hide();
     }

@@ -7,8 +7,9 @@ import { destroy, isString, raise, resumeLayouts, suspendLayouts } from '../core
 import type { ListenerHandle, Listeners } from '../core/Observable';
 import { htmlEncode } from '../core/StringUtil';
 import { StoreManager } from '../data/store/StoreManager';
+import type { TreeStore } from '../data/tree/TreeStore';
 import type { TreeNode } from '../data/tree/types';
-import type { StoreConfig } from '../data/types';
+import type { TreeStoreConfig } from '../data/types';
 
 export interface BreadcrumbEvents extends ContainerEvents {
   /** After each new selection; "change" leaves the first one out. */
@@ -19,7 +20,7 @@ export interface BreadcrumbEvents extends ContainerEvents {
 export interface BreadcrumbOptions extends ContainerOptions {
   listeners: Listeners<BreadcrumbEvents> | null;
   /** The tree. */
-  store: StoreConfig | null;
+  store: TreeStoreConfig | null;
   /** The node that the path leads to, or "root". */
   selection: TreeNode | 'root' | null;
   /** Field of the nodes that is shown, as text. */
@@ -39,8 +40,8 @@ export interface Breadcrumb
     FocusableContainer {
   store: any;
   selection: any;
-  getStore(): any;
-  setStore(store: StoreConfig | null): this;
+  getStore(): TreeStore;
+  setStore(store: TreeStoreConfig | null): this;
   getSelection(): TreeNode | null;
   setSelection(node: TreeNode | 'root' | null): this;
   getDisplayField(): string;
@@ -124,11 +125,11 @@ export class Breadcrumb extends Container {
 
   // ---- Options
 
-  applyStore(store: StoreConfig | null): any {
-    return store ? StoreManager.lookup(store as any) : null;
+  applyStore(store: TreeStoreConfig | null): TreeStore | null {
+    return store ? StoreManager.lookup(store, 'tree') : null;
   }
 
-  updateStore(store: any): void {
+  updateStore(store: TreeStore | null): void {
     this.needsSync = true;
     this.storeListeners = destroy(this.storeListeners);
     if (store) {

@@ -5,6 +5,7 @@ import { resumeLayouts, suspendLayouts } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { StoreHolder } from '../core/StoreHolder';
 import { StringUtil } from '../core/StringUtil';
+import { Format } from '../core/text/Format';
 import { StoreManager } from '../data/store/StoreManager';
 import type { StoreConfig } from '../data/types';
 import type { DovaEvent } from '../event/DovaEvent';
@@ -263,10 +264,9 @@ export class PagingToolbar extends Toolbar {
 
   updateInfo(): void {
     const { fromRecord, toRecord, total } = this.getPageData();
+    const numbers = [fromRecord, toRecord, total].map((number) => Format.number(number, '0,000'));
     this.child('#displayItem')?.setText(
-      this.store.getCount() === 0
-        ? this.emptyMsg
-        : StringUtil.format(this.displayMsg, fromRecord, toRecord, total),
+      this.store.getCount() === 0 ? this.emptyMsg : StringUtil.format(this.displayMsg, ...numbers),
     );
   }
 
@@ -309,8 +309,11 @@ export class PagingToolbar extends Toolbar {
       event.stopEvent();
       const typed = this.readPageFromInput(data);
       const page = typed && Math.min(Math.max(1, typed), pageCount);
-      if (page && page !== currentPage) {
-        this.changePage(page);
+      if (page) {
+        field.setValue(page);
+        if (page !== currentPage) {
+          this.changePage(page);
+        }
       }
     } else if (key === HOME || key === END) {
       event.stopEvent();
@@ -329,7 +332,7 @@ export class PagingToolbar extends Toolbar {
 
   /** Loads a page unless a listener is against it. */
   private changePage(page: number, method: 'loadPage' | 'nextPage' | 'previousPage' = 'loadPage'): boolean {
-    if (this.fireEvent('beforechange', this, page) === false) {
+    if (this.fireEvent('beforechange', this, page) === false || this.destroyed) {
       return false;
     }
     const { store } = this;

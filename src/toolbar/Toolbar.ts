@@ -1,10 +1,11 @@
-import type { ButtonOptions } from '../button/Button';
+import type { Button, ButtonOptions } from '../button/Button';
 import { FocusableContainer } from '../component/FocusableContainer';
 import type { Items } from '../component/widgets';
 import { Container, type ContainerOptions } from '../container/Container';
 import { define } from '../core/class/define';
 import { isString } from '../core/lang';
 import type { DovaEvent } from '../event/DovaEvent';
+import { isBeside } from '../layout/component/dockAxes';
 import { ToolbarSeparator } from './items';
 
 export interface ToolbarOptions extends Omit<ContainerOptions, 'items'> {
@@ -69,7 +70,7 @@ export class Toolbar extends Container {
 
   declare readonly isToolbar: true;
   /** The button whose menu is open. */
-  declare activeMenuBtn?: any;
+  declare activeMenuBtn?: Button | null;
 
   constructor(options?: Partial<ToolbarOptions>) {
     super(options as Partial<ContainerOptions>);
@@ -77,7 +78,7 @@ export class Toolbar extends Container {
 
   override initComponent(): void {
     const { dock, layout, enableOverflow } = this;
-    this.vertical ??= dock === 'left' || dock === 'right';
+    this.vertical ??= isBeside(dock);
     if (!layout?.isLayout) {
       const given = isString(layout) ? { type: layout } : layout;
       this.layout = {
@@ -116,7 +117,7 @@ export class Toolbar extends Container {
     return isString(item) ? item : super.applyDefaults(item);
   }
 
-  override onBeforeAdd(item: any): any {
+  override onBeforeAdd(item: any): unknown {
     const isFooter = this.ui === 'footer';
     const buttonUI = isFooter ? this.defaultFooterButtonUI : this.defaultButtonUI;
     const fieldUI = isFooter ? this.defaultFooterFieldUI : this.defaultFieldUI;
@@ -175,14 +176,14 @@ export class Toolbar extends Container {
     }
   }
 
-  onButtonOver(button: any, event: DovaEvent): void {
+  onButtonOver(button: Button, event: DovaEvent): void {
     const { activeMenuBtn: active } = this;
     // A finger is over a button only as it clicks, which opens the menu by itself.
     if (active && active !== button && event.pointerType !== 'touch') {
       active.hideMenu();
       button.focus();
       if (button.menu) {
-        // It may have hidden a moment ago, when the pointer went the other way.
+        // The menu may have hidden a moment ago, when the pointer went the other way.
         button.menu.lastHide = 0;
       }
       button.showMenu(event);
@@ -190,7 +191,7 @@ export class Toolbar extends Container {
     }
   }
 
-  onButtonMenuShow(button: any): void {
+  onButtonMenuShow(button: Button): void {
     this.activeMenuBtn = button;
   }
 

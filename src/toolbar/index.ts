@@ -1,4 +1,4 @@
-export { Breadcrumb, type BreadcrumbOptions } from './Breadcrumb';
+export { Breadcrumb, type BreadcrumbEvents, type BreadcrumbOptions } from './Breadcrumb';
 export {
   ToolbarFill,
   ToolbarItem,
@@ -7,5 +7,10 @@ export {
   ToolbarText,
   type ToolbarTextOptions,
 } from './items';
-export { type PageData, PagingToolbar, type PagingToolbarOptions } from './PagingToolbar';
+export {
+  type PageData,
+  PagingToolbar,
+  type PagingToolbarEvents,
+  type PagingToolbarOptions,
+} from './PagingToolbar';
 export { Toolbar, type ToolbarOptions } from './Toolbar';

@@ -1,3 +1,4 @@
+import type { Component } from '../component/Component';
 import { widget } from '../component/widgets';
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
@@ -115,6 +116,8 @@ export class DovaWindow extends Panel {
   declare private ownLimits?: Limits | null;
   /** Where the window takes up all of a page that it might need more of. */
   declare private cut?: Axes;
+  /** What has a `minHeight` for as long as the page is too low for the window. */
+  declare private raised?: Set<Component>;
 
   constructor(options?: Partial<WindowOptions>) {
     super(options as Partial<PanelOptions>);
@@ -251,7 +254,7 @@ export class DovaWindow extends Panel {
   }
 
   override close(): this {
-    // It may take a while until the window has gone, and people click twice.
+    // The window may take a while to go, and people click twice.
     return this.isClosing ? this : super.close();
   }
 
@@ -260,7 +263,7 @@ export class DovaWindow extends Panel {
       this.isClosing = true;
       this.hide(this.animateTarget, this.doClose, this);
       if (!this.destroyed && this.isVisible()) {
-        // Somebody was against it.
+        // A listener has kept the window from hiding.
         this.isClosing = false;
       }
       return;
@@ -309,9 +312,11 @@ export class DovaWindow extends Panel {
 
   override afterComponentLayout(width: number, height: number, oldWidth?: number, oldHeight?: number): void {
     const isLimited = !!this.ownLimits;
+    // A maximized window with a smaller size of its own has room to spare.
+    const own: any = this.restoreSize ?? this;
     this.cut = {
-      x: isLimited && width === pageSize.getViewportWidth(),
-      y: isLimited && height === pageSize.getViewportHeight(),
+      x: isLimited && width === pageSize.getViewportWidth() && (own.width ?? width) >= width,
+      y: isLimited && height === pageSize.getViewportHeight() && (own.height ?? height) >= height,
     };
     Object.assign(this, this.ownLimits);
     this.ownLimits = null;
@@ -321,7 +326,7 @@ export class DovaWindow extends Panel {
   override onResize(width: number, height: number, oldWidth?: number, oldHeight?: number): void {
     super.onResize(width, height, oldWidth, oldHeight);
     if (!this.destroyed && !this.maximized && (this.cut?.x || this.cut?.y)) {
-      // It needs the whole page.
+      // A window whose content is cut off needs the whole page.
       this.doConstrain();
     }
   }
@@ -330,7 +335,15 @@ export class DovaWindow extends Panel {
   onPageLayout(): void {
     const { cut } = this;
     if (cut?.x || cut?.y) {
-      revealContent(this, cut);
+      this.raised ??= new Set();
+      revealContent(this, cut, this.raised);
+      return;
+    }
+    for (const part of this.raised ?? []) {
+      this.raised?.delete(part);
+      if (!part.destroyed) {
+        part.setMinHeight(null);
+      }
     }
   }
 
@@ -353,15 +366,19 @@ export class DovaWindow extends Panel {
 
   /** @internal */
   onPageResize(): void {
-    const { constrain, constrainHeader, monitorResize } = this;
     if (this.destroyed || this.maximizing) {
       return;
     }
     if (this.maximized) {
       this.fitContainer();
-      return;
+    } else {
+      this.followPage();
     }
-    const isFollowing = constrain || constrainHeader || monitorResize;
+    this.keepTypedInSight();
+  }
+
+  private followPage(): void {
+    const isFollowing = this.constrain || this.constrainHeader || this.monitorResize;
     if (isFollowing || this.isPageLimit()) {
       this.updateLayout();
     }
@@ -369,6 +386,18 @@ export class DovaWindow extends Panel {
       this.doConstrain();
     } else if (this.isHeaderLost()) {
       this.moveHeaderIntoReach(!canPageScroll());
+    }
+  }
+
+  /** Keyboards of a screen come up, and take a part of the page, where somebody wants to type. */
+  private keepTypedInSight(): void {
+    const active = getActiveElement();
+    const isInside = this.el.contains(active) && active !== this.el.dom;
+    if (isInside && active.getBoundingClientRect().bottom > pageSize.getViewportHeight()) {
+      if (!this.maximized) {
+        this.doConstrain();
+      }
+      active.scrollIntoView({ block: 'nearest' });
     }
   }
 
@@ -384,7 +413,8 @@ export class DovaWindow extends Panel {
 
   /** Moves a window whose place was saved, or lies beside a page that doesn't scroll, to where people see it. */
   keepInReach(): void {
-    if (this.maximized || this.maximizing) {
+    if (this.maximized || this.maximizing || !this.componentLayoutCounter) {
+      // It gets its place with the first layout, or fills its container.
       return;
     }
     if (this.hasSavedPlace) {
@@ -421,13 +451,15 @@ export class DovaWindow extends Panel {
 
   override getDefaultFocus(): any {
     const { defaultFocus } = this;
-    if (isNumber(defaultFocus)) {
-      return this.query('button')[defaultFocus] ?? null;
-    }
-    if (!isString(defaultFocus)) {
-      return defaultFocus?.focus ? defaultFocus : null;
-    }
-    return (validIdRe.test(defaultFocus) && this.down(`#${defaultFocus}`)) || this.down(defaultFocus);
+    const matches = isNumber(defaultFocus)
+      ? this.query('button').slice(defaultFocus)
+      : isString(defaultFocus)
+        ? [
+            ...(validIdRe.test(defaultFocus) ? this.query(`#${defaultFocus}`) : []),
+            ...this.query(defaultFocus),
+          ]
+        : [defaultFocus];
+    return matches.find((each) => each?.canFocus?.()) ?? null;
   }
 
   override getFocusEl(): any {
@@ -456,7 +488,7 @@ export class DovaWindow extends Panel {
       .filter((node: HTMLElement) => !guards.includes(node));
     const isFromInside = relatedTarget !== el.dom && el.contains(relatedTarget);
     const isForward = isFromInside ? forwardTab : guard === guards[0];
-    (stops.at(isForward ? 0 : -1) ?? el).focus();
+    ((stops.at(isForward ? 0 : -1) ?? el) as HTMLElement).focus();
   }
 
   /** Goes to the last stop from the window's own element, which lies before the first guard. */

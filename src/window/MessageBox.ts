@@ -1,7 +1,7 @@
 import { layoutQueue } from '../component/members/layoutRequests';
 import type { WaitOptions } from '../container/ProgressBar';
 import { define } from '../core/class/define';
-import { callback, isNumber, isObject, resumeLayouts, suspendLayouts } from '../core/lang';
+import { isNumber, isObject, resumeLayouts, suspendLayouts, tell } from '../core/lang';
 import { Dova } from '../core/namespace';
 import type { ListenerHandle } from '../core/Observable';
 import { onInternalReady } from '../core/ready';
@@ -10,6 +10,7 @@ import { pageSize } from '../dom/pageSize';
 import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { keyCodes } from '../event/keyCodes';
+import type { TextField } from '../form/field/TextField';
 import { DovaWindow, type WindowOptions } from './DovaWindow';
 import { type ButtonId, buttonIds, createParts, createPrompt, type MessageBoxParts } from './messageBoxParts';
 
@@ -24,7 +25,7 @@ type Answer =
 export interface MessageOptions {
   title: string | null;
   message: string;
-  /** The same. */
+  /** The same as `message`. */
   msg: string;
   /** Class of the icon in the title. */
   iconCls: string | null;
@@ -36,7 +37,7 @@ export interface MessageOptions {
   buttonText: Texts;
   buttonTips: Texts;
   callback: Answer;
-  /** The same. */
+  /** The same as `callback`. */
   fn: Answer;
   scope: any;
   width: number;
@@ -143,8 +144,8 @@ export class MessageBox extends DovaWindow {
   declare preventFocusOnActivate?: boolean;
   declare private parts?: MessageBoxParts;
   /** The fields made so far, and the one that people are asked to fill. */
-  declare private fields: { line?: any; lines?: any };
-  declare private field?: any;
+  declare private fields: { line?: TextField; lines?: TextField };
+  declare private field?: TextField | null;
   declare private iconShown?: string;
   /** Waits for layouts to resume. */
   declare private deferredShow?: ListenerHandle | null;
@@ -279,7 +280,14 @@ export class MessageBox extends DovaWindow {
 
   override show(given?: Partial<MessageOptions> | null): this {
     const options = given ?? {};
+    if (options !== this.cfg && (this.deferredShow || this.isVisible())) {
+      this.dropQuestion();
+      if (this.destroyed) {
+        return this;
+      }
+    }
     this.dropDeferredShow();
+    this.cfg = options;
     if (layoutQueue.layoutSuspendCount) {
       this.deferredShow = GlobalEvents.on('resumelayouts', () => this.show(options), null, {
         single: true,
@@ -287,7 +295,6 @@ export class MessageBox extends DovaWindow {
       });
       return this;
     }
-    this.cfg = options;
     this.reconfigure(options);
     if (this.isVisible()) {
       this.stackButtons();
@@ -299,6 +306,14 @@ export class MessageBox extends DovaWindow {
       this.pendingShow = [options];
     }
     return this;
+  }
+
+  /** Whoever has asked what another message takes the place of has an answer, too. */
+  private dropQuestion(): void {
+    const { cfg } = this;
+    this.removeCls(cfg.cls);
+    this.cfg = {};
+    this.call(cfg, 'cancel', this.field?.getValue());
   }
 
   private dropDeferredShow(): void {
@@ -396,7 +411,7 @@ export class MessageBox extends DovaWindow {
     this.field = kind && fields[kind];
     this.field?.setValue(value ?? '');
     if (multiline) {
-      this.field.setHeight(defaultTextHeight ?? this.defaultTextHeight);
+      this.field?.setHeight(defaultTextHeight ?? this.defaultTextHeight);
     }
   }
 
@@ -494,7 +509,11 @@ export class MessageBox extends DovaWindow {
     const value = field?.getValue();
     field?.reset();
     this.hide();
-    callback(cfg.callback ?? cfg.fn, cfg.scope, [button, value, cfg], 0, this);
+    this.call(cfg, button, value);
+  }
+
+  private call(cfg: Partial<MessageOptions>, button: ButtonId, value: unknown): void {
+    tell(cfg.callback ?? cfg.fn, cfg.scope, [button, value, cfg], this);
   }
 
   override onEsc(event: DovaEvent): void {

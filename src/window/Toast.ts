@@ -112,6 +112,8 @@ export class Toast extends DovaWindow {
   declare isHiding?: boolean;
   declare isFading?: boolean;
   declare mouseIsOver?: boolean;
+  /** Whether a click has made the toast stay. */
+  declare private isKept?: boolean;
   /** Whether the time was up while the pointer was over the toast. */
   declare closeOnMouseOut?: boolean;
   declare private closeTask?: DelayedTask;
@@ -157,7 +159,7 @@ export class Toast extends DovaWindow {
     this.el.on({ mouseenter: this.onMouseEnter, mouseleave: this.onMouseLeave, scope: this });
     this.mon(GlobalEvents, 'resize', this.slideBack, this);
     if (this.stickOnClick) {
-      this.body.on('click', this.cancelAutoClose, this);
+      this.body.on('click', this.keep, this);
     }
     if (this.closeOnMouseDown) {
       this.mon(getDoc(), 'mousedown', this.onPageMouseDown, this);
@@ -222,6 +224,7 @@ export class Toast extends DovaWindow {
 
   override beforeShow(): void {
     super.beforeShow();
+    this.isKept = false;
     this.el.setX(-10_000);
     this.el.setOpacity(1);
   }
@@ -246,7 +249,7 @@ export class Toast extends DovaWindow {
     this.updatePlace(siblings);
     this.closeUp(siblings, siblings.indexOf(this) + 1);
     this.moveToPlace(this.slideInDuration, this.slideInAnimation, () => {
-      if (this.autoClose) {
+      if (this.autoClose && !this.isKept) {
         this.closeTask ??= new DelayedTask(this.doAutoClose, this);
         this.closeTask.delay(this.autoCloseDelay);
       }
@@ -295,6 +298,12 @@ export class Toast extends DovaWindow {
 
   cancelAutoClose(): void {
     this.closeTask?.cancel();
+    this.closeOnMouseOut = false;
+  }
+
+  private keep(): void {
+    this.isKept = true;
+    this.cancelAutoClose();
   }
 
   private doAutoClose(): void {
@@ -350,7 +359,7 @@ export class Toast extends DovaWindow {
     if (!this.destroyed) {
       this.isHiding = false;
       if (this.isVisible()) {
-        // Somebody was against it.
+        // A listener has kept the toast from hiding.
         this.el.setOpacity(1);
       }
     }

@@ -1,3 +1,4 @@
+import type { Container } from '../container/Container';
 import { resumeLayouts, suspendLayouts } from '../core/lang';
 
 export interface Axes {
@@ -12,7 +13,7 @@ const leastView = 100;
 const tolerance = 1;
 
 /** Whether some of a container's content is out of sight, and nothing else leads there. */
-function isCutOff(container: any, name: 'Width' | 'Height'): boolean {
+function isCutOff(container: Container, name: 'Width' | 'Height'): boolean {
   const { innerCt, overflowHandler } = container.layout;
   return (
     !overflowHandler &&
@@ -22,23 +23,27 @@ function isCutOff(container: any, name: 'Width' | 'Height'): boolean {
   );
 }
 
-/** Raises what scrolls in too little height. Answers whether it could. */
-function raise(part: any): boolean {
+/** Raises what scrolls in too little height, if that is what others have left it. Answers whether it could. */
+function raise(part: any, raised: Set<any>): boolean {
   const { clientHeight, scrollHeight } = part.getScrollable().getElement().dom;
   const height = part.getHeight() + Math.min(scrollHeight, leastView) - clientHeight;
-  if (part.floating || height <= Math.max(part.getHeight(), part.minHeight ?? 0)) {
+  const isOwn = !part.getSizeModel().height.calculated || (!!part.minHeight && !raised.has(part));
+  if (isOwn || part.floating || height <= Math.max(part.getHeight(), part.minHeight ?? 0)) {
     return false;
   }
+  raised.add(part);
   part.setMinHeight(height);
   return true;
 }
 
 /** Mends the innermost parts first: it may be enough for those around them. */
-function reveal(part: any, axes: Axes): boolean {
+function reveal(part: any, axes: Axes, raised: Set<any>): boolean {
   let isChanged = false;
   for (const item of part.isTablePanel ? [] : part.getRefItems()) {
     if (item.isContainer && item.rendered && !item.floating && !item.hidden && !item.collapsed) {
-      isChanged = reveal(item, axes) || isChanged;
+      // What lies in a part with a height of its own is as high on any page.
+      const y = axes.y && !item.getSizeModel().height.configured;
+      isChanged = reveal(item, { ...axes, y }, raised) || isChanged;
     }
   }
   if (isChanged) {
@@ -54,14 +59,14 @@ function reveal(part: any, axes: Axes): boolean {
     part.setScrollable({ x: x || needsX, y: y || needsY });
     return true;
   }
-  return y && raise(part);
+  return axes.y && y && raise(part, raised);
 }
 
-/** Lets people scroll to what a container has become too small for, wherever in it that is. */
-export function revealContent(container: any, axes: Axes): void {
+/** Lets people scroll to what a container has become too small for, wherever in it that is, and notes what it raises. */
+export function revealContent(container: Container, axes: Axes, raised: Set<any>): void {
   suspendLayouts();
   try {
-    reveal(container, axes);
+    reveal(container, axes, raised);
   } finally {
     resumeLayouts(true);
   }

@@ -1,4 +1,6 @@
+import type { Button } from '../button/Button';
 import { widget } from '../component/widgets';
+import type { TextField } from '../form/field/TextField';
 import type { MessageBox } from './MessageBox';
 
 export const buttonIds = ['ok', 'yes', 'no', 'cancel'] as const;
@@ -22,7 +24,7 @@ export function createParts(box: MessageBox) {
         scope: box,
       }),
     ]),
-  ) as Record<ButtonId, any>;
+  ) as Record<ButtonId, Button>;
   const icon = widget('component', { cls: baseIconCls, hidden: true });
   const message = widget('component', { id: `${id}-msg`, cls: `${baseCls}-text`, hidden: true });
   const prompts = widget('container', {
@@ -50,7 +52,7 @@ export function createParts(box: MessageBox) {
 }
 
 /** The field for an answer, of one line or several; made when somebody asks for one. */
-export function createPrompt(box: MessageBox, multiline: boolean): any {
+export function createPrompt(box: MessageBox, multiline: boolean): TextField {
   const options = {
     skipLabelForAttribute: true,
     ariaAttributes: { 'aria-labelledby': `${box.id}-msg` },

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Button, ButtonManager, Container, Dova, Toolbar } from '../../src';
+import { Button, ButtonManager, Container, Dova, Menu, Toolbar } from '../../src';
 import { clock } from '../support/clock';
 import { drag } from '../support/mouse';
 
@@ -30,6 +30,20 @@ test('a click, Enter and Space run the handler once each, unless a listener is a
   button.click();
   expect(calls.at(-1)).toBe('Save undefined');
 });
+
+test.each(['button', 'tool', 'menuitem'] as const)(
+  'without a scope the handler of a %s is called for it',
+  async (wtype) => {
+    const seen: unknown[] = [];
+    function handler(this: unknown) {
+      seen.push(this);
+    }
+    const items = [{ wtype, text: 'Save', type: 'save', handler }] as never;
+    const view = new Menu({ renderTo: document.body, floating: false, hidden: false, items });
+    await userEvent.click(view.items.first().el.dom);
+    expect(seen).toEqual([view.items.first()]);
+  },
+);
 
 test('text, icon and glyph can change, and the place follows', () => {
   const view = new Container({
@@ -144,6 +158,9 @@ test('a link is followed by the browser as long as the button is enabled', async
   button.setHref(null);
   expect(button.preventDefault).toBe(true);
   button.setParams({ a: 1 });
+  expect(attributes(button.el, 'href')).toEqual([null]);
+  // Records may hold what strangers have typed.
+  button.setHref('javascript:alert(1)');
   expect(attributes(button.el, 'href')).toEqual([null]);
 });
 

@@ -51,9 +51,11 @@ test('with allowMultiple the value is a list', async () => {
   await click(control, 2);
   await click(control, 1);
   expect(changes).toEqual([['c', 'a', 'b'], ['c', 'b'], ['b']]);
-  control.setValue(['a']);
-  control.setValue([]);
-  expect([control.getValue(), pressed(control)]).toEqual([['a'], 'A']);
+  // People can't release the last one, but a program can.
+  await click(control, 1);
+  expect(pressed(control)).toBe('B');
+  control.setValue(null);
+  expect([control.getValue(), pressed(control)]).toEqual([[], '']);
 });
 
 test('buttons that are configured as pressed make the first value', () => {
@@ -113,6 +115,34 @@ test('0, an empty text and false are values that bindings carry both ways', asyn
   viewModel.set('choice', false);
   viewModel.notify();
   expect(pressed(control)).toBe('"false"');
+});
+
+test.each([
+  [{ forceSelection: true }, 'b'],
+  [{ value: 'a' }, 'b'],
+  [
+    {
+      items: [
+        { value: 'a', pressed: true },
+        { text: 'B', value: 'b' },
+      ],
+    },
+    'b',
+  ],
+  [{ allowMultiple: true, forceSelection: true }, ['b']],
+])('what the buttons begin with never gets into what is bound: %j', async (options, choice) => {
+  const viewModel = new ViewModel({ data: { order: { choice } } });
+  const control = make({ viewModel, bind: '{order.choice}', ...options });
+  const next = { choice: null };
+  viewModel.notify();
+  expect([pressed(control), viewModel.get('order.choice')]).toEqual(['B', choice]);
+  // The buttons may come anew, such as from a server.
+  control.add(control.removeAll(false));
+  viewModel.set('order', next);
+  viewModel.notify();
+  expect([pressed(control), next.choice]).toEqual(['', null]);
+  await click(control, 1);
+  expect(next.choice).toEqual(choice);
 });
 
 test('a bound list presses its buttons', async () => {

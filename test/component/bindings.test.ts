@@ -182,3 +182,24 @@ test('a view model without an owner serves its component, and goes with it', () 
   component.destroy();
   expect(model.destroyed).toBe(true);
 });
+
+test('who is destroyed or taken out is no longer found by its reference, and a new one is', () => {
+  const view = new Container({
+    renderTo: document.body,
+    referenceHolder: true,
+    items: [{ wtype: 'container', itemId: 'tab', items: [{ wtype: 'textfield', reference: 'name' }] }],
+  });
+  const name = view.lookup('name');
+  const tab = view.remove('tab', false);
+  expect(view.lookup('name')).toBe(null);
+  view.add(tab);
+  expect(view.lookup('name')).toBe(name);
+  view.remove('tab');
+  expect(view.lookup('name')).toBe(null);
+  for (let count = 0; count < 2; count++) {
+    const edit = view.lookup('edit') ?? view.add({ wtype: 'window', reference: 'edit' });
+    edit.show();
+    expect(edit.isVisible()).toBe(true);
+    edit.close();
+  }
+});

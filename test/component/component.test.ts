@@ -262,6 +262,47 @@ test('a plug-in that is given to another component works for that one', () => {
   a?.destroy();
 });
 
+test('a plug-in that is a plain object works for each component that has it', () => {
+  const hosts: string[] = [];
+  const plain: any = { init: (host: any) => void hosts.push(host.id) };
+  const box = define(null, { extend: 'Dova.Component', plugins: [plain] });
+  const [a, b] = ['a', 'b'].map((id) => new Component({ id, plugins: plain }));
+  for (const id of ['c', 'd']) {
+    new box({ id }).destroy();
+  }
+  b?.addPlugin(plain);
+  expect(hosts).toEqual(['a', 'b', 'c', 'd']);
+  a?.destroy();
+  b?.destroy();
+});
+
+test('listeners of plug-ins may name methods of the controller', () => {
+  const seen: string[] = [];
+  define('Test.PluginController', {
+    extend: 'Dova.app.ViewController',
+    alias: 'controller.testplugin',
+    onNews: (text: string) => void seen.push(text),
+  });
+  define('Test.plugin.Teller', {
+    extend: 'Dova.plugin.Abstract',
+    alias: 'plugin.testteller',
+    mixins: ['Dova.mixin.Observable'],
+    constructor(this: any, config: any) {
+      this.callParent([config]);
+      this.initListeners();
+    },
+    onOwn: (text: string) => void seen.push(`own ${text}`),
+  });
+  const view = new Container({ controller: 'testplugin', items: [{ wtype: 'component' }] });
+  const component: Component = view.items.first();
+  for (const listener of ['onNews', { fn: 'onNews', scope: 'controller' }, { fn: 'onOwn', scope: 'this' }]) {
+    const plugin = component.addPlugin({ ptype: 'testteller', listeners: { news: listener } });
+    plugin.fireEvent('news', 'told');
+  }
+  expect(seen).toEqual(['told', 'told', 'own told']);
+  view.destroy();
+});
+
 test('options that wait for the element run their hooks once, with the value before', () => {
   const seen: unknown[] = [];
   define('Test.Lamp', {
@@ -306,6 +347,44 @@ test('selectors find components by type, id, member and place', () => {
   expect([above('^^>>#save'), above('#view^^>>container'), above('#form^^ > *'), above('#save^^ *')]).toEqual(
     [['save'], ['form'], ['name'], []],
   );
+});
+
+test('matches come in the order of the document, though their owners lie in each other', () => {
+  const panel = new Container({
+    items: [
+      { wtype: 'container', items: [{ wtype: 'component', html: 0 as any, itemId: 'inner' }] },
+      { itemId: 'outer' },
+    ],
+    defaultType: 'component',
+  });
+  const outside = new Container({ items: [panel] });
+  const found = outside.query('container > [itemId]').filter(({ isContainer }: any) => !isContainer);
+  expect([found.map(({ itemId }: any) => itemId), outside.down('container > component:last').itemId]).toEqual(
+    [['inner', 'outer'], 'outer'],
+  );
+  outside.render(document.body);
+  expect(panel.down('#inner').el.dom.textContent).toBe('0');
+});
+
+test('a method that a component with a listener scope of its own lacks is looked up outside', () => {
+  const seen: string[] = [];
+  define('Test.OuterController', {
+    extend: 'Dova.app.ViewController',
+    alias: 'controller.testouter',
+    onNews: () => void seen.push('outside'),
+  });
+  const Part = define(null, {
+    extend: 'Dova.container.Container',
+    defaultListenerScope: true,
+    listeners: { own: 'onOwn' },
+    onOwn: () => void seen.push('own'),
+  });
+  const part = new Part({ listeners: { news: 'onNews' } });
+  new Container({ controller: 'testouter', items: [part] });
+  part.fireEvent('own');
+  part.fireEvent('news');
+  expect(seen).toEqual(['own', 'outside']);
+  part.ownerCt.destroy();
 });
 
 test('everything below hears what its owners say, wherever it moves', () => {

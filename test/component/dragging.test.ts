@@ -43,6 +43,11 @@ test('only the handle has to stay inside when that is what is constrained', asyn
   await dragHead(headed, -300, -300);
   expect(headed.getXY()).toEqual([10, 10]);
   dragger.destroy();
+  headed.destroy();
+
+  const found = panel({ draggable: { delegate: '.head', constrainDelegate: true, constrainTo: region.el } });
+  await dragHead(found, 0, 300);
+  expect(found.getXY()).toEqual([20, 180]);
 });
 
 test('a component with a ghost follows it at the end, and is told of both ends', async () => {

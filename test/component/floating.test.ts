@@ -52,7 +52,7 @@ test('a component without a place comes to the middle, with its shadow', () => {
     Math.round((window.innerWidth - width) / 2),
     Math.round((window.innerHeight - height) / 2),
   ]);
-  expect(a.el.shadow.el.getWidth()).toBe(100);
+  expect(a.el.shadow?.el.getWidth()).toBe(100);
 });
 
 test('a modal component covers the page and keeps Tab inside', async () => {
@@ -134,8 +134,28 @@ test('a draggable component follows the pointer, inside its region', async () =>
   expect(a.getXY()).toEqual([0, 40]);
 });
 
+test('whoever has a component move hears when it is there, in each way', async () => {
+  const component = floater('a', { x: 0, y: 0 });
+  component.show();
+  const seen: string[] = [];
+  const note = (text: string) => () => void seen.push(text);
+  component.on('move', note('move'));
+  component.setPosition(40, 30, {
+    duration: 20,
+    callback: note('callback'),
+    listeners: { afteranimate: note('end') },
+  });
+  await expect.poll(() => seen.sort()).toEqual(['callback', 'end', 'move']);
+  expect(component.getXY()).toEqual([40, 30]);
+});
+
 test('a load mask covers its component with a message, and gives everything back', () => {
-  const box = new Component({ renderTo: document.body, width: 200, height: 100, html: '<input id="f">' });
+  const box = new Component({
+    renderTo: document.body,
+    width: 200,
+    height: 100,
+    html: '<a href="#" id="f">x</a>',
+  });
   const field = get('f');
   field.focus();
   const mask = box.setLoading('Wait');

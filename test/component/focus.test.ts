@@ -1,15 +1,18 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import {
+  Button,
   Component,
   ComponentManager,
   Container,
   type ContainerOptions,
   Dova,
+  DovaWindow,
   define,
   FocusableContainer,
   get,
   type Item,
+  Panel,
 } from '../../src';
 
 define('Test.Bar', {
@@ -33,6 +36,8 @@ const button = (itemId: string, more: object = {}): Item => ({
   html: itemId,
   ...more,
 });
+
+const field = (itemId: string): Item => button(itemId, { autoEl: 'input', html: '' });
 
 const focused = () => ComponentManager.getActiveComponent()?.itemId ?? null;
 
@@ -73,9 +78,9 @@ test('a focusable container is one stop of Tab, inside which the arrow keys move
 
   const bar = view.down('#bar');
   view.down('#three').disable();
-  expect(focused()).toBe('one');
+  expect([focused(), await press('{ArrowRight}')]).toEqual(['bar', 'one']);
   view.down('#one').hide();
-  expect(focused()).toBe('two');
+  expect([focused(), await press('{ArrowRight}')]).toEqual(['bar', 'two']);
   expect([await press('{ArrowRight}'), await press('{Shift>}{Tab}{/Shift}')]).toEqual(['two', 'before']);
   bar.remove('two');
   expect(await press('{Tab}')).toBe('after');
@@ -170,13 +175,10 @@ test('who is hidden gives the focus back, who is disabled or removed hands it on
     const view = new Container({
       renderTo: document.body,
       items: [
-        button('a'),
-        {
-          wtype: 'container',
-          itemId: 'box',
-          items: [button('b', { isFormField: true }), button('c', { isFormField: true })],
-        },
-        button('d'),
+        field('a'),
+        { wtype: 'container', itemId: 'box', items: [field('b'), field('c')] },
+        button('run'),
+        field('d'),
       ],
     });
     view.down('#a').focus();
@@ -186,6 +188,43 @@ test('who is hidden gives the focus back, who is disabled or removed hands it on
     view.destroy();
   }
 });
+
+test.each(['disable', 'hide', 'destroy'] as const)(
+  'whoever presses the key of a button again after a %s runs no other one',
+  async (step) => {
+    const ran: string[] = [];
+    const run = (text: string, isLast = false) => ({
+      text,
+      handler(self: Button) {
+        ran.push(text);
+        if (isLast) {
+          self[step]();
+        }
+      },
+    });
+    const view = new Panel({
+      renderTo: document.body,
+      collapsible: true,
+      items: [{ wtype: 'button', ...run('above') }],
+      tbar: [run('bar'), run('save', true), run('delete')],
+      buttons: [run('send', true), run('cancel')],
+    });
+    for (const text of ['save', 'send']) {
+      view.down('[text=bar]').focus();
+      view.down(`[text=${text}]`).focus();
+      await userEvent.keyboard('{Enter}{Enter} {Enter}');
+      expect(view.el.contains(document.activeElement)).toBe(true);
+    }
+    expect([ran.join(' '), view.collapsed]).toEqual(['save send', false]);
+    await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}');
+    expect(ran.at(-1)).toBe('above');
+    const bar = view.down('[text=bar]');
+    bar.focus();
+    bar.disable();
+    bar.enable();
+    expect(bar.hasFocus).toBe(true);
+  },
+);
 
 test('a dialog gives the focus back to where it was opened, whatever was opened from the dialog meanwhile', () => {
   const view = new Container({ renderTo: document.body, items: [button('row'), button('other')] });
@@ -306,4 +345,37 @@ test('Tab passes over what is masked, and stays inside a modal component', async
   expect((await walk(4)).sort()).toEqual(['no', 'yes']);
   dialog.hide();
   expect(focused()).toBe('last');
+});
+
+test('what opens on a page that scrolls leaves it where it is', async () => {
+  const view = new Panel({
+    renderTo: document.body,
+    items: [{ wtype: 'datefield' }, { wtype: 'component', height: 3000 }],
+  });
+  const field: any = view.items.first();
+  field.expand();
+  expect([window.scrollY, field.picker.containsFocus]).toEqual([0, true]);
+});
+
+test.each([
+  [{ defaultFocus: 0, buttons: [{ text: 'Save', disabled: true }, { text: 'Cancel' }] }, 'Cancel'],
+  [
+    {
+      defaultFocus: 'textfield',
+      items: [
+        { wtype: 'textfield', disabled: true },
+        { wtype: 'textfield', text: 'b' },
+      ],
+    },
+    'b',
+  ],
+  [{ defaultFocus: 'field', items: [{ wtype: 'textfield', hidden: true }] }, 'window'],
+  [{ defaultFocus: 'displayfield', items: [{ wtype: 'displayfield' }] }, 'window'],
+])('the focus goes into a window, though it can not have what it names', async (config, heir) => {
+  const opener = new Button({ renderTo: document.body, text: 'Open' });
+  opener.focus();
+  const window = new DovaWindow({ title: 'Order', modal: true, text: 'window', ...config } as object).show();
+  expect((ComponentManager.getActiveComponent() as any).text).toBe(heir);
+  await userEvent.keyboard('{Escape}');
+  expect([window.destroyed, opener.hasFocus]).toEqual([true, true]);
 });

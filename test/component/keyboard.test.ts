@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Component, Container, Dova, define } from '../../src';
+import { Component, Container, Dova, define, Panel } from '../../src';
 
 const field = (more: object) => new Component({ renderTo: document.body, autoEl: 'input', ...more });
 
@@ -65,6 +65,21 @@ test.each([
   expect(seen.length).toBe(1);
   await userEvent.keyboard(others.replace('a?', 'a'));
   expect(seen.length).toBe(1);
+});
+
+test('components around a field get the keys that mean nothing to its text', async () => {
+  const seen: string[] = [];
+  const names = ['ALT+N', 'CTRL+ENTER', 'CTRL+S', 'F9', 'n', 'CTRL+C', 'ENTER'];
+  const view = new Panel({
+    renderTo: document.body,
+    keyMap: Object.fromEntries(names.map((name) => [name, () => void seen.push(name)])),
+    items: [{ wtype: 'textfield' }, { wtype: 'textarea' }],
+  });
+  for (const each of view.items.items) {
+    each.focus();
+    await userEvent.keyboard('{Alt>}n{/Alt}{Control>}{Enter}sc{/Control}{F9}n{Enter}');
+    expect(seen.splice(0)).toEqual([...names.slice(0, 4), ...(each.is('textarea') ? [] : ['ENTER'])]);
+  }
 });
 
 test('a subclass adds keys, replaces them and takes them away', async () => {

@@ -1,48 +1,24 @@
 import { expect, test } from 'vitest';
-import { Component, ComponentManager, Container, Dova, get, LoadMask } from '../../src';
-
-const zIndex = (component: any) => Number(component.el.dom.style.zIndex);
+import { userEvent } from 'vitest/browser';
+import { Button, Component, ComponentManager, Container, Dova, get, LoadMask, Panel } from '../../src';
+import { GarbageCollector } from '../../src/dom/GarbageCollector';
 
 const makeStore = (): any =>
   Dova.create('Dova.data.Store', { fields: ['a'], proxy: { type: 'ajax', url: 'never' } });
 
-test('a mask lies over the whole page where its owner names no place, and follows it', () => {
-  const box = new Component({
-    renderTo: document.body,
-    width: 200,
-    height: 100,
-    html: 'x',
-    style: 'margin:20px',
-  });
-  const mask = box.setLoading(true);
-  const cover = () => {
-    const { left, top, width, height } = mask.el.dom.getBoundingClientRect();
-    return [left, top, width, height];
-  };
-  const own = () => {
-    const { left, top, width, height } = box.el.dom.getBoundingClientRect();
-    return [left, top, width, height];
-  };
-  expect(cover()).toEqual(own());
-  box.setSize(150, 50);
-  expect(cover()).toEqual(own());
-  const said = ['aria-valuetext', 'aria-label'].map((name) => mask.el.dom.getAttribute(name));
-  expect([mask.el.dom.textContent, ...said]).toEqual(['Loading...', 'Loading...', 'Loading...']);
-});
-
-test('a mask stays just above a floating owner, whoever comes forward', () => {
+test('a mask lies over its owner, which may come forward or stay behind', () => {
   const make = (x: number) => new Component({ floating: true, x, y: 0, width: 100, height: 50, html: 'w' });
-  const [a, b] = [make(0), make(200)];
+  const [a, b] = [make(0), make(50)];
   a.show();
   b.show();
   const mask = a.setLoading(true);
-  expect(zIndex(mask)).toBe(zIndex(a) + 1);
+  const top = (x: number) => ComponentManager.fromElement(document.elementFromPoint(x, 10));
+  expect([top(10) === mask, top(75) === b]).toEqual([true, true]);
   a.toFront();
-  expect(zIndex(mask)).toBe(zIndex(a) + 1);
-  b.toFront();
-  expect([zIndex(mask), zIndex(mask) < zIndex(b)]).toEqual([zIndex(a) + 1, true]);
-  a.setPosition(30, 40);
-  expect(mask.el.getXY()).toEqual([30, 40]);
+  a.setPosition(30, 5);
+  expect([top(35) === mask, top(125) === mask, top(135) === b, top(10)]).toEqual([true, true, true, null]);
+  const said = ['aria-valuetext', 'aria-label'].map((name) => mask.el.dom.getAttribute(name));
+  expect([mask.el.dom.textContent, ...said]).toEqual(['Loading...', 'Loading...', 'Loading...']);
 });
 
 test('a mask shows while a store loads, unless its owner is hidden', () => {
@@ -59,9 +35,9 @@ test('a mask shows while a store loads, unless its owner is hidden', () => {
   expect(mask.isVisible()).toBe(false);
   view.hide();
   store.fireEvent('beforeload', store);
-  expect(mask.isVisible()).toBe(false);
+  expect(mask.isVisible(true)).toBe(false);
   view.show();
-  expect(mask.isVisible()).toBe(true);
+  expect(mask.isVisible(true)).toBe(true);
   view.hide();
   store.fireEvent('load', store);
   view.show();
@@ -97,7 +73,7 @@ test('the focus comes back to the owner after the load, whether the mask hides o
     const mask = box.setLoading(true);
     expect([ComponentManager.getActiveComponent(), box.el.dom.getAttribute('aria-describedby')]).toEqual([
       mask,
-      mask.id,
+      `${mask.id} help`,
     ]);
     mask[end]();
     expect(
@@ -143,4 +119,132 @@ test('an element can have a mask, too', () => {
   mask.destroy();
   expect([plain.isMasked(), plain.dom.textContent]).toEqual([false, 'x']);
   plain.destroy();
+});
+
+const middleOf = ({ dom }: any) => {
+  const { left, top, width, height } = dom.getBoundingClientRect();
+  return [left + width / 2, top + height / 2].map(Math.round);
+};
+
+test('a message stands in the middle of what can be seen, and what lies beside the owner can be used', async () => {
+  const ran: string[] = [];
+  const view = new Panel({
+    renderTo: document.body,
+    width: 300,
+    height: 200,
+    header: false,
+    border: false,
+    scrollable: true,
+    layout: { type: 'vbox', align: 'stretch' },
+    items: [
+      { wtype: 'container', itemId: 'long', height: 800 },
+      { wtype: 'component', height: 300 },
+    ],
+  });
+  const below = new Button({
+    renderTo: document.body,
+    text: 'Cancel',
+    handler: () => void ran.push('below'),
+  });
+  const mask = view.down('#long').setLoading(true);
+  const { width } = view.body.dom.getBoundingClientRect();
+  expect(middleOf(mask.msgEl)).toEqual([Math.round(view.body.dom.clientWidth / 2), 100]);
+  await userEvent.click(below.el.dom);
+  view.scrollTo(0, 700);
+  await expect.poll(() => middleOf(mask.msgEl)[1]).toBe(50);
+  view.setHeight(100);
+  await expect.poll(() => middleOf(mask.msgEl)[1]).toBe(50);
+  expect([ran, width]).toEqual([['below'], 300]);
+  below.destroy();
+});
+
+test('a press on a cover reaches nothing that is covered, not even the owner', async () => {
+  const ran: string[] = [];
+  const owner = new Container({
+    renderTo: document.body,
+    width: 200,
+    height: 80,
+    scrollable: true,
+    listeners: { click: { element: 'el', fn: () => void ran.push('owner') } },
+    items: [
+      { wtype: 'component', height: 300 },
+      { wtype: 'button', text: 'Delete', handler: () => void ran.push('delete') },
+    ],
+  });
+  const press = () => userEvent.click(owner.el.dom, { position: { x: 20, y: 70 } });
+  owner.scrollTo(0, 1000);
+  for (const [cover, uncover] of [
+    [() => owner.mask('Saving…'), () => owner.unmask()],
+    [() => owner.setLoading(true), () => owner.setLoading(false)],
+    [() => owner.disable(), () => owner.enable()],
+  ] as const) {
+    cover();
+    await press();
+    expect(ran).toEqual([]);
+    uncover();
+  }
+  await press();
+  expect(ran).toEqual(['delete', 'owner']);
+});
+
+test('a component is busy until the last mask over it has gone', () => {
+  const panel = new Panel({ renderTo: document.body, height: 100 });
+  const { dom } = panel.ariaEl;
+  dom.setAttribute('aria-describedby', 'help');
+  const masks = [1, 2].map(() => new LoadMask({ target: panel }));
+  const state = () => [panel.isMasked(), dom.getAttribute('aria-busy'), dom.getAttribute('aria-describedby')];
+  for (const mask of masks) {
+    mask.show();
+  }
+  masks[0]?.hide();
+  expect(state()).toEqual([true, 'true', `${masks[1]?.id} help`]);
+  masks[1]?.hide();
+  expect(state()).toEqual([false, null, 'help']);
+  GarbageCollector.collect();
+  masks[1]?.show();
+  expect(panel.el.dom.textContent).toBe('Loading...');
+});
+
+test('a mask of its own goes with its target, and opens when nothing loads any more', () => {
+  const [first, second] = [makeStore(), makeStore()];
+  const panel = new Panel({ renderTo: document.body, height: 100 });
+  const count = ComponentManager.getCount();
+  const mask = new LoadMask(panel, { store: first });
+  first.load();
+  expect(panel.isMasked()).toBe(true);
+  mask.bindStore(second);
+  expect(panel.isMasked()).toBe(false);
+  second.load();
+  second.destroy();
+  expect(panel.isMasked()).toBe(false);
+  panel.destroy();
+  expect([mask.destroyed, ComponentManager.getCount(), first.hasListeners.load]).toEqual([
+    true,
+    count - 1,
+    undefined,
+  ]);
+  first.destroy();
+});
+
+test('who types goes on typing when the rows load anew, and no button keeps the focus', async () => {
+  const view = new Container({
+    renderTo: document.body,
+    items: [{ wtype: 'textfield' }, { wtype: 'button', text: 'Send' }],
+  });
+  const [field, button] = view.items.items;
+  for (const [cover, uncover] of [
+    [() => view.setLoading(true), () => view.setLoading(false)],
+    [() => view.mask(), () => view.unmask()],
+  ] as const) {
+    field.focus();
+    cover();
+    await userEvent.keyboard('a');
+    uncover();
+    button.focus();
+    cover();
+    expect(document.activeElement).toBe(view.el.dom.querySelector(':scope > .w-mask'));
+    uncover();
+    expect(button.hasFocus).toBe(true);
+  }
+  expect(field.getValue()).toBe('aa');
 });

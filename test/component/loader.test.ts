@@ -59,3 +59,15 @@ test('a component that goes takes its loader along', () => {
   target.destroy();
   expect(loader.destroyed).toBe(true);
 });
+
+test('the answer to the last request is shown, whichever comes first or fails', async () => {
+  const target = new Component({ renderTo: document.body, loader: { loadMask: true, ajaxOptions } });
+  const { loader } = target;
+  for (const former of [address('former'), '/test-server/missing']) {
+    loader.load({ url: former });
+    loader.load({ url: address('last') });
+    await expect.poll(() => target.isMasked()).toBe(false);
+    expect(target.el.dom.textContent).toBe('last');
+    target.setHtml('');
+  }
+});

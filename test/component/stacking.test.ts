@@ -122,6 +122,8 @@ test('the cover of a modal component lies over the page or over its owner, and m
   const dialog = owner.add({ wtype: 'container', floating: true, modal: true, width: 100, height: 50 });
   dialog.show();
   expect(document.elementFromPoint(20, 20)).toBe(owner.floatingDescendants.mask.dom);
+  owner.setSize(400, 300);
+  expect(document.elementFromPoint(390, 290)).toBe(owner.floatingDescendants.mask.dom);
   dialog.hide();
   const tall = floater('tall', {
     modal: true,
@@ -177,7 +179,7 @@ test('what is never active shows in front of the active component, which stays s
   const seen: string[] = [];
   desk.on('deactivate', () => void seen.push('deactivate'));
   tip.on('tofront', () => void seen.push('tip'));
-  const state = () => `${order(WindowManager)}: ${WindowManager.getActive().itemId}`;
+  const state = () => `${order(WindowManager)}: ${WindowManager.getActive()?.itemId}`;
   desk.show();
   tip.show();
   expect([state(), seen]).toEqual(['desk tip: desk', []]);

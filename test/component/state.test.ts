@@ -126,6 +126,20 @@ test('a stored entry brings back what is saved, and can run nothing', async () =
   Dova.get('page').destroy();
 });
 
+test('what is saved of an option is what its getter answers', () => {
+  define('Test.Dial', {
+    extend: 'Dova.Component',
+    config: { angle: 0 },
+    getAngle(this: any) {
+      return this.angle % 360;
+    },
+  });
+  const dial = Dova.create('Test.Dial', { id: 'dial', stateful: { angle: true } });
+  dial.setAngle(450);
+  dial.saveState();
+  expect(saved.dial).toEqual({ angle: 90 });
+});
+
 test('a class of its own finds all that its state holds, changed or not', () => {
   define('Test.Map', {
     extend: 'Dova.Component',

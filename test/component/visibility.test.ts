@@ -240,7 +240,7 @@ test('what layouts hide and show themselves changes no event but the order of th
   a.show();
   a.on('hide', () => void seen.push('hide'));
   a.setHiddenState(true);
-  expect([a.isVisible(), a.zIndexManager.getActive(), seen]).toEqual([false, null, []]);
+  expect([a.isVisible(), a.zIndexManager?.getActive(), seen]).toEqual([false, null, []]);
   a.setHiddenState(false);
-  expect([a.isVisible(), a.zIndexManager.getActive()]).toEqual([true, a]);
+  expect([a.isVisible(), a.zIndexManager?.getActive()]).toEqual([true, a]);
 });

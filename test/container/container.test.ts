@@ -65,6 +65,10 @@ test('an item added to another container leaves the first', () => {
   const x = from.down('#x');
   to.add(x);
   expect([from.items.length, x.ownerCt, to.el.dom.textContent]).toEqual([0, to, 'x']);
+  // Where somebody is against that, it stays.
+  to.on('beforeremove', () => false);
+  from.add(x);
+  expect([from.items.length, x.ownerCt, to.el.dom.textContent]).toEqual([0, to, 'x']);
 });
 
 test('two items with one item id both stay, and both go', () => {
@@ -189,6 +193,7 @@ test('actions change all components made from them', () => {
     defaultActionType: 'testpush',
     items: ['@save'],
   });
+  expect(() => box.add('@print')).toThrow('no action named "print"');
   save.setText('Saved');
   expect(box.el.dom.textContent).toBe('Saved');
   save.setHidden(true);
@@ -219,7 +224,7 @@ test('a container may read texts among its items as it likes', () => {
 test('a monitor tells of matching components at any depth, as they come and go', () => {
   const seen: string[] = [];
   const box = new Container({
-    items: [{ wtype: 'container', itemId: 'deep', items: [item('a', { isField: true })] }],
+    items: [{ wtype: 'panel', itemId: 'deep', items: [item('a', { isField: true })] }],
   });
   const monitor = new Monitor({
     selector: '[isField]',
@@ -228,11 +233,11 @@ test('a monitor tells of matching components at any depth, as they come and go',
     invalidateHandler: () => void seen.push('!'),
   });
   monitor.bind(box);
-  box.down('#deep').add(item('b', { isField: true }));
+  box.down('#deep').addDocked(item('b', { isField: true }));
   box.add({ wtype: 'container', itemId: 'late', items: [item('c', { isField: true })] });
   expect(monitor.getItems().length).toBe(3);
   box.remove('deep', false);
-  expect(seen).toEqual(['+a', '+b', '+c', '-a', '-b', '!']);
+  expect(seen).toEqual(['+a', '+b', '+c', '-b', '-a', '!']);
   box.destroy();
   expect(seen.length).toBe(6);
 });
@@ -277,6 +282,8 @@ test('arrow keys move among the children of a focusable container, and Tab leave
   await userEvent.tab({ shift: true });
   expect(active()).toBe('c');
   view.down('#c').disable();
+  expect(active()).toBe('bar');
+  await userEvent.keyboard('{ArrowLeft}');
   expect(active()).toBe('b');
 });
 

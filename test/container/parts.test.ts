@@ -47,6 +47,8 @@ test('a progress bar shows shares in per cent, or a text of its own, and can go 
   bar.updateProgress(0.5, 'half');
   bar.updateProgress(0.6);
   expect(shown()).toEqual(['half', '60']);
+  const made = make({ wtype: 'progressbar', value: 0.07, textTpl: '{percent} of 100' });
+  expect(made.el.dom.textContent).toBe('7 of 1007 of 100');
   const values: number[] = [];
   bar.on('update', (_bar: unknown, value: number) => void values.push(value));
   bar.wait({ interval: 5, increment: 4 });
@@ -75,6 +77,17 @@ test('an image is an element of its own, or inside another', () => {
   const framed = make({ wtype: 'image', autoEl: 'div', title: 'old' });
   framed.setTitle('new');
   expect(framed.el.dom.querySelector(`#${framed.id}-img`).title).toBe('new');
+});
+
+test('what stands beside an image makes room for it when it comes', async () => {
+  const items = [{ wtype: 'image' }, { wtype: 'component', html: 'text' }];
+  const [image, text] = make({ wtype: 'container', width: 400, layout: 'hbox', items }).items.items;
+  const load = (width: number) =>
+    image.setSrc(`data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="9"/>`);
+  for (const width of [60, 90]) {
+    load(width);
+    await expect.poll(() => text.getX() - image.getX()).toBe(width);
+  }
 });
 
 define('Test.EditorField', {
@@ -140,6 +153,59 @@ test('an editor lies over a text, and writes back what is entered, as text', asy
   expect(second.dom.textContent).toBe('second');
   editor.destroy();
   host.remove();
+});
+
+test.each<[object, unknown, string, unknown]>([
+  [{ wtype: 'datefield' }, new Date(2026, 0, 5), '01/05/2026', '01/05/2026'],
+  [
+    {
+      wtype: 'combobox',
+      store: [
+        [1, 'Bonn'],
+        [2, 'Ulm'],
+      ],
+    },
+    2,
+    'Ulm',
+    2,
+  ],
+  [
+    {
+      wtype: 'tagfield',
+      store: [
+        [1, 'Bonn'],
+        [2, 'Ulm'],
+      ],
+    },
+    [1, 2],
+    '1,2',
+    '1,2',
+  ],
+])('an editor with %j leaves what its field has shown, and begins with that', (field, value, shown, next) => {
+  const [one, other] = ['', 'x'].map((text) => {
+    const node = document.body.appendChild(document.createElement('p'));
+    node.textContent = text;
+    return get(node);
+  }) as [any, any];
+  const editor: any = Dova.create('Dova.Editor', { field, updateEl: true });
+  const started: unknown[] = [];
+  editor.on('startedit', (_editor: unknown, element: any, start: unknown) => {
+    started.push([element, start]);
+  });
+  editor.startEdit(one);
+  editor.setValue(value);
+  // Goes on elsewhere, as with the Tab key.
+  editor.startEdit(other);
+  expect(one.dom.textContent).toBe(shown);
+  editor.startEdit(one);
+  expect(started).toEqual([
+    [one, ''],
+    [other, 'x'],
+    [one, next],
+  ]);
+  editor.destroy();
+  one.destroy();
+  other.destroy();
 });
 
 test('an editor keeps the keys of its field, but for those it lets pass', async () => {

@@ -156,3 +156,31 @@ test('panels make room for a tool bar at once, though they move when they are to
   const bottom = (component: any) => component.el.dom.getBoundingClientRect().bottom;
   expect(bottom(panel(view, 'b'))).toBe(bottom(view));
 });
+
+test('panels that come from another layout can be opened, and leave as they came', async () => {
+  const view: any = new Panel({
+    renderTo: document.body,
+    width: 200,
+    height: 300,
+    border: false,
+    layout: { type: 'vbox', align: 'stretch' },
+    items: ['a', 'b', 'c'].map((itemId) => ({
+      itemId,
+      title: itemId === 'c' ? undefined : itemId,
+      html: itemId,
+    })),
+  });
+  const before = outline(view);
+  view.setLayout({ type: 'accordion', animate: false });
+  expect(look(view)).toBe('a* b c');
+  const title = (name: string) => panel(view, name).header.getTitle().el.dom;
+  await userEvent.click(title('b'));
+  expect([look(view), title('b').getAttribute('role')]).toEqual(['a b* c', 'tab']);
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(look(view)).toBe('a b c*');
+  expect(panel(view, 'c').getHeight()).toBe(300 - 2 * panel(view, 'a').getHeight());
+  view.setLayout({ type: 'vbox', align: 'stretch' });
+  expect(outline(view)).toBe(before);
+  await userEvent.click(title('b'));
+  expect([look(view), title('b').getAttribute('role')]).toEqual(['a* b* c*', 'presentation']);
+});

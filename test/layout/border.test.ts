@@ -296,3 +296,28 @@ test('a hidden region stays so when it collapses and expands, and shows as it wa
   panel.expand();
   expect(center.getWidth()).toBe(300);
 });
+
+test('a region that collapses to nothing has a splitter until it is open again', async () => {
+  const view: any = new Container({
+    renderTo: document.body,
+    width: 400,
+    height: 100,
+    layout: 'border',
+    items: [
+      {
+        wtype: 'panel',
+        region: 'west',
+        width: 100,
+        collapsible: true,
+        collapseMode: 'mini',
+        collapsed: true,
+        animCollapse: 20,
+      },
+      { wtype: 'component', region: 'center' },
+    ],
+  });
+  const [west, splitter, center] = view.items.items;
+  expect(splitter.isVisible()).toBe(true);
+  west.expand();
+  await expect.poll(() => [splitter.isVisible(), center.getWidth()]).toEqual([false, 300]);
+});

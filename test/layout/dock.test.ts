@@ -249,3 +249,34 @@ test('text docked at the right stays as wide as it was', () => {
   panel.updateLayout();
   expect(panel.getWidth()).toBe(width);
 });
+
+test.each(['left', 'right'] as const)(
+  'a header at the %s has the whole side, however the panel grows',
+  (headerPosition) => {
+    const places = [false, true].map((shrinkWrapDock) => {
+      const row = new Container({
+        renderTo: document.body,
+        width: 500,
+        layout: 'hbox',
+        items: [
+          {
+            wtype: 'panel',
+            headerPosition,
+            shrinkWrapDock,
+            frame: true,
+            title: 'T',
+            html: 'words',
+            tbar: [{ text: 'x' }],
+          },
+        ],
+      });
+      const panel = row.items.first();
+      return [panel, panel.header, panel.down('toolbar')].map(({ el }) => [
+        ...el.getOffsetsTo(row.el),
+        el.getWidth(),
+        el.getHeight(),
+      ]);
+    });
+    expect(places[1]).toEqual(places[0]);
+  },
+);

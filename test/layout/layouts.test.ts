@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { Container, Dova, type Item, type LayoutConfig, RadioGroup } from '../../src';
+import { type Component, Container, Dova, type Item, type LayoutConfig, RadioGroup } from '../../src';
 
 const make = (layout: LayoutConfig, items: Item[], more: object = {}): any =>
   new Container({
@@ -87,6 +87,9 @@ test('table cells follow spans, hidden items and removals', () => {
   view.remove('A');
   expect(cells(view)).toEqual(['B C D', 'E']);
   expect(view.el.dom.querySelector('td').title).toBe('');
+  expect(view.items.items.map(({ container }: Component) => container.dom)).toEqual([
+    ...view.el.dom.querySelectorAll('td'),
+  ]);
 });
 
 test('a checkbox group fills its columns across or down, and new items too', () => {
@@ -218,6 +221,21 @@ describe('cards', () => {
     expect([card.el.isVisible(), !!card.hiddenByLayout, card.getWidth()]).toEqual([true, false, 600]);
   });
 
+  test('that may be seen again wait for their turn, and show in the place of a hidden one', () => {
+    const view = deck();
+    const [a, b] = view.items.items;
+    const shown = () =>
+      view.items.items.filter((card: any) => card.isVisible()).map(({ itemId }: any) => itemId);
+    b.setHidden(true);
+    b.setHidden(false);
+    expect(shown()).toEqual(['a']);
+    a.setHidden(true);
+    expect(shown()).toEqual([]);
+    b.setHidden(false);
+    a.setHidden(false);
+    expect(shown()).toEqual(['b']);
+  });
+
   test('are rendered late when asked, at their full size', () => {
     const view = deck({ deferredRender: true });
     expect(view.items.items.map((card: any) => !!card.rendered)).toEqual([true, false, false]);
@@ -230,4 +248,27 @@ describe('cards', () => {
       400,
     ]);
   });
+});
+
+test('light widgets have their margins and shares like others, and may leave', () => {
+  const places = (['hbox', 'vbox', 'anchor', 'fit'] as const).map((layout) =>
+    (['component', 'progress'] as const).map((wtype) => {
+      const view = new Container({
+        renderTo: document.body,
+        width: 400,
+        height: 100,
+        layout,
+        items: [{ wtype, width: '50%', height: 20, margin: 10 } as never],
+      });
+      const item = view.items.first();
+      const place = [...item.el.getOffsetsTo(view.el), item.el.getWidth(), item.el.getHeight()];
+      view.remove(item, false);
+      expect(item.el.dom.style.marginLeft).toBe('10px');
+      item.destroy();
+      return place;
+    }),
+  );
+  for (const [component, widget] of places) {
+    expect(widget).toEqual(component);
+  }
 });

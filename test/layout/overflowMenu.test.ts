@@ -131,6 +131,24 @@ test('a button lends its menu to its entry', async () => {
   expect([menu.destroyed, open()[0] === entry, entry.menu]).toEqual([true, true, button.getMenu()]);
 });
 
+test('the entry of a split button does what the button does, and its arrow opens the menu', async () => {
+  const log: string[] = [];
+  const note = ({ text }: any) => void log.push(text);
+  make([...buttons('a b c'), { wtype: 'splitbutton', text: 'd', handler: note, menu: [{ text: 'sub' }] }]);
+  const [entry] = open();
+  await userEvent.click(entry.textEl.dom);
+  expect([log, trigger().hasVisibleMenu(), entry.menu.isVisible()]).toEqual([['d'], false, false]);
+  open();
+  await userEvent.click(entry.arrowEl.dom);
+  expect([log, entry.menu.isVisible()]).toEqual([['d'], true]);
+});
+
+test('what is no entry stands in line with the others each time the menu opens', () => {
+  make([...buttons('a b c d'), { wtype: 'tbtext', text: 'Page 1 of 4' }]);
+  const places = () => open().map(({ el, textEl }: any) => (textEl ?? el).dom.getBoundingClientRect().x);
+  expect(places()).toEqual(places());
+});
+
 test('entries and items keep in step', async () => {
   make([
     ...buttons('a b c'),

@@ -173,7 +173,9 @@ const isThin = ({ isSplitter, isColumn, wtype }: any) => isSplitter || isColumn 
 
 function nameOf(item: any): string {
   const { ownerCt, wtype } = item;
-  return ownerCt ? `${nameOf(ownerCt)} > ${wtype} ${ownerCt.items?.indexOf?.(item) ?? ''}` : wtype;
+  // Splitters and the like may stand among the items without being seen.
+  const siblings: any[] = ownerCt?.items?.items?.filter(({ synthetic }: any) => !synthetic) ?? [];
+  return ownerCt ? `${nameOf(ownerCt)} > ${wtype} ${siblings.indexOf(item)}` : wtype;
 }
 
 /** Where everything is that can be seen. */

@@ -12,7 +12,7 @@ interface Part {
 /** Something that people or programs do to a widget. Its config is changed along, so that it makes the same screen. */
 interface Step {
   fits: (part: Part) => unknown;
-  take: (part: Part, widget: any, random: Random) => void;
+  take: (part: Part, widget: any, random: Random, parts: readonly Part[], view: any) => void;
 }
 
 const pick = <T>(random: Random, values: readonly T[]): T => values[random(values.length)] as T;
@@ -33,6 +33,37 @@ const layoutOf = ({ layout }: Config): string => layout?.type ?? layout ?? '';
 /** Whether items can come and go without changing what else shows. */
 const isOpen = ({ wtype, ...owner }: Config = {}) =>
   /^(container|panel|window)$/.test(wtype) && !/card|accordion/.test(layoutOf(owner));
+
+/** Whether a part of a screen is one of the items of another, at any depth. */
+const contains = (config: Config, other: Config): boolean =>
+  config === other || !!config.items?.some((item: Config) => contains(item, other));
+
+/** Does something while some of what can be closed is closed. */
+function whileClosed(random: Random, view: any, change: () => void): void {
+  const closed = view
+    .query('panel[collapsible]:not([isAccordionPanel])')
+    .filter((panel: any) => panel.rendered && !panel.collapsed && panel.isVisible(true) && !random(2));
+  for (const panel of closed) {
+    panel.collapse();
+  }
+  change();
+  // In an accordion that would close others.
+  for (const panel of closed.filter(({ isAccordionPanel }: any) => !isAccordionPanel)) {
+    panel.expand();
+  }
+}
+
+/** Puts an item where it stands among those of a config. Layouts may have added some of their own. */
+function insertItem(container: any, { items }: Config, index: number, item: any): void {
+  const next = container.getComponent(items[index + 1]?.itemId);
+  const places = [next, next?.splitter]
+    .map((each) => container.items.indexOf(each))
+    .filter((place) => place >= 0);
+  container.insert(Math.min(...places, container.items.length), item);
+}
+
+const regions = ['center', 'west', 'north', 'east', 'south'];
+const otherLayouts = ['border', 'hbox', 'vbox', 'fit', 'card', 'accordion'];
 
 const bar = () => ({
   wtype: 'toolbar',
@@ -72,7 +103,74 @@ const steps: Record<string, Step> = {
       const index = random(config.items.length + 1);
       const item = nameParts(structuredClone(pick(random, leaves)));
       config.items.splice(index, 0, item);
-      widget.insert(index, structuredClone(item));
+      insertItem(widget, config, index, structuredClone(item));
+    },
+  },
+  'gets another layout': {
+    fits: ({ config, owner }) =>
+      !owner &&
+      config.width &&
+      config.height &&
+      config.items.length <= regions.length &&
+      otherLayouts.includes(layoutOf(config)) &&
+      // These need sizes, which not every layout gives.
+      !/"(border|accordion)"/.test(JSON.stringify(config.items)),
+    take({ config }, widget, random, _parts, view) {
+      const type = pick(random, otherLayouts);
+      config.layout = {
+        type,
+        ...(/box/.test(type) && { align: pick(random, ['begin', 'stretch', 'stretchmax']) }),
+        ...(type === 'accordion' && { animate: false }),
+      };
+      whileClosed(random, view, () => {
+        for (const item of config.items) {
+          item.region ??= regions.find((region) =>
+            config.items.every((other: Config) => other.region !== region),
+          );
+          widget.getComponent(item.itemId).region = item.region;
+        }
+        widget.setLayout({ ...config.layout });
+      });
+    },
+  },
+  'moves elsewhere': {
+    fits: ({ config, owner }) => isOpen(owner) && !config.region && owner?.items.length > 1,
+    take({ config, owner }, widget, random, parts, view) {
+      const targets = parts.filter(
+        ({ config: target }) =>
+          /^(auto|anchor|column|hbox|vbox)$/.test(layoutOf(target)) &&
+          isOpen(target) &&
+          !contains(config, target),
+      );
+      if (targets.length) {
+        const target = pick(random, targets).config;
+        const index = random(target.items.length + 1);
+        whileClosed(random, view, () => {
+          owner?.items.splice(owner.items.indexOf(config), 1);
+          target.items.splice(index, 0, config);
+          const container = view.itemId === target.itemId ? view : view.down(`#${target.itemId}`);
+          widget.ownerCt.remove(widget, false);
+          insertItem(container, target, index, widget);
+        });
+      }
+    },
+  },
+  'gets its splitter moved': {
+    fits: ({ config, owner }) => config.split && /box/.test(layoutOf(owner ?? {})) && isOpen(owner),
+    take({ owner }, { splitter }, random) {
+      const container = splitter?.ownerCt;
+      const { tracker } = splitter ?? {};
+      if (splitter?.rendered && splitter.isVisible(true) && tracker.onBeforeStart() !== false) {
+        const { left, top, right, bottom } = tracker.constrainTo;
+        const [x, y] = splitter.getXY();
+        const [width, height] = [right - left - splitter.getWidth(), bottom - top - splitter.getHeight()];
+        const within = (room: number) => (room > 0 ? random(room) : 0);
+        tracker.performResize(null, [left + within(width) - x, top + within(height) - y]);
+        for (const item of owner?.items ?? []) {
+          const { flex, width: itemWidth, height: itemHeight } = container.getComponent(item.itemId);
+          Object.assign(item, JSON.parse(JSON.stringify({ flex, width: itemWidth, height: itemHeight })));
+        }
+      }
     },
   },
   'is removed': {
@@ -134,7 +232,7 @@ const steps: Record<string, Step> = {
         widget.removeDocked(widget.down('#bar'));
       } else {
         config.dockedItems = [bar()];
-        widget.addDocked(bar(), widget.header ? 1 : 0);
+        widget.addDocked(bar(), widget.dockedItems.indexOf(widget.header) + 1);
       }
     },
   },
@@ -169,6 +267,11 @@ export function makeCramped(random: Random, screen: Config): Config {
     if (/^(container|panel)$/.test(config.wtype) && !random(4)) {
       config.scrollable = true;
     }
+    if (/box/.test(layoutOf(config)) && isOpen(config) && !random(2)) {
+      for (const item of config.items) {
+        item.split = true;
+      }
+    }
   }
   if (cramped.wtype === 'window') {
     return Object.assign(cramped, { x: 0, y: 0 });
@@ -186,6 +289,6 @@ export function changeScreen(random: Random, view: any, screen: Config): string 
   }
   const part = pick(random, parts);
   const { itemId } = part.config;
-  step.take(part, part.config === screen ? view : view.down(`#${itemId}`), random);
+  step.take(part, part.config === screen ? view : view.down(`#${itemId}`), random, partsOf(screen), view);
   return `${itemId} ${name}`;
 }

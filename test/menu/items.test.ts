@@ -115,6 +115,11 @@ test('a link is followed once, by the pointer as by the keyboard, and never when
   expect(followed).toEqual(['#there', '#there']);
 });
 
+test('an address that is code is no link', () => {
+  const [item] = show([{ text: 'a', href: 'javascript:alert(1)' }]);
+  expect(item.itemEl.dom.getAttribute('href')).toBe('#');
+});
+
 test('listeners can be against what follows a click, also by destroying the item', async () => {
   const log: string[] = [];
   const handler = ({ text }: any) => log.push(text);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Button, Component, ComponentManager, Menu, MenuManager, Toolbar } from '../../src';
+import { Button, Component, ComponentManager, Menu, MenuBar, MenuManager, Toolbar } from '../../src';
 import { clock } from '../support/clock';
 
 const log: string[] = [];
@@ -130,6 +130,14 @@ test('a click closes all menus before the handler runs, one on an item with a su
   await userEvent.click(itemOf('Print').el.dom, { force: true });
   expect([log.splice(0), seen]).toEqual([['Move'], ['Move', 'none']]);
   expect(button.hasVisibleMenu()).toBe(true);
+});
+
+test('those who click need not wait as those who only point do', async () => {
+  const bar: any = new MenuBar({ renderTo: document.body, items: [{ text: 'a', menu: makeItems('b') }] });
+  const [item] = bar.items.items;
+  item.menuExpandDelay = 10_000;
+  await userEvent.click(item.el.dom);
+  expect(item.menu.isVisible()).toBe(true);
 });
 
 test('ignoreParentClicks leaves items with a submenu nothing else to do', async () => {
@@ -312,9 +320,14 @@ test('texts, configs and components become items', () => {
   ]);
   menu.showAt(0, 0);
   const button = menu.items.last();
-  expect(button.hasCls('w-menu-item-cmp')).toBe(true);
+  // What comes back, as in the menu of a full tool bar, stands in line again.
+  for (const _time of [1, 2]) {
+    expect(button.hasCls('w-menu-item-cmp')).toBe(true);
+    menu.remove(button, false);
+    expect(button.hasCls('w-menu-item-cmp')).toBe(false);
+    menu.add(button);
+  }
   menu.remove(button, false);
-  expect(button.hasCls('w-menu-item-cmp')).toBe(false);
   const alone = new Menu({ items: [button] });
   button.destroy();
   alone.destroy();

@@ -12,7 +12,7 @@ import {
 const open = async (menu: ButtonOptions['menu']) => {
   const button = new Button({ renderTo: document.body, text: 'Choose', menu });
   await userEvent.click(button.el.dom);
-  return { button, menu: button.menu };
+  return { button, menu: button.menu as any };
 };
 
 test('a picked colour closes all menus', async () => {

@@ -497,13 +497,47 @@ test('a hidden region that starts collapsed gets its bar when it is shown', () =
   expect([west.getWidth(), west.placeholder.isVisible()]).toEqual([200, false]);
 });
 
-test('a region takes its bar along when it leaves, and goes with it', () => {
-  const view = regions();
+test('what is collapsed is so in each layout as that has it, and can be opened there', () => {
+  const stack = { type: 'vbox', align: 'stretch' } as const;
+  const view = regions({ split: false });
   const west = view.down('#west');
+  const told = listen(west);
+  const look = () => [west.collapsed, west.getWidth(), west.getHeight(), west.isVisible(true)];
+  const [width, height] = [view.getWidth(), view.getHeight()];
+  view.setLayout(stack);
+  west.collapseTool.el.dom.click();
+  expect(look()).toEqual(['top', width, barSize, true]);
+  view.setLayout('border');
+  const { placeholder } = west;
+  expect([west.collapsed, placeholder.isVisible(), placeholder.getHeight()]).toEqual(['left', true, height]);
+  expect(view.down('#center').getX()).toBeGreaterThan(placeholder.getX());
+  west.floatCollapsedPanel();
+  expect(west.getWidth()).toBe(200);
+  view.setLayout(stack);
+  expect([...look(), placeholder.destroyed]).toEqual(['top', width, barSize, true, true]);
+  west.collapseTool.el.dom.click();
+  expect([west.collapsed, west.getWidth()]).toEqual([false, width]);
+  view.setLayout('border');
+  expect(look()).toEqual([false, 200, height, true]);
+  // Changing the layout is nobody's doing to the panel.
+  const floating = ['beginfloat', 'endfloat', 'float', 'unfloat', 'endfloat'];
+  expect(told).toEqual(['beforecollapse', 'collapse', ...floating, 'beforeexpand', 'expand']);
+});
+
+test('a collapsed region that leaves is collapsed as its new container has it', () => {
+  const view = regions({ split: false });
+  const west = view.down('#west');
+  const other = new Container({ renderTo: document.body, width: 300, layout: 'vbox' });
   west.collapse();
   const { placeholder } = west;
-  view.remove(west, false);
-  expect([placeholder.ownerCt, placeholder.destroyed]).toEqual([null, false]);
-  west.destroy();
-  expect(placeholder.destroyed).toBe(true);
+  other.add(west);
+  expect([west.collapsed, placeholder.destroyed, view.items.contains(placeholder)]).toEqual([
+    'top',
+    true,
+    false,
+  ]);
+  west.expand();
+  expect([west.isVisible(true), west.getWidth(), west.body.isVisible()]).toEqual([true, 200, true]);
+  west.hide();
+  expect(other.getHeight()).toBe(0);
 });

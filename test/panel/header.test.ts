@@ -113,6 +113,32 @@ test('a header at the side stands upright with its title turned, and lies down a
   expect(panel.body.getY()).toBe(header.el.getRegion().bottom);
 });
 
+test.each(['top', 'left'] as const)(
+  'a title that turns in a header at the %s looks as if it had begun so',
+  (headerPosition) => {
+    const look = (panel: any) => {
+      const { header, el } = panel;
+      const title = header.getTitle().el;
+      return [
+        header.getWidth(),
+        header.getHeight(),
+        ...title.getOffsetsTo(el),
+        title.getWidth(),
+        title.getHeight(),
+      ];
+    };
+    for (const [from, to] of [
+      [0, 1],
+      [1, 0],
+    ] as const) {
+      const options = { title: 'T', headerPosition, height: 200 };
+      const turned = make({ ...options, titleRotation: from });
+      turned.setTitleRotation(to);
+      expect(look(turned)).toEqual(look(make({ ...options, titleRotation: to })));
+    }
+  },
+);
+
 test('the title stands among the tools where it is told to', () => {
   const header: any = new Header({
     renderTo: document.body,
@@ -197,7 +223,8 @@ test('a tool shows one kind of picture and says what it does', () => {
   tool.setType('unpin');
   expect(picture()).toEqual(['w-tool-tool-el w-tool-img w-tool-unpin', '']);
   tool.setTooltip('A & B', 'title');
-  expect([tool.el.dom.title, tool.el.dom.dataset.qtip]).toEqual(['A & B', undefined]);
+  const names = ['title', 'data-qtip', 'aria-label'].map((name) => tool.el.dom.getAttribute(name));
+  expect(names).toEqual(['A & B', null, 'A & B']);
 });
 
 test('a header is a tool bar while one of its tools takes the focus', () => {

@@ -152,6 +152,10 @@ test('borders go and come back', () => {
   expect(width()).toEqual(['3px', 294]);
   panel.setBorder(true);
   expect(width()).toEqual(['1px', 298]);
+  const line = (options: object) => make({ title: 'x', ...options }).body.getStyle('border-top-width');
+  expect(
+    [{}, { border: false }, { bodyBorder: false }, { border: false, bodyBorder: false }].map(line),
+  ).toEqual(['1px', '1px', '0px', '0px']);
   const framed = make({ frame: true });
   expect([framed.ui, framed.bodyBorder, framed.manageBodyBorders]).toEqual(['default-framed', false, true]);
 });
@@ -220,11 +224,15 @@ test('Enter clicks the default button', async () => {
   const panel = make({
     referenceHolder: true,
     defaultButton: 'ok',
-    items: [{ wtype: 'component', html: '<input>' }, button],
+    items: [{ wtype: 'component', html: '<input><a href="#there">Link</a>' }, button],
   });
   await userEvent.click(panel.body.dom.querySelector('input'));
   await userEvent.keyboard('{Enter}');
   expect(clicked).toEqual(['ok']);
+  // What has a use for the key keeps it.
+  await userEvent.keyboard('{Tab}{Enter}');
+  expect([clicked.length, location.hash]).toEqual([1, '#there']);
+  history.back();
 });
 
 test('panels are what containers make by default, and applications extend them', () => {
@@ -272,7 +280,7 @@ test('the headers of an accordion are tabs', async () => {
   expect([c.destroyed, view.items.length]).toEqual([true, 2]);
   await userEvent.click(b.body.dom.querySelector('input'));
   expect(await press('{Control>}{ArrowUp}{/Control}')).toBe('B');
-  a.destroy();
+  a.hide();
   expect(await press('{Alt>}{Delete}{/Alt}')).toBe('B');
   expect(b.destroyed).toBe(false);
 });

@@ -54,11 +54,7 @@ test('dragged, a splitter moves, and resizes its neighbours once it is let go', 
   }
   expect(widths(view)).toEqual([150, 5, 150, 5, 100]);
   await drag(first.el, 50, 30);
-  expect([widths(view), view.down('#a').flex, view.down('#b').flex]).toEqual([
-    [200, 5, 100, 5, 100],
-    200,
-    100,
-  ]);
+  expect(widths(view)).toEqual([200, 5, 100, 5, 100]);
   expect(seen).toEqual(['beforedragstart 150', 'dragstart 150', 'dragend 200']);
   // As far as the limits of both sides let it; without one of its own an item keeps 40 pixels.
   await drag(first.el, -500, 0);
@@ -224,4 +220,33 @@ test('a small collapsed region is marked, and its splitter refuses to resize it'
   expect(west.getWidth()).toBe(10);
   west.splitter.toggleTargetCmp();
   expect([west.hasCls('w-component-small-mini'), west.getWidth()]).toEqual([false, 100]);
+});
+
+test('what was out of sight during a drag has its share afterwards, and so has what comes later', async () => {
+  const view = show(
+    row,
+    [
+      item('a', { flex: 1 }),
+      item('b', { flex: 2, split: true }),
+      item('c', { flex: 1, hidden: true }),
+      {
+        wtype: 'panel',
+        itemId: 'd',
+        flex: 1,
+        collapsible: true,
+        animCollapse: false,
+        collapseDirection: 'right',
+      },
+    ],
+    { width: 505 },
+  );
+  const panel = view.down('#d');
+  expect(widths(view)?.slice(0, 3)).toEqual([125, 5, 250]);
+  panel.collapse();
+  await drag(view.down('#b').splitter.el, 30, 0);
+  panel.expand();
+  expect(panel.getWidth()).toBe(125);
+  view.down('#c').show();
+  expect([view.down('#c').getWidth(), panel.getWidth()]).toEqual([100, 100]);
+  expect(view.add(item('e', { flex: 1 })).getWidth()).toBe(83);
 });

@@ -115,7 +115,7 @@ test('the focus goes on in the page when the last tab is closed', async () => {
   const panel = new TabPanel({ renderTo: document.body, items: [{ title: 'A', closable: true }] });
   const button = new Button({ renderTo: document.body, text: 'After' });
   panel.items.first().tab.focus();
-  await userEvent.keyboard('{Delete}');
+  await userEvent.keyboard('{Delete}{Tab}');
   expect([panel.items.length, button.hasFocus]).toEqual([0, true]);
 });
 
@@ -137,6 +137,9 @@ test('the active tab is scrolled into view, and arrows scroll without activating
   const late = bar.insert(5, { text: 'late', itemId: 'late' });
   bar.setActiveTab(late);
   resumeLayouts(true);
+  expect(isInView('late')).toBe(true);
+  bar.setWidth(500);
+  bar.setWidth(120);
   expect(isInView('late')).toBe(true);
 });
 
@@ -214,7 +217,7 @@ test('a tab without a bar tells of its end and leaves it to others', async () =>
   const tab = new Tab({ renderTo: document.body, text: 'Alone' });
   let count = 0;
   tab.on('close', () => void count++);
-  await userEvent.click(tab.closeEl.dom);
+  await userEvent.click(tab.closeEl?.dom);
   tab.onCloseClick();
   expect([count, tab.destroyed]).toEqual([1, false]);
 });

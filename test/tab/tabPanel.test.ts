@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { LocalStorageProvider, StateManager, TabPanel, type TabPanelOptions } from '../../src';
+import { Container, LocalStorageProvider, StateManager, TabPanel, type TabPanelOptions } from '../../src';
 
 const make = (options: Partial<TabPanelOptions> = {}): any =>
   new TabPanel({
@@ -297,4 +297,51 @@ test('the active tab can be kept from one visit of the page to the next', () => 
     StateManager.clear('tabs');
     StateManager.setProvider(provider);
   }
+});
+
+test('tab and card go together, whoever takes which of them away', async () => {
+  const items = ['A', 'B', 'C', 'D'].map((title) => ({ title, itemId: title }));
+  const panel = make({ viewModel: { data: { b: false, c: false } }, items });
+  const [a, b, c, d] = panel.items.items;
+  b.setBind({ hidden: '{!b}' });
+  c.tab.setBind({ hidden: '{!c}' });
+  const model = panel.getViewModel();
+  const seen = () => {
+    const tabs = panel.tabBar.items.items.filter((tab: any) => !tab.hidden).map(({ text }: any) => text);
+    return `${tabs.join('')} ${panel.items.items.filter((card: any) => card.isVisible()).map((card: any) => card.title)}`;
+  };
+  const change = (data: object) => {
+    model.set(data);
+    model.notify();
+    return seen();
+  };
+  expect(change({})).toBe('AD A');
+  // Nothing opens by itself.
+  expect(change({ b: true, c: true })).toBe('ABCD A');
+  panel.setActiveTab(b);
+  expect(change({ b: false })).toBe('ACD A');
+  panel.setActiveTab(c);
+  expect(change({ c: false })).toBe('AD A');
+  d.hide();
+  a.hide();
+  expect(seen()).toBe(' ');
+  d.setHidden(false);
+  a.setHidden(false);
+  expect(seen()).toBe('AD D');
+  b.show();
+  expect(seen()).toBe('ABD B');
+});
+
+test('a card that moves elsewhere can be seen there', () => {
+  const panel = make();
+  const [a, b, c] = panel.items.items;
+  panel.setActiveTab(b);
+  const other = new Container({ renderTo: document.body, width: 300, height: 200, layout: 'fit' });
+  for (const card of [a, b, c]) {
+    other.removeAll(false);
+    other.add(card);
+    expect([card.isVisible(true), card.getXY()]).toEqual([true, other.getXY()]);
+  }
+  panel.add(a, b);
+  expect(state(panel)).toBe('[A] B A');
 });

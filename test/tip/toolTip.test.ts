@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { type DovaEvent, get, Region, Tip, ToolTip, type ToolTipOptions } from '../../src';
+import { Component, type DovaEvent, get, Region, Tip, ToolTip, type ToolTipOptions } from '../../src';
 import { clock } from '../support/clock';
 import { drag } from '../support/mouse';
 import { show } from '../support/stage';
@@ -142,6 +142,25 @@ test('a press on the target keeps the tip from covering what that opens', async 
   await hover('inner');
   clock.pass(30);
   expect(tip.isVisible()).toBe(true);
+});
+
+test('who comes back before the tip hides keeps it', async () => {
+  clock.stop();
+  show(page);
+  const tip = make({ target: 'stage', delegate: '#target', showDelay: 0 });
+  await hover('target');
+  await hover('away');
+  await hover('target');
+  clock.pass(100);
+  expect(tip.isVisible()).toBe(true);
+});
+
+test('a component can have its tip before it is rendered', async () => {
+  const target = new Component({ width: 60, height: 20, html: 'x' });
+  const tip = make({ target });
+  target.render(document.body);
+  await userEvent.hover(target.el.dom);
+  await shows(tip).toBe(true);
 });
 
 test('no tip shows, or stays, for an element that is gone', async () => {

@@ -57,7 +57,7 @@ test('shows the path to the chosen node and tells of it', () => {
     'selectionchange bremen a',
     'change bremen a',
   ]);
-  bar.setStore(makeStore('Other stock'));
+  bar.setStore({ root: { text: 'Other stock' } });
   expect(path(bar)).toBe('Other stock');
   bar.setSelection(null);
   expect(path(bar)).toBe('');
@@ -137,7 +137,7 @@ test('the path follows the tree: loads, new names, moves and removed nodes', () 
   // The nodes that a load brings take the place of those before, which it has taken away first.
   store.load();
   expect(look()).toBe('root+ b');
-  proxy.answer();
+  proxy.answerAll();
   expect([look(), bar.getSelection()]).toEqual(['root+ b', node(bar, 'b')]);
   store.setRoot({ id: 'other', expanded: false });
   expect(look()).toBe('other');

@@ -40,9 +40,10 @@ test('shows where the store stands', () => {
   expect(state(bar)).toEqual({ page: 0, of: 'of 0', info: 'No data to display', usable: ['refresh'] });
   expect(bar.getInputItem().disabled).toBe(true);
   expect(pages).toEqual([bar.emptyPageData]);
-  const whole = make({ store: makeStore(rows(5), 0) });
+  const whole = make({ store: makeStore(rows(1234), 0) });
   whole.store.load();
-  expect(whole.getPageData()).toMatchObject({ pageCount: 1, toRecord: 5 });
+  expect(whole.getPageData()).toMatchObject({ pageCount: 1, toRecord: 1234 });
+  expect(state(whole).info).toBe('Displaying 1 - 1,234 of 1,234');
 });
 
 test('has nothing to show, and nowhere to go, when its bound store is taken away', () => {
@@ -74,6 +75,9 @@ test('moves through the pages unless a listener is against it', () => {
   expect(bar.moveFirst()).toBe(false);
   expect(asked).toEqual([2, 3, 2, 1]);
   expect(store.currentPage).toBe(2);
+  const closed = make({ store });
+  closed.on('beforechange', () => closed.destroy());
+  expect(closed.moveNext()).toBe(false);
 });
 
 test('the typed page counts from Enter on', async () => {
@@ -91,6 +95,7 @@ test('the typed page counts from Enter on', async () => {
     ['{Home}{Enter}', 1, 1],
     ['{Backspace}{Enter}', 1, 1],
     ['2..5{Enter}', 1, 1],
+    ['99{Enter}', 20, 20],
     ['99{Enter}', 20, 20],
     ['7', 7, 20],
   ] as const) {

@@ -14,6 +14,7 @@ import {
   type Listeners,
   Model,
   Panel,
+  type SpreadsheetModel,
   Store,
   TreeStore,
   Viewport,
@@ -47,6 +48,7 @@ declare module '../../src/component/widgets' {
 }
 
 declare const key: string;
+declare const sheet: SpreadsheetModel;
 
 /** What a class declares is checked as its options are. */
 export class WrongMeter extends Meter {
@@ -133,6 +135,8 @@ export function wrong(): void {
     features: [{ ftype: 'grouping', groupHeader: '{name}' }],
     // @ts-expect-error an unknown mode
     selModel: { type: 'checkboxmodel', mode: 'MANY' },
+    // @ts-expect-error a method that the grid's view doesn't have
+    listeners: { itemclick: (view) => view.getNods() },
     // @ts-expect-error a view model's values stand in its data
     viewModel: { order: null },
     columns: [
@@ -144,8 +148,12 @@ export function wrong(): void {
       { editor: { wtype: 'numberfield', minvalue: 1 } },
     ],
   });
+  // @ts-expect-error the view is there before the listeners are
+  new GridPanel({ listeners: { viewcreated: () => {} } });
   // @ts-expect-error an unknown method of a store
   new GridPanel().getStore().relod();
+  // @ts-expect-error only cells and rows have records
+  sheet.getSelected()?.getRecords();
 
   const view = new Container();
   // @ts-expect-error an unknown type key
@@ -215,12 +223,30 @@ export function right(): void {
       { text: 'State', editor: { field: { wtype: 'combobox', store: ['New'] }, autoSize: true } },
     ],
   });
+  const selected = sheet.getSelected();
+  if (selected?.isCells) {
+    selected.getFirstRowIndex().toFixed();
+  } else if (selected?.isRows) {
+    selected.getRecords().map(({ id }) => id);
+  } else {
+    selected?.getColumns().map(({ dataIndex }) => dataIndex);
+  }
+  if (selected?.type === 'columns') {
+    selected.getColumns();
+  }
   new TreeStore({ root: { children: [] }, listeners: { nodeexpand: (node) => node.getId() } });
 
   const item = (html: string): Item => ({ wtype: 'component', html });
   new Container({ items: [item('a'), ...['b', 'c'].map(item)] });
   // Members that only the application knows
   new Container({ items: [{ wtype: 'component', ...{ orderNumber: 5 } }] });
+  new Container({
+    floating: true,
+    alignOffset: [0, 4],
+    constraintInsets: '4',
+    bubbleEvents: 'save',
+    pageX: 10,
+  });
   // Keys that are known only when the code runs
   widget({ wtype: key, anything: 1 }).whatever();
   widget({ wclass: 'Orders.Grid', anything: 1 });
@@ -228,6 +254,19 @@ export function right(): void {
   // The arguments of handlers are known without a type key, and so are the options of fields in a form.
   new Panel({ tbar: [{ text: 'Close', handler: (button) => button.up('panel').close() }] });
   new FormPanel({ defaultType: 'textfield', items: [{ fieldLabel: 'Name' }, { title: 'More', items: [] }] });
+  new Panel({
+    bbar: { wtype: 'pagingtoolbar', listeners: { change: (_toolbar, { pageCount }) => pageCount.toFixed() } },
+    items: [
+      { wtype: 'combobox', listeners: { change: (combo) => combo.getStore(), specialkey: (_, key) => key } },
+      { wtype: 'button', menu: { wtype: 'datemenu', listeners: { select: (_, date) => date.getTime() } } },
+      { wtype: 'treelist', store: { root: { children: [] } } },
+      { wtype: 'breadcrumb', store: { root: { children: [] } } },
+    ],
+  });
+  new GridPanel({
+    columns: [{ editor: { wtype: 'datefield', listeners: { select: (_, date) => date.getTime() } } }],
+  }).lock();
+  widget('segmentedbutton').setAllowMultiple(true).setAllowDepress(true).setForceSelection(true);
 
   new Container().add({ wtype: 'panel' }).setTitle('Orders').show().collapse();
   new Container().add(0, { title: 'Orders' }, new Meter());

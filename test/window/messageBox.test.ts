@@ -44,6 +44,20 @@ test('a question is answered by a button, by a key or by closing the box', async
   expect(answer.mock.lastCall).toEqual(['cancel', undefined, options]);
 });
 
+test('a question that another message takes the place of is cancelled', () => {
+  const answers: string[] = [];
+  const ask = (title: string) =>
+    box().show({ title, cls: title, buttons: 6, callback: (button: string) => answers.push(title + button) });
+  ask('first');
+  ask('second');
+  suspendLayouts();
+  ask('third');
+  ask('fourth');
+  resumeLayouts(true);
+  expect([answers, box().title]).toEqual([['firstcancel', 'secondcancel', 'thirdcancel'], 'fourth']);
+  expect(box().el.dom.className).not.toMatch(/first|second|third/);
+});
+
 test('a key that answers is up before anything else happens', async () => {
   const seen: string[] = [];
   const ask = (text: string, then?: () => void) =>

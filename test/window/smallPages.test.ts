@@ -138,6 +138,25 @@ test('what scrolls by itself takes what room there is, but not too little', asyn
   expect([bringIntoSight(rows.dom), rows.getHeight()]).toEqual([100, 100]);
 });
 
+test('parts keep the height that they were given, and get back what a small page has changed', async () => {
+  await resizePage(1000, 700);
+  const low = grid({ itemId: 'low', height: 80 });
+  const rest = grid({ itemId: 'rest', flex: 1 });
+  const view = show({ width: 400, height: 400, layout: column, items: [low, form(5), rest] });
+  const heights = () => [view.down('#low'), view.down('#rest')].map((part) => part.getHeight());
+  const [, left] = heights();
+  expect(left).toBeLessThan(100);
+  view.maximize();
+  expect(heights()).toEqual([80, left + 300]);
+  view.restore();
+  expect(heights()).toEqual([80, left]);
+  await resizePage(1000, 325);
+  await expect.poll(() => heights()[1]).toBeGreaterThan(left);
+  expect(heights()[0]).toBe(80);
+  await resizePage(1000, 700);
+  await expect.poll(heights).toEqual([80, left]);
+});
+
 test('a window has its own size wherever there is room for it', async () => {
   const sizes = () => [natural, fixed, lowest].map(sizeOf);
   const natural = show({ layout: 'fit', items: [form(22)] });
@@ -163,7 +182,7 @@ test('a window has its own size wherever there is room for it', async () => {
   await resizePage(1300, 900);
   await expect.poll(() => sizeOf(fixed)).toEqual([1300, 900]);
   fixed.restore();
-  expect(sizes()).toEqual(large);
+  await expect.poll(sizes).toEqual(large);
   fixed.hide();
   await resizePage(1000, 700);
   fixed.show();

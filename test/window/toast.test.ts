@@ -102,6 +102,9 @@ test('the pointer or a click keeps a toast, a press elsewhere hides it', async (
   await mouse.move([5, 5], { pressed: false });
   expect(hovered.destroyed).toBe(true);
   const clicked = still({ ...close, stickOnClick: true, closeOnMouseDown: true });
+  await mouse.move(clicked.el, { pressed: false });
+  clock.pass(1100);
+  // Its time is up by now.
   await mouse.press(clicked.body);
   await mouse.release(clicked.body);
   await mouse.move([5, 5], { pressed: false });

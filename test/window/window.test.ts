@@ -6,6 +6,7 @@ import {
   Container,
   DovaWindow,
   Menu,
+  Panel,
   Provider,
   StateManager,
   Viewport,
@@ -358,6 +359,51 @@ test('a window is found where it was left', async () => {
   expect([boxOf(fourth), fourth.maximized, seen]).toEqual([wholePage(), true, []]);
   fourth.restore();
   expect(boxOf(fourth)).toEqual([80, 60, 350, 200]);
+});
+
+test('a window that shows with its container is found where it was left, too', () => {
+  const open = (): any =>
+    new Container({
+      renderTo: document.body,
+      width: 600,
+      height: 280,
+      items: [
+        {
+          wtype: 'window',
+          stateful: true,
+          stateId: 'w',
+          autoShow: true,
+          constrain: true,
+          x: 20,
+          y: 16,
+          width: 200,
+          height: 100,
+        },
+      ],
+    });
+  const [former] = open().floatingItems.items;
+  former.setPosition(150, 90);
+  former.saveState();
+  former.floatParent.destroy();
+  expect(open().floatingItems.items[0].getPosition(true)).toEqual([150, 90]);
+});
+
+test('a window waits for a container that is still to be rendered', () => {
+  const panel = new Panel({ width: 300, height: 200 });
+  const window = panel.add({ wtype: 'window', title: 'T' }).show();
+  expect(window.isVisible()).toBe(false);
+  panel.render(document.body);
+  expect(window.isVisible()).toBe(true);
+});
+
+test('what somebody types in stays in sight when a keyboard takes a part of the page', async () => {
+  const { innerWidth, innerHeight } = globalThis.window;
+  const window = show({ y: innerHeight - 120, height: 100, items: [{ wtype: 'textfield' }] });
+  const { dom } = window.down('textfield').inputEl;
+  dom.focus();
+  await page.viewport(innerWidth, innerHeight - 100);
+  await expect.poll(() => dom.getBoundingClientRect().bottom).toBeLessThan(innerHeight - 100);
+  await page.viewport(innerWidth, innerHeight);
 });
 
 test('a place that a smaller page lacks is moved into reach, and what else is stored counts for nothing', () => {

@@ -1,5 +1,6 @@
 import { urlAppend } from '../../core/lang';
 import { ObjectUtil } from '../../core/ObjectUtil';
+import { safeAddress } from '../../core/text/safeAddress';
 import type { Button } from '../Button';
 
 export type Link = typeof link;
@@ -8,7 +9,8 @@ export type Link = typeof link;
 export const link = {
   /** The whole address; false without a link. */
   getHref(this: Button): string | false {
-    const { href, baseParams, params } = this;
+    const { baseParams, params } = this;
+    const href = this.href && safeAddress(this.href);
     return !!href && urlAppend(href, ObjectUtil.toQueryString({ ...baseParams, ...params }));
   },
 

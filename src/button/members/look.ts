@@ -2,13 +2,13 @@ import { Component } from '../../component/Component';
 import { drawIcon, toGlyph } from '../../component/icon';
 import { raise } from '../../core/lang';
 import { markup } from '../../core/text/markup';
+import type { DovaElement } from '../../dom/DovaElement';
 import type { Glyph } from '../../dom/Glyph';
+import type { Side } from '../../layout/component/dockAxes';
 import type { Button } from '../Button';
 
 /** What the component has as well isn't told again. */
 export type Look = Omit<typeof look, 'setUI' | 'addUIToElement' | 'removeUIFromElement' | 'getTdCls'>;
-
-export type Side = 'left' | 'top' | 'right' | 'bottom';
 
 const isBeforeText = (side: Side) => side === 'left' || side === 'top';
 
@@ -154,7 +154,7 @@ function showIcon(button: Button, oldCls?: string | null): void {
 }
 
 /** Inner elements have a class of their own for each look. */
-function eachPart(button: Button, call: (element: any, cls: string) => void): void {
+function eachPart(button: Button, call: (element: DovaElement, cls: string) => void): void {
   if (button.rendered) {
     const { elClsMap, ui } = button;
     for (const name of Object.keys(elClsMap) as (keyof typeof elClsMap)[]) {

@@ -1,7 +1,9 @@
 import { cancelTip } from '../../component/tip';
 import { destroy, isString, raise } from '../../core/lang';
 import { Dova } from '../../core/namespace';
+import type { DovaElement } from '../../dom/DovaElement';
 import type { DovaEvent } from '../../event/DovaEvent';
+import type { Menu } from '../../menu/Menu';
 import type { Button } from '../Button';
 
 export type ButtonMenu = typeof buttonMenu;
@@ -29,7 +31,7 @@ export const buttonMenu = {
     this.menu = given ? Dova.menu.Manager.get(given, { ownerCmp: this }) : null;
     const { menu } = this;
     if (isString(menu)) {
-      this.menu = null;
+      this.menu = null as never;
       raise(`No menu has the id "${menu}"`);
     }
     if (menu) {
@@ -50,7 +52,7 @@ export const buttonMenu = {
   },
 
   /** The element that assistive technology knows as the menu's opener. */
-  getMenuAriaEl(this: Button): any {
+  getMenuAriaEl(this: Button): DovaElement {
     return this.ariaEl;
   },
 
@@ -118,7 +120,7 @@ export const buttonMenu = {
     return this;
   },
 
-  onMenuShow(this: Button, menu: any): void {
+  onMenuShow(this: Button, menu: Menu): void {
     if (menu.ownerCmp === this) {
       this.el.addCls(this._menuActiveCls);
       this.syncMenuAria();
@@ -126,7 +128,7 @@ export const buttonMenu = {
     }
   },
 
-  onMenuHide(this: Button, menu: any): void {
+  onMenuHide(this: Button, menu: Menu): void {
     if (menu.ownerCmp === this) {
       this.el.removeCls(this._menuActiveCls);
       this.syncMenuAria();

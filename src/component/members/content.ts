@@ -86,7 +86,7 @@ export const content = {
       target.dom.insertAdjacentHTML('beforeend', this.html ?? '');
       tell(callback, target);
     } else {
-      target.setHtml(this.html, loadScripts, callback, scriptScope ?? this);
+      target.setHtml(this.html as string, loadScripts, callback, scriptScope ?? this);
       target.dom.append(...kept);
     }
     coverTabStops(target.dom, kept);

@@ -1,20 +1,21 @@
 import { create } from '../../core/class/define';
 import { isNumber, isObject, merge } from '../../core/lang';
+import type { DovaElement } from '../../dom/DovaElement';
 import { getBody } from '../../dom/lookups';
 import { Animate } from '../../fx/Animate';
 import { Manager } from '../../fx/Manager';
 import type { Component } from '../Component';
 
 interface State {
-  /** What an animation changes and gives back. */
+  /** Members and styles as they were before an animation, which gives them back. */
   beforeAnimation: any;
   stretching?: boolean;
   dd: any;
-  proxy: any;
-  proxyWrap: any;
+  proxy: DovaElement | null;
+  proxyWrap: DovaElement | null;
   resizer: any;
   /** Stands for the element that a resizer has put around the component's. */
-  resizerComponent: any;
+  resizerComponent: Component | null;
 }
 
 export type DragResize = typeof dragResize & State;
@@ -137,8 +138,8 @@ export const dragResize = {
   },
 
   /** An element in place of the component while it is dragged. */
-  getProxy(this: Component): any {
-    this.proxy ??= this.el.createProxy('w-proxy-el', getBody(), true);
+  getProxy(this: Component): DovaElement {
+    this.proxy ??= this.el.createProxy('w-proxy-el', getBody(), true) as DovaElement;
     return this.proxy;
   },
 

@@ -3,8 +3,6 @@ import { isObject, isString } from '../../core/lang';
 import { Observable } from '../../core/Observable';
 import type { Component } from '../Component';
 
-export type ComponentElementListeners = typeof componentListeners;
-
 /** Listening to the component, to its elements and to those below it. */
 export const componentListeners = {
   doAddListener(

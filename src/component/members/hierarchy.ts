@@ -1,3 +1,4 @@
+import type { Container } from '../../container/Container';
 import { isFunction, isNumber, isString } from '../../core/lang';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { GlobalEvents } from '../../event/GlobalEvents';
@@ -20,7 +21,7 @@ const matches = (component: any, selector: any): boolean =>
 /** The component's relatives. */
 export const hierarchy = {
   /**
-   * Whom the component belongs to: its container, else whoever has it as a part, else the one it floats for. While
+   * The owner: the container, else the component that has this one as a part, else the one that it floats for. While
    * a container makes an item, the item knows it already.
    */
   getRefOwner(this: Component): any {
@@ -56,7 +57,7 @@ export const hierarchy = {
     return this.findParentBy((owner: any) => owner === ancestor);
   },
 
-  isAncestor(this: Component, component: any): boolean {
+  isAncestor(this: Component, component: Component | null | undefined): boolean {
     for (let owner = component?.getRefOwner?.(); owner; owner = owner.getRefOwner?.()) {
       if (owner === this) {
         return true;
@@ -65,7 +66,7 @@ export const hierarchy = {
     return false;
   },
 
-  isDescendant(this: Component, container: any): boolean {
+  isDescendant(this: Component, container: Component): boolean {
     for (let owner = container?.isContainer ? this.ownerCt : null; owner; owner = owner.ownerCt) {
       if (owner === container) {
         return true;
@@ -162,7 +163,7 @@ export const hierarchy = {
 
   // ---- Coming and going
 
-  onAdded(this: Component, container: any, position?: number, instanced?: boolean): void {
+  onAdded(this: Component, container: Container, position?: number, instanced?: boolean): void {
     this.ownerCt = container;
     this.onInheritedAdd(this, instanced);
     if (this.hasListeners.added) {
@@ -183,7 +184,7 @@ export const hierarchy = {
 
   onRemoved(this: Component, destroying?: boolean): void {
     if (!this.isLayoutMoving && this.el?.dom && this.el.contains(getActiveElement())) {
-      this.findFocusTarget()?.focus();
+      this.passFocusOn();
     }
     if (GlobalEvents.hasListeners.removed) {
       GlobalEvents.fireEvent('removed', this);

@@ -16,6 +16,8 @@ interface State {
   manageLayoutScroll: boolean;
   /** For components that style sheets place. */
   skipLayout?: boolean;
+  /** For items whose elements stand elsewhere than those of their neighbours. */
+  ignoreDomPosition?: boolean;
   /** Where the last layout has left the component. */
   lastBox: any;
   /** Whether the element is parked outside the document. */

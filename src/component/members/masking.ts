@@ -1,4 +1,5 @@
 import { create } from '../../core/class/define';
+import type { DovaElement } from '../../dom/DovaElement';
 import type { Component } from '../Component';
 
 interface State {
@@ -14,7 +15,7 @@ export type Masking = typeof masking & State;
 /** Covers over the component. */
 export const masking = {
   /** The element that is covered, where it isn't the component's own. */
-  getMaskTarget(this: Component): any {
+  getMaskTarget(this: Component): DovaElement | null {
     return this.maskElement ? (this as any)[this.maskElement] : null;
   },
 
@@ -36,7 +37,7 @@ export const masking = {
     if (!this.destroyed) {
       this.maskToCome = null;
       (this.getMaskTarget() ?? this.el)?.unmask();
-      this.setMasked(false);
+      this.setMasked(!!this.loadMasks?.size);
     }
   },
 

@@ -4,6 +4,8 @@ import { PluginManager } from '../PluginManager';
 
 interface State {
   pluginsInitialized: boolean;
+  /** Plug-ins that have been started; a plain object may serve several components. */
+  startedPlugins?: Set<object>;
 }
 
 export type Plugins = typeof plugins & State;
@@ -52,6 +54,7 @@ export const plugins = {
     const list: any = this.plugins.filter((each: any) => each !== plugin);
     list.processed = true;
     this.plugins = list;
+    this.startedPlugins?.delete(plugin);
     destroy(plugin);
   },
 
@@ -65,8 +68,9 @@ export const plugins = {
 
   /** Starts a plug-in, once. */
   initPlugin(this: Component, plugin: any): any {
-    if (!plugin.isInitialized) {
-      plugin.isInitialized = true;
+    const started = (this.startedPlugins ??= new Set());
+    if (!started.has(plugin)) {
+      started.add(plugin);
       plugin.init(this);
     }
     return plugin;

@@ -1,4 +1,5 @@
 import { isNumber, isObject } from '../../core/lang';
+import type { Region } from '../../dom/Region';
 import type { Component } from '../Component';
 
 interface State {
@@ -52,7 +53,7 @@ export const position = {
 
   adjustPosition(this: Component, x: number, y: number): { x: number; y: number } {
     if (this.isContainedFloater()) {
-      const { left, top } = this.floatParent.getTargetEl().getViewRegion();
+      const { left, top } = (this.floatParent as Component).getTargetEl().getViewRegion();
       return { x: x + left, y: y + top };
     }
     return { x, y };
@@ -77,12 +78,18 @@ export const position = {
     const [left, top] = el.getLocalXY();
     const to = { left: hasX ? proposal.x : left, top: hasY ? proposal.y : top };
     if (to.left !== left || to.top !== top) {
+      const { callback, scope, ...options }: any = isObject(anim) ? anim : {};
       this.stopAnimation();
       this.animate({
         duration: 1000,
-        ...(isObject(anim) ? anim : {}),
+        ...options,
         to,
-        listeners: { afteranimate: () => !this.destroyed && this.afterSetPosition(this.x, this.y) },
+        callback: (...args: unknown[]) => {
+          if (!this.destroyed) {
+            this.afterSetPosition(this.x, this.y);
+          }
+          callback?.apply(scope ?? this, args);
+        },
       });
     }
     return this;
@@ -102,7 +109,7 @@ export const position = {
     this.pageX = pageX;
     this.pageY = pageY;
     if (this.isContainedFloater()) {
-      const { left, top } = this.floatParent.getTargetEl().getViewRegion();
+      const { left, top } = (this.floatParent as Component).getTargetEl().getViewRegion();
       this.setPosition(
         isNumber(pageX) ? pageX - left : undefined,
         isNumber(pageY) ? pageY - top : undefined,
@@ -122,7 +129,7 @@ export const position = {
       return el.getXY();
     }
     if (this.isContainedFloater()) {
-      const { left, top } = this.floatParent.getTargetEl().getViewRegion();
+      const { left, top } = (this.floatParent as Component).getTargetEl().getViewRegion();
       const [x, y] = el.getXY();
       return [x - left, y - top];
     }
@@ -186,7 +193,7 @@ export const position = {
     return this;
   },
 
-  getRegion(this: Component): any {
+  getRegion(this: Component): Region {
     return this.el.getRegion();
   },
 

@@ -1,5 +1,6 @@
 import { Dova } from '../../core/namespace';
 import { XTemplate } from '../../core/text/XTemplate';
+import type { DovaElement } from '../../dom/DovaElement';
 import type { Component, ComponentOptions } from '../Component';
 
 interface State {
@@ -14,7 +15,7 @@ const frameParts = new Set(['tl', 'tc', 'tr', 'ml', 'mc', 'mr', 'bl', 'bc', 'br'
 /** Classes, styles and looks; until the component is rendered its stand-in takes them. */
 export const styling = {
   addCls(this: Component, ...names: any[]): any {
-    const target = this.el?.isElement ? this.el : this.protoEl;
+    const target = (this.el?.isElement ? this.el : this.protoEl) as DovaElement;
     for (const each of names) {
       target?.addCls(each);
     }
@@ -22,7 +23,7 @@ export const styling = {
   },
 
   removeCls(this: Component, ...names: any[]): any {
-    const target = this.el?.isElement ? this.el : this.protoEl;
+    const target = (this.el?.isElement ? this.el : this.protoEl) as DovaElement;
     for (const each of names) {
       target?.removeCls(each);
     }
@@ -30,7 +31,7 @@ export const styling = {
   },
 
   hasCls(this: Component, name: string): boolean {
-    return !!(this.el?.isElement ? this.el : this.protoEl)?.hasCls(name);
+    return !!((this.el?.isElement ? this.el : this.protoEl) as DovaElement)?.hasCls(name);
   },
 
   toggleCls(this: Component, name: string, state = !this.hasCls(name)): any {
@@ -38,7 +39,7 @@ export const styling = {
   },
 
   setStyle(this: Component, name: any, value?: any): any {
-    (this.el?.isElement ? this.el : this.protoEl)?.setStyle(name, value);
+    ((this.el?.isElement ? this.el : this.protoEl) as DovaElement)?.setStyle(name, value);
     return this;
   },
 
@@ -146,28 +147,28 @@ export const styling = {
     return this.getTpl(name);
   },
 
-  getEl(this: Component): any {
+  getEl(this: Component): DovaElement {
     return this.el;
   },
 
   /** The element that holds the content. */
-  getTargetEl(this: Component): any {
+  getTargetEl(this: Component): DovaElement {
     return this.frameBody ?? this.el;
   },
 
-  getOverflowEl(this: Component): any {
+  getOverflowEl(this: Component): DovaElement | null {
     return this.getTargetEl();
   },
 
-  getContentTarget(this: Component): any {
+  getContentTarget(this: Component): DovaElement {
     return this.el;
   },
 
-  getActionEl(this: Component): any {
+  getActionEl(this: Component): DovaElement {
     return this.el;
   },
 
-  getDragEl(this: Component): any {
+  getDragEl(this: Component): DovaElement {
     return this.el;
   },
 };

@@ -14,7 +14,7 @@ interface State {
   /** Set by layouts that show one item at a time. */
   hiddenByLayout?: boolean | null;
   /** What stands in for the component while it is animated, and its box. */
-  animatedGhost: any;
+  animatedGhost: Component | null;
   ghostBox: any;
   maximized?: boolean;
 }
@@ -41,13 +41,13 @@ export const visibility = {
   show(this: Component, animateTarget?: any, callback?: Callback, scope?: any): any {
     const { rendered, floating } = this;
     if (floating) {
-      // Nobody has told it of its owners while it was hidden.
+      // While hidden, the component hears nothing of its owners.
       this.hierarchicallyHidden = this.isHierarchicallyHidden();
       if (rendered) {
         this.leaveDetachedBody();
       }
     }
-    if (this.hierarchicallyHidden) {
+    if (this.hierarchicallyHidden || (floating && this.ownerCt?.rendered === false)) {
       this.pendingShow = callback ? [null, callback, scope] : true;
       this.syncHierarchyEvents();
       return this;
@@ -145,7 +145,7 @@ export const visibility = {
       to: box,
       listeners: {
         afteranimate: () => {
-          // Somebody may have hidden the component meanwhile.
+          // The component may have been hidden meanwhile.
           if (this.animatedGhost === ghost && !this.destroying && !this.destroyed && !this.hidden) {
             this.animatedGhost = null;
             delete ghost.componentLayout.lastComponentSize;
@@ -175,6 +175,9 @@ export const visibility = {
 
   hide(this: Component, animateTarget?: any, callback?: Callback, scope?: any): any {
     this.pendingShow = null;
+    if (this.ownerLayout?.allowItem?.(this, false)) {
+      return this;
+    }
     if (this.rendered && !this.isVisible()) {
       if (this.floating) {
         this.syncHierarchyEvents();
@@ -264,7 +267,7 @@ export const visibility = {
     }
   },
 
-  /** What the component grows out of, or shrinks to; nothing when people can't see that. */
+  /** The element that showing grows out of and hiding shrinks to; null when people can't see it. */
   getAnimateTarget(this: Component, given?: any): any {
     const target = given ?? this.animateTarget;
     const element = target?.isComponent ? target.getEl() : get(target);
@@ -305,8 +308,12 @@ export const visibility = {
     return this;
   },
 
+  /** Where one item shows at a time, another one may be seen without being the one that is. */
   setVisible(this: Component, visible: boolean): any {
-    return visible ? this.show() : this.hide();
+    if (!visible) {
+      return this.hide();
+    }
+    return this.ownerLayout?.allowItem?.(this, true) ? this : this.show();
   },
 
   setHidden(this: Component, hidden: boolean): any {
@@ -372,7 +379,7 @@ export const visibility = {
       state.disableMask = true;
     }
     if (!this.disabled) {
-      // Whoever looks for another place for the focus must not find this one.
+      // The search for another place for the focus passes over this component.
       this.disabling = true;
       try {
         this.focusableContainer?.beforeFocusableChildDisable(this);
@@ -415,6 +422,7 @@ export const visibility = {
         this.fireEvent('enable', this);
       }
       this.focusableContainer?.onFocusableChildEnable(this);
+      this.reclaimFocus();
     }
     return this;
   },
@@ -423,7 +431,7 @@ export const visibility = {
     if (this.focusable) {
       this.disableFocusable();
     } else if (this.containsFocus) {
-      this.findFocusTarget()?.focus();
+      this.passFocusOn();
     }
     this.setAriaState('disabled', true);
     this.coverDisabled();

@@ -1,5 +1,7 @@
 import { Plugin } from '../../component/Plugin';
+import type { ItemDefaults, Items } from '../../component/widgets';
 import { define } from '../../core/class/define';
+import type { Container } from '../Container';
 
 /** Gives a container its items only when it is about to be rendered. */
 export class LazyItems extends Plugin {
@@ -7,21 +9,22 @@ export class LazyItems extends Plugin {
     define(this, 'Dova.plugin.LazyItems', { alias: 'plugin.lazyitems' });
   }
 
+  declare cmp: Container;
   /** Configs of the items, until the container has them. */
-  declare items: any;
+  declare items: Items<ItemDefaults> | null;
   /** Makes the items at once, though they are added late. */
   declare eagerInstantiation?: boolean;
 
-  override init(container: any): void {
+  override init(container: Container): void {
     super.init(container);
     this.cmp = container;
     if (this.items && this.eagerInstantiation) {
       this.items = container.prepareItems(this.items);
     }
     const { beforeRender } = container;
-    container.beforeRender = (...args: any[]) => {
+    container.beforeRender = () => {
       this.beforeComponentRender();
-      beforeRender.apply(container, args);
+      beforeRender.call(container);
     };
   }
 

@@ -1,7 +1,11 @@
+import type { Component } from '../../component/Component';
 import { Plugin } from '../../component/Plugin';
 import { define } from '../../core/class/define';
 import { callback, isString } from '../../core/lang';
+import type { ListenerHandle } from '../../core/Observable';
+import type { DovaElement } from '../../dom/DovaElement';
 import { get } from '../../dom/lookups';
+import type { DovaEvent } from '../../event/DovaEvent';
 
 /** Calls handlers when the pointer comes to, or leaves, elements inside a component. */
 export class MouseEnter extends Plugin {
@@ -10,15 +14,16 @@ export class MouseEnter extends Plugin {
   }
 
   /** The element that listens, or the member of the component that holds it. */
-  declare element: any;
+  declare element: string | DovaElement | Element;
   /** Selector of the elements that count. */
   declare delegate?: string;
-  declare handler: any;
-  declare leaveHandler: any;
-  declare scope: any;
-  declare private mouseListener: any;
+  /** Called with the event and the element: a function, or the name of a method. */
+  declare handler: string | ((event: DovaEvent, element: Element) => unknown);
+  declare leaveHandler?: MouseEnter['handler'];
+  declare scope?: unknown;
+  declare private mouseListener?: ListenerHandle;
 
-  override init(component: any): void {
+  override init(component: Component): void {
     super.init(component);
     this.cmp = component;
     const { element, leaveHandler } = this;
@@ -33,14 +38,14 @@ export class MouseEnter extends Plugin {
       : get(element).on(listeners);
   }
 
-  onMouseOver(event: any): void {
+  onMouseOver(event: DovaEvent): void {
     const target = event.getTarget(this.delegate);
     if (target && target !== event.getRelatedTarget(this.delegate)) {
       callback(this.handler, null, [event, target], 0, this.cmp, this.scope);
     }
   }
 
-  onMouseOut(event: any): void {
+  onMouseOut(event: DovaEvent): void {
     const target = event.getTarget(this.delegate);
     if (target && target !== event.getRelatedTarget(this.delegate)) {
       callback(this.leaveHandler, null, [event, target], 0, this.cmp, this.scope);

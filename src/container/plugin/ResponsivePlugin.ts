@@ -1,3 +1,4 @@
+import type { Component } from '../../component/Component';
 import { Responsive } from '../../component/Responsive';
 import { define } from '../../core/class/define';
 
@@ -14,25 +15,25 @@ export class ResponsivePlugin extends Responsive {
 
   declare readonly isPlugin: true;
   declare id: string;
-  declare cmp: any;
+  declare cmp: Component;
   [option: string]: any;
 
   override construct({ cmp, ...given }: any): void {
     const { responsiveConfig, responsiveFormulas } = cmp;
     this.cmp = cmp;
     this.initConfig({ responsiveConfig, responsiveFormulas, ...given });
-    cmp.setConfig(this.takeResponsiveChanges());
+    this.applyResponsiveChanges(cmp);
   }
 
-  init(_component?: any): void {}
+  init(_component?: Component): void {}
 
   override updateResponsiveState(): void {
-    this.cmp.setConfig(this.takeResponsiveChanges());
+    this.applyResponsiveChanges(this.cmp);
   }
 
   override destroy(): void {
     this.destroyResponsive();
-    this.cmp = null;
+    this.cmp = null as never;
     super.destroy();
   }
 }

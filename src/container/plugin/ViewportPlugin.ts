@@ -4,20 +4,36 @@ import { define, override } from '../../core/class/define';
 import type { AnyClass } from '../../core/class/types';
 import { raise } from '../../core/lang';
 import { Dova } from '../../core/namespace';
-import { getBody } from '../../dom/lookups';
+import { get, getBody } from '../../dom/lookups';
 import { getScrollbarSize, pageSize } from '../../dom/pageSize';
 import { GlobalEvents } from '../../event/GlobalEvents';
 import { SizeModel } from '../../layout/SizeModel';
+import type { Container } from '../Container';
 import { ResponsivePlugin } from './ResponsivePlugin';
 
 const documentEl = () => document.documentElement;
+
+/** A container with the members below. */
+interface Host extends Container {
+  viewportCls: string;
+  /** What the body had before the viewport took it. */
+  formerBody: { classes: Set<string>; attributes: [name: string, value: string | null][] };
+  /** The size that the first layout gets. */
+  initialViewportWidth?: number;
+  initialViewportHeight?: number;
+  /** The tab stops taken away by each `disableTabbing` that still holds. */
+  disabledStops?: Node[][];
+  setupViewport(): void;
+  handleViewportResize(): void;
+  addMeta(name: string, content: string): void;
+}
 
 /** What makes a container fill the window. It takes the document's body as its element. */
 const members: Record<string, any> = {
   isViewport: true,
   preserveElOnDestroy: true,
 
-  initComponent(this: any) {
+  initComponent(this: Host) {
     this.callParent();
     this.setupViewport();
   },
@@ -27,18 +43,18 @@ const members: Record<string, any> = {
     return configured.pairsByHeightOrdinal[configured.ordinal];
   },
 
-  handleViewportResize(this: any) {
+  handleViewportResize(this: Host) {
     const [width, height] = [pageSize.getViewportWidth(), pageSize.getViewportHeight()];
     if (width !== this.width || height !== this.height) {
       this.setSize(width, height);
     }
   },
 
-  setupViewport(this: any) {
+  setupViewport(this: Host) {
     if (!document.body) {
       raise(`${this.id} fills the page's body, which isn't there yet: make it in Dova.onReady(() => { … })`);
     }
-    const el = getBody() as any;
+    const el = getBody();
     const { dom } = el;
     const attributes: Record<string, string> = { 'data-componentid': this.id };
     if (!dom.id) {
@@ -65,37 +81,41 @@ const members: Record<string, any> = {
       this.addMeta('apple-mobile-web-app-capable', 'yes');
     }
     getScrollbarSize();
-    this.width = undefined;
-    this.height = undefined;
+    this.width = this.height = undefined as never;
     this.initialViewportWidth = pageSize.getViewportWidth();
     this.initialViewportHeight = pageSize.getViewportHeight();
     this.mon(GlobalEvents, 'resize', this.handleViewportResize, this);
   },
 
-  afterLayout(this: any, layout: any) {
+  /** The page scrolls, as it does without a viewport: what floats goes along. */
+  getOverflowEl(this: Host) {
+    const overflowEl = this.callParent();
+    return overflowEl === this.el ? get(documentEl()) : overflowEl;
+  },
+
+  afterLayout(this: Host, layout: any) {
     if (Dova.supports.Touch) {
       document.body.scrollTop = 0;
     }
     this.callParent([layout]);
   },
 
-  onRender(this: any, container: any, position: any) {
+  onRender(this: Host, container: any, position: any) {
     this.callParent([container, position]);
     const scroller = this.getScrollable();
     getBody().toggleCls('w-viewport-still', !scroller);
     Dova.setViewportScroller(scroller ?? { element: getBody(), x: false, y: false });
-    const overflowEl = this.getOverflowEl();
-    if (overflowEl?.dom !== document.body) {
+    if (this.getOverflowEl()?.dom !== documentEl()) {
       getBody().setStyle('overflow', 'hidden');
     }
-    this.width = this.initialViewportWidth;
-    this.height = this.initialViewportHeight;
+    this.width = this.initialViewportWidth as number;
+    this.height = this.initialViewportHeight as number;
     this.initialViewportWidth = undefined;
     this.initialViewportHeight = undefined;
   },
 
   /** What the viewport says holds for the whole page. */
-  initInheritedState(this: any, _state: any, _inner: any) {
+  initInheritedState(this: Host, _state: any, _inner: any) {
     const root = Dova.rootInheritedState;
     root.invalid = undefined;
     this.inheritedState = root;
@@ -103,7 +123,7 @@ const members: Record<string, any> = {
     this.callParent([root, this.inheritedStateInner]);
   },
 
-  doDestroy(this: any) {
+  doDestroy(this: Host) {
     const { rootInheritedState } = Dova;
     for (const name of Object.keys(rootInheritedState)) {
       if (name !== 'rtl') {
@@ -127,7 +147,7 @@ const members: Record<string, any> = {
     document.head.appendChild(meta);
   },
 
-  applyTargetCls(this: any, cls: string) {
+  applyTargetCls(this: Host, cls: string) {
     if (this.el === this.getTargetEl()) {
       this.el.addCls(cls);
     } else {
@@ -135,17 +155,17 @@ const members: Record<string, any> = {
     }
   },
 
-  disableTabbing(this: any) {
+  disableTabbing(this: Host) {
     this.disabledStops = [...(this.disabledStops ?? []), getBody().saveTabbableState({ skipSelf: true })];
   },
 
-  enableTabbing(this: any) {
+  enableTabbing(this: Host) {
     restoreTabStops(this.disabledStops?.pop());
   },
 };
 
 /** Leaves the body to the next viewport as this one has found it. */
-function releaseBody(el: any, { classes, attributes }: any): void {
+function releaseBody(el: any, { classes, attributes }: Host['formerBody']): void {
   const { dom } = el;
   delete el.setWidth;
   delete el.setHeight;
@@ -162,6 +182,7 @@ function releaseBody(el: any, { classes, attributes }: any): void {
     }
   }
   dom.style.overflow = '';
+  documentEl().style.overflow = '';
 }
 
 /** Makes any container the page's viewport. */
@@ -169,6 +190,8 @@ export class ViewportPlugin extends ResponsivePlugin {
   static {
     define(this, 'Dova.plugin.Viewport', { alias: 'plugin.viewport' });
   }
+
+  declare cmp: Host;
 
   /** Gives a class or a single component what viewports have. */
   static decorate(target: AnyClass | any): void {

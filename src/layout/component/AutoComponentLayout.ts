@@ -24,7 +24,7 @@ export class AutoComponentLayout extends ComponentLayout {
   publishInnerWidth?(ownerContext: ContextEntry, width: number): void;
   publishInnerHeight?(ownerContext: ContextEntry, height: number): void;
 
-  calculate(ownerContext: ContextEntry): void {
+  override calculate(ownerContext: ContextEntry): void {
     const measured = this.measureAutoDimensions(ownerContext);
     const { widthModel, heightModel } = ownerContext;
     if (measured.gotWidth) {

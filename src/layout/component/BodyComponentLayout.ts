@@ -10,7 +10,7 @@ export class BodyComponentLayout extends AutoComponentLayout {
 
   override beginLayout(ownerContext: ContextEntry): void {
     super.beginLayout(ownerContext);
-    ownerContext.bodyContext = ownerContext.getEl('body');
+    ownerContext.bodyContext = ownerContext.getEl('body')!;
   }
 
   /** What surrounds the body inside the component. */
@@ -30,10 +30,10 @@ export class BodyComponentLayout extends AutoComponentLayout {
   override publishInnerWidth(ownerContext: ContextEntry, width: number): void {
     // In a width that the document has found, the body fills it by itself.
     const isWritten = !ownerContext.widthModel.natural;
-    ownerContext.bodyContext.setWidth(Math.max(0, width - this.surroundings(ownerContext).width), isWritten);
+    ownerContext.bodyContext!.setWidth(Math.max(0, width - this.surroundings(ownerContext).width), isWritten);
   }
 
   override publishInnerHeight(ownerContext: ContextEntry, height: number): void {
-    ownerContext.bodyContext.setHeight(Math.max(0, height - this.surroundings(ownerContext).height));
+    ownerContext.bodyContext!.setHeight(Math.max(0, height - this.surroundings(ownerContext).height));
   }
 }

@@ -1,10 +1,14 @@
+import type { Component } from '../../component/Component';
+import type { Container } from '../../container/Container';
 import { define } from '../../core/class/define';
 import { isString } from '../../core/lang';
+import type { DovaElement } from '../../dom/DovaElement';
 import { addUnits } from '../../dom/elementStyles';
 import type { ContextEntry } from '../ContextEntry';
 import { Layout } from '../Layout';
 import { measure, measureRoom } from '../measure';
 import type { SizeModel } from '../SizeModel';
+import type { Edges } from '../types';
 
 export interface Measured {
   gotWidth: boolean;
@@ -15,6 +19,19 @@ export interface Measured {
   contentHeight: number;
   width: number;
   height: number;
+}
+
+/** What the layout reads of a component that has it. */
+export interface LaidOut extends Component {
+  readonly layout?: any;
+  /** Whether the height is the same in every width. */
+  noWrap?: boolean;
+  /** Whether the content has one size in all components of a look. */
+  cacheWidth?: boolean;
+  cacheHeight?: boolean;
+  /** Sizes for which docked items have widened a panel. */
+  dockConstrainedWidth?: number;
+  dockConstrainedHeight?: number;
 }
 
 /** The names that differ between the two dimensions. */
@@ -73,6 +90,7 @@ export class ComponentLayout extends Layout {
     });
   }
 
+  declare owner: LaidOut;
   declare readonly isComponentLayout: true;
   declare lastComponentSize?: Record<string, any> | null;
   declare nullBox: Record<string, never>;
@@ -85,15 +103,15 @@ export class ComponentLayout extends Layout {
   /** Whether sizes that the content has decided are written to the element all the same. */
   declare setWidthInDom?: boolean;
   declare setHeightInDom?: boolean;
-  declare targetInfo: any;
+  declare targetInfo?: { padding: Edges; border: Edges };
   /** The limits that the element's styles hold. */
   declare private domLimits?: Record<string, number | null>;
 
-  override getTarget(): any {
+  override getTarget(): DovaElement {
     return this.owner.el;
   }
 
-  override getRenderTarget(): any {
+  override getRenderTarget(): DovaElement {
     return this.owner.el;
   }
 
@@ -127,7 +145,7 @@ export class ComponentLayout extends Layout {
     ownerContext.consumersHeight += Number(this.usesHeight);
     const { ownerCtContext } = ownerContext;
     if (ownerCtContext && !ownerCtContext.hasRawContent) {
-      const { layout } = ownerCtContext.target;
+      const { layout } = ownerCtContext.target as Container;
       ownerContext.consumersWidth += Number(layout.usesWidth);
       ownerContext.consumersHeight += Number(layout.usesHeight);
     }
@@ -146,7 +164,7 @@ export class ComponentLayout extends Layout {
       if (!first && model.calculatedFrom && ownerContext.props[name] !== undefined) {
         return;
       }
-      const names = model.names as Record<Dimension, string>;
+      const names = model.names!;
       const given =
         ownerContext.isTopLevel && model.calculatedFrom && lastBox[name] !== undefined
           ? lastBox[name]
@@ -170,12 +188,13 @@ export class ComponentLayout extends Layout {
   /** Tells the document the limits of a size that it decides itself. */
   private limitInDom(name: Dimension, isNatural: boolean): void {
     const { owner, domLimits } = this;
-    const [min, max] = name === 'width' ? ['minWidth', 'maxWidth'] : ['minHeight', 'maxHeight'];
-    const least: number | null = isNatural ? (owner[min as string] ?? null) : null;
-    const most: number | null = isNatural ? (owner[max as string] ?? null) : null;
-    if (least !== (domLimits?.[min as string] ?? null) || most !== (domLimits?.[max as string] ?? null)) {
+    const [min, max] =
+      name === 'width' ? (['minWidth', 'maxWidth'] as const) : (['minHeight', 'maxHeight'] as const);
+    const least = isNatural ? (owner[min] ?? null) : null;
+    const most = isNatural ? (owner[max] ?? null) : null;
+    if (least !== (domLimits?.[min] ?? null) || most !== (domLimits?.[max] ?? null)) {
       owner.el.setStyle({ [`min-${name}`]: addUnits(least), [`max-${name}`]: addUnits(most) });
-      this.domLimits = { ...domLimits, [min as string]: least, [max as string]: most };
+      this.domLimits = { ...domLimits, [min]: least, [max]: most };
     }
   }
 
@@ -213,7 +232,7 @@ export class ComponentLayout extends Layout {
     super.finishedLayout(ownerContext);
   }
 
-  notifyOwner({ previousSize }: ContextEntry): void {
+  override notifyOwner({ previousSize }: ContextEntry): void {
     const { width, height } = this.lastComponentSize as Record<string, number>;
     this.owner.afterComponentLayout(width, height, previousSize?.width, previousSize?.height);
   }
@@ -317,7 +336,8 @@ export class ComponentLayout extends Layout {
   private measureRawContent(entry: ContextEntry, name: Dimension): number {
     const { owner } = this;
     const { measureContent, cached, cache } = dimensions[name];
-    if (owner.layout?.[measureContent]) {
+    // That of a collapsed container has no part in the run.
+    if (owner.layout?.[measureContent] && entry.layouts.includes(owner.layout)) {
       return owner.layout[measureContent](entry);
     }
     if (!owner[cached]) {
@@ -349,7 +369,7 @@ export class ComponentLayout extends Layout {
   }
 
   /** Padding and border of the target, which don't change. */
-  cacheTargetInfo(ownerContext: ContextEntry): any {
+  cacheTargetInfo(ownerContext: ContextEntry): { padding: Edges; border: Edges } {
     if (!this.targetInfo) {
       const target = ownerContext.getEl('getTarget', this) as ContextEntry;
       this.targetInfo = { padding: target.getPaddingInfo(), border: target.getBorderInfo() };

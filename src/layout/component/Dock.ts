@@ -1,19 +1,83 @@
+import type { Component } from '../../component/Component';
 import { define } from '../../core/class/define';
+import type { DovaElement } from '../../dom/DovaElement';
 import { parseBox } from '../../dom/elementStyles';
 import { getDom } from '../../dom/lookups';
+import type { Panel } from '../../panel/Panel';
 import type { ContextEntry } from '../ContextEntry';
+import type { RenderTarget } from '../Layout';
 import { measure } from '../measure';
 import { SizeModel } from '../SizeModel';
-import type { Edges, SizePolicy } from '../types';
-import { ComponentLayout } from './ComponentLayout';
+import type { Edges, InvalidateOptions, SizeModelPair, SizePolicy } from '../types';
+import { ComponentLayout, type LaidOut } from './ComponentLayout';
 import {
   type AxisNames,
   dockPolicies,
   horizontalAxis,
+  isBeside,
+  isInFront,
+  isStacked,
   itemsAtEdges,
   type Side,
   verticalAxis,
 } from './dockAxes';
+
+/** What docked items can have beside the options of all items. */
+export interface Docked extends Component {
+  /** Keeps the item from its edges: as numbers or texts like "0 5". */
+  offsets?: any;
+  /** False keeps the item from spanning its side. */
+  stretch?: boolean;
+  /** Lets the item lie over the body, which keeps its room. */
+  overlay?: boolean;
+  /** Lets the item lie over the frame of the owner. */
+  ignoreParentFrame?: boolean;
+  /** Leaves the classes for its borders to others. */
+  ignoreBorderManagement?: boolean;
+  /** Whether the item lies around all others, in the panel's own element. */
+  dockToEl?: boolean;
+}
+
+/** What the layout notes of its owner. */
+interface DockEntry extends ContextEntry {
+  state: {
+    /** The axes whose sizes are found. */
+    horzDone?: Axis | false;
+    vertDone?: Axis | false;
+  };
+  bodyContext: ContextEntry;
+  dockedItems: DockedEntry[];
+  /** The side to which the owner was collapsed, while it expands. */
+  lastCollapsedState?: Side | false;
+  /** Whether the owner is no higher, or no wider, than its header. */
+  collapsedVert?: boolean;
+  collapsedHorz?: boolean;
+  /** What a collapsed owner is measured for: 1 its width, 2 its height. */
+  measureDimensions?: number;
+  /** Whether the owner grows to hold what is docked beside, or above and below. */
+  shrinkWrapDockHeight: boolean;
+  shrinkWrapDockWidth: boolean;
+  frameBorder: Edges;
+  framePadding: Edges;
+}
+
+/** What it notes of docked items. */
+interface DockedEntry extends ContextEntry {
+  readonly target: Docked;
+  dockedAt: { x: number; y: number };
+  offsets: Edges;
+  /** Whether the item lies above or below the body. */
+  horizontal: boolean;
+  /** What lies inside of the item, which spans that, where the owner grows to hold them. */
+  span: { begin: number; end: number };
+}
+
+/** What items get along that are stretched once the owner has grown for them. */
+interface StretchOptions extends InvalidateOptions {
+  axis: Axis;
+  ownerContext: DockEntry;
+  layout: Dock;
+}
 
 /** One axis during a calculation. */
 interface Axis extends AxisNames {
@@ -22,15 +86,12 @@ interface Axis extends AxisNames {
   /** What the items docked so far leave, or have added. */
   begin: number;
   end: number;
-  initialBegin: number;
   initialSize: number;
-  /** The largest of the items that span the axis, when the owner grows to hold them. */
-  maxChildSize: number;
-  /** The same with the owner's frame around it. */
-  framedChildSize: number;
+  /** What the items lack most that span the axis, when the owner grows to hold them. */
+  missing: number;
   /** Items that lie over the owner's frame. */
-  ignoreFrameBegin: ContextEntry | null;
-  ignoreFrameEnd: ContextEntry | null;
+  ignoreFrameBegin: DockedEntry | null;
+  ignoreFrameEnd: DockedEntry | null;
   dockedPixelsEnd: number;
   /** The owner's size, when this axis decides it. */
   ownerSize: number;
@@ -64,35 +125,35 @@ export class Dock extends ComponentLayout {
     });
   }
 
+  declare owner: Panel & LaidOut;
   declare initializedBorders: number;
   declare _itemCls: string;
-  declare childrenChanged?: boolean;
-  declare borderItems: any;
+  declare borderItems?: ReturnType<typeof itemsAtEdges<Docked>>;
   declare borderCollapseMap: Record<string, any>;
-  declare lastBodyDisplay: any;
+  declare lastBodyDisplay?: string;
   /** Whether the body is as wide as the owner without being told. */
   declare private bodyFills?: boolean;
   declare horizontalCollapsePolicy: Record<string, boolean>;
   declare verticalCollapsePolicy: Record<string, boolean>;
   declare lastCollapsedState?: Side | false;
 
-  override isItemBoxParent(_item: any): boolean {
+  override isItemBoxParent(): boolean {
     return true;
   }
 
-  override isItemShrinkWrap(_item: any): boolean {
+  override isItemShrinkWrap(): boolean {
     return true;
   }
 
   // ---- Docked items
 
   /** Docked items: in the order in which they are rendered or placed, or unsorted; all, or those on one side of the body. */
-  getDockedItems(order: 'render' | 'visual' | false = 'render', beforeBody?: boolean): any[] {
+  getDockedItems(order: 'render' | 'visual' | false = 'render', beforeBody?: boolean): Docked[] {
     const { owner } = this;
-    const items: any[] = (owner.dockedItems?.items ?? []).filter(
-      (item: any) =>
+    const items: Docked[] = (owner.dockedItems?.items ?? []).filter(
+      (item: Docked) =>
         (order !== 'visual' || item.rendered) &&
-        (beforeBody === undefined || beforeBody === (item.dock === 'top' || item.dock === 'left')),
+        (beforeBody === undefined || beforeBody === isInFront(item.dock)),
     );
     if (!order || items.length < 2) {
       return items;
@@ -109,27 +170,27 @@ export class Dock extends ComponentLayout {
   }
 
   /** An item's weight in an order; one of 0, or none for the order, leaves it to the dock's default. */
-  getItemWeight(item: any, order: string): number | undefined {
+  getItemWeight(item: Docked, order: string): number | undefined {
     const inOrder = (weight: any) => (weight && typeof weight === 'object' ? weight[order] : weight);
     return inOrder(item.weight) || inOrder(this.owner.defaultDockWeights?.[item.dock]) || undefined;
   }
 
-  override getLayoutItems(): any[] {
+  override getLayoutItems(): Docked[] {
     const { owner } = this;
     return owner.getCollapsed?.()
       ? owner.getCollapsedDockedItems()
       : this.getDockedItems('visual').filter((item) => !item.hidden);
   }
 
-  override getItemSizePolicy({ dock, stretch }: any, ownerSizeModel?: any): SizePolicy {
+  override getItemSizePolicy({ dock, stretch }: Docked, ownerSizeModel?: SizeModelPair): SizePolicy {
     if (stretch === false) {
       return dockPolicies.nostretch;
     }
-    const isVertical = dock === 'left' || dock === 'right';
-    const policies = dockPolicies[isVertical ? 'vert' : 'horz'];
-    if (bitsOf(this.owner.shrinkWrapDock) & (isVertical ? 1 : 2)) {
+    const beside = isBeside(dock);
+    const policies = dockPolicies[beside ? 'vert' : 'horz'];
+    if (bitsOf(this.owner.shrinkWrapDock) & (beside ? 1 : 2)) {
       const { width, height } = ownerSizeModel ?? this.owner.getSizeModel();
-      if ((isVertical ? height : width).shrinkWrap) {
+      if ((beside ? height : width).shrinkWrap) {
         return policies.shrinkWrap;
       }
     }
@@ -140,7 +201,7 @@ export class Dock extends ComponentLayout {
     return `docked-${dock}`;
   }
 
-  override configureItem(item: any): void {
+  override configureItem(item: Docked): void {
     super.configureItem(item);
     item.addCls(this._itemCls);
     if (!item.ignoreBorderManagement) {
@@ -148,7 +209,7 @@ export class Dock extends ComponentLayout {
     }
   }
 
-  override afterRemove(item: any): void {
+  override afterRemove(item: Docked): void {
     super.afterRemove(item);
     item.removeCls(this._itemCls);
     if (!item.ignoreBorderManagement) {
@@ -157,12 +218,11 @@ export class Dock extends ComponentLayout {
     if (!item.destroying && item.rendered) {
       item.el.dom.remove();
     }
-    this.childrenChanged = true;
   }
 
   // ---- Rendering
 
-  override getRenderTarget(): any {
+  override getRenderTarget(): DovaElement {
     return this.owner.bodyWrap;
   }
 
@@ -177,14 +237,14 @@ export class Dock extends ComponentLayout {
   }
 
   /** Renders items around the body, in an order that reads and tabs from the top left. */
-  override renderItems(items: readonly any[], target: any): void {
+  override renderItems(items: readonly Docked[], target: RenderTarget): void {
     if (!items.length) {
       return;
     }
     const { owner } = this;
     const wrap = getDom(target);
     const own = new Set(items.map((item) => item.rendered && this.getItemLayoutEl(item)));
-    const indexIn = (parent: any, child: any) =>
+    const indexIn = (parent: Node, child: ChildNode) =>
       [...parent.childNodes].filter((node) => !own.has(node)).indexOf(child);
     const places = {
       wrap: { target, base: indexIn(wrap, owner.body.dom), count: 0 },
@@ -208,15 +268,15 @@ export class Dock extends ComponentLayout {
     const { dockedItems, border, manageBodyBorders, bodyBorder, collapsed, collapseMode } = owner;
     if (
       this.initializedBorders === dockedItems?.generation ||
-      (border && !manageBodyBorders) ||
+      (border && !manageBodyBorders && bodyBorder !== false) ||
       (collapsed && collapseMode === 'mini')
     ) {
       return;
     }
     this.initializedBorders = dockedItems?.generation;
     const items = this.getLayoutItems().filter((item) => !item.ignoreBorderManagement);
-    const edges = itemsAtEdges<any>(items);
-    const former: typeof edges | undefined = this.borderItems;
+    const edges = itemsAtEdges(items);
+    const former = this.borderItems;
     for (const side of sides) {
       const { items: atEdge, satisfied } = edges[side];
       if (manageBodyBorders) {
@@ -255,7 +315,7 @@ export class Dock extends ComponentLayout {
 
   // ---- A run
 
-  beforeLayoutCycle(ownerContext: ContextEntry): void {
+  override beforeLayoutCycle(ownerContext: DockEntry): void {
     const { owner } = this;
     if (owner.collapsed) {
       if (owner.collapsedVertical()) {
@@ -273,7 +333,7 @@ export class Dock extends ComponentLayout {
     ownerContext.shrinkWrapDockWidth = !!(bits & 2) && ownerContext.widthModel.shrinkWrap;
   }
 
-  override beginLayout(ownerContext: ContextEntry): void {
+  override beginLayout(ownerContext: DockEntry): void {
     const { owner, lastCollapsedState } = this;
     const collapsed = owner.getCollapsed?.() ?? false;
     if (lastCollapsedState !== undefined && collapsed !== lastCollapsedState) {
@@ -291,22 +351,22 @@ export class Dock extends ComponentLayout {
     ownerContext.dockedItems = this.getLayoutItems()
       .filter((item) => item.rendered)
       .map((item) => {
-        const entry = ownerContext.context.getCmp(item);
+        const entry = ownerContext.context.getCmp(item) as DockedEntry;
         const { top, right, bottom, left } = parseBox(item.offsets);
         entry.dockedAt = { x: 0, y: 0 };
         entry.offsets = { top, right, bottom, left, width: left + right, height: top + bottom };
-        entry.horizontal = item.dock === 'top' || item.dock === 'bottom';
+        entry.horizontal = isStacked(item.dock);
         return entry;
       });
-    ownerContext.bodyContext = ownerContext.getEl('body');
+    ownerContext.bodyContext = ownerContext.getEl('body')!;
   }
 
-  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+  override beginLayoutCycle(ownerContext: DockEntry, firstCycle?: boolean): void {
     const { owner, lastHeightModel } = this;
     const { widthModel, heightModel, collapsedVert, collapsedHorz } = ownerContext;
     super.beginLayoutCycle(ownerContext, firstCycle);
-    for (const entry of firstCycle ? (ownerContext.dockedItems as ContextEntry[]) : []) {
-      entry.offerWholeWidth();
+    for (const entry of firstCycle ? ownerContext.dockedItems : []) {
+      entry.moveToLeftEdge();
     }
     const { body } = owner;
     if (widthModel.natural !== !!this.bodyFills) {
@@ -333,7 +393,7 @@ export class Dock extends ComponentLayout {
     }
   }
 
-  calculate(ownerContext: ContextEntry): void {
+  override calculate(ownerContext: DockEntry): void {
     const { dockedItems, widthModel, heightModel, collapsedHorz, collapsedVert } = ownerContext;
     const measured = this.measureAutoDimensions(ownerContext, ownerContext.measureDimensions);
     ownerContext.frameBorder = ownerContext.getBorderInfo();
@@ -352,7 +412,7 @@ export class Dock extends ComponentLayout {
       verticalAxis,
       !!collapsedVert,
     );
-    dockedItems.forEach((_item: ContextEntry, index: number) => {
+    dockedItems.forEach((_item, index) => {
       const backward = dockedItems.length - 1 - index;
       this.dockChild(ownerContext, horz, backward, index);
       this.dockChild(ownerContext, vert, backward, index);
@@ -367,14 +427,14 @@ export class Dock extends ComponentLayout {
       this.done = false;
       // The owner may need one of the sizes to tell the other.
       if (isHorzDone && !isVertDone && horz.shrinkWrap) {
-        ownerContext.setWidth(this.limit(horz, horz.framedChildSize).size);
+        ownerContext.setWidth(this.limit(horz).size);
       }
     }
   }
 
   /** The room of an axis before anything is docked: from the content outwards, or from the frame inwards. */
   createAxis(
-    ownerContext: ContextEntry,
+    ownerContext: DockEntry,
     contentSize: number,
     { shrinkWrap }: SizeModel,
     names: AxisNames,
@@ -395,10 +455,8 @@ export class Dock extends ComponentLayout {
       collapsed,
       begin,
       end,
-      initialBegin: begin,
       initialSize: end - begin,
-      maxChildSize: 0,
-      framedChildSize: 0,
+      missing: 0,
       ignoreFrameBegin: null,
       ignoreFrameEnd: null,
       dockedPixelsEnd: 0,
@@ -408,8 +466,8 @@ export class Dock extends ComponentLayout {
   }
 
   /** Places one item along an axis: the innermost first when the owner grows, else the outermost. */
-  dockChild(ownerContext: ContextEntry, axis: Axis, backward: number, forward: number): void {
-    const entry: ContextEntry = ownerContext.dockedItems[axis.shrinkWrap ? backward : forward];
+  dockChild(ownerContext: DockEntry, axis: Axis, backward: number, forward: number): void {
+    const entry = ownerContext.dockedItems[axis.shrinkWrap ? backward : forward]!;
     const { dock, ignoreParentFrame } = entry.target;
     if (ignoreParentFrame && ownerContext.isCollapsingOrExpanding) {
       entry.clearMarginCache();
@@ -425,15 +483,17 @@ export class Dock extends ComponentLayout {
         : this.dockInwardEnd(ownerContext, entry, axis);
     } else if (ownerContext[axis.shrinkWrapDock]) {
       const { frameBorder, framePadding } = ownerContext;
+      const { begin, end } = axis;
       // Once it is stretched, that says nothing of what it needs.
       const own = entry.ownSize?.across ?? entry.getProp(axis.size);
       const size = own + entry.getMarginInfo()[axis.size];
       const frame = frameBorder[axis.size] + (axis.collapsed ? 0 : framePadding[axis.size]);
-      axis.maxChildSize = Math.max(axis.maxChildSize, size);
-      axis.framedChildSize = Math.max(axis.framedChildSize, size + (ignoreParentFrame ? 0 : frame));
+      axis.missing = Math.max(axis.missing, size - (end - begin) - (ignoreParentFrame ? frame : 0));
+      entry.span = { begin, end };
+      position = begin;
       if (ignoreParentFrame && entry.target.stretch !== false) {
-        // It lies on the frame.
-        position = -frameBorder[axis.dockBegin] - framePadding[axis.dockBegin];
+        // The item lies on the frame.
+        position -= frameBorder[axis.dockBegin] + framePadding[axis.dockBegin];
       }
     } else {
       position = this.dockStretch(ownerContext, entry, axis);
@@ -441,11 +501,11 @@ export class Dock extends ComponentLayout {
     entry.dockedAt[axis.pos] = position;
   }
 
-  private outerSizeOf(entry: ContextEntry, { size }: AxisNames): number {
+  private outerSizeOf(entry: DockedEntry, { size }: AxisNames): number {
     return entry.getProp(size) + entry.getMarginInfo()[size];
   }
 
-  dockInwardBegin({ frameBorder, framePadding }: ContextEntry, entry: ContextEntry, axis: Axis): number {
+  dockInwardBegin({ frameBorder, framePadding }: DockEntry, entry: DockedEntry, axis: Axis): number {
     const { overlay, ignoreParentFrame } = entry.target;
     const { dockBegin } = axis;
     let position = axis.begin;
@@ -459,7 +519,7 @@ export class Dock extends ComponentLayout {
     return position;
   }
 
-  dockInwardEnd({ frameBorder, framePadding }: ContextEntry, entry: ContextEntry, axis: Axis): number {
+  dockInwardEnd({ frameBorder, framePadding }: DockEntry, entry: DockedEntry, axis: Axis): number {
     const { overlay, ignoreParentFrame } = entry.target;
     const { dockEnd } = axis;
     let position = axis.end - this.outerSizeOf(entry, axis);
@@ -474,7 +534,7 @@ export class Dock extends ComponentLayout {
     return position;
   }
 
-  dockOutwardBegin(_ownerContext: ContextEntry, entry: ContextEntry, axis: Axis): number {
+  dockOutwardBegin(_ownerContext: DockEntry, entry: DockedEntry, axis: Axis): number {
     const { overlay, ignoreParentFrame } = entry.target;
     const position = axis.begin - this.outerSizeOf(entry, axis);
     if (!overlay) {
@@ -489,7 +549,7 @@ export class Dock extends ComponentLayout {
     return position;
   }
 
-  dockOutwardEnd(_ownerContext: ContextEntry, entry: ContextEntry, axis: Axis): number {
+  dockOutwardEnd(_ownerContext: DockEntry, entry: DockedEntry, axis: Axis): number {
     const { overlay, ignoreParentFrame } = entry.target;
     const position = axis.end;
     if (!overlay) {
@@ -507,7 +567,7 @@ export class Dock extends ComponentLayout {
   }
 
   /** Lets an item span the axis, but for its offsets. */
-  dockStretch({ frameBorder, framePadding }: ContextEntry, entry: ContextEntry, axis: Axis): number {
+  dockStretch({ frameBorder, framePadding }: DockEntry, entry: DockedEntry, axis: Axis): number {
     const { stretch, ignoreParentFrame } = entry.target;
     const { dockBegin, dockEnd, size } = axis;
     let position = axis.begin + entry.offsets[dockBegin];
@@ -523,14 +583,12 @@ export class Dock extends ComponentLayout {
   }
 
   /** Sizes and places the body on one axis. Answers whether everything for it was known. */
-  finishAxis(ownerContext: ContextEntry, axis: Axis): boolean {
-    if (Number.isNaN(axis.maxChildSize)) {
+  finishAxis(ownerContext: DockEntry, axis: Axis): boolean {
+    if (Number.isNaN(axis.missing)) {
       return false;
     }
     const { begin, collapsed, dockBegin, dockEnd, shrinkWrap, pos } = axis;
-    const { bodyContext } = ownerContext;
-    const border: Edges = ownerContext.frameBorder;
-    const padding: Edges = ownerContext.framePadding;
+    const { bodyContext, frameBorder: border, framePadding: padding } = ownerContext;
     const { manageHeight } = this.owner;
     let size = axis.end - begin;
     let bodySize = size;
@@ -572,11 +630,10 @@ export class Dock extends ComponentLayout {
   }
 
   /** Sizes an owner that wraps its content. Answers false when its limits make it start anew with other models. */
-  finishConstraints(ownerContext: ContextEntry, horz: Axis, vert: Axis): boolean {
+  finishConstraints(ownerContext: DockEntry, horz: Axis, vert: Axis): boolean {
     const { owner } = this;
-    const width = horz.shrinkWrap ? this.limit(horz, horz.framedChildSize) : null;
-    const wrapped = vert.maxChildSize && vert.maxChildSize + vert.ownerSize - vert.initialSize;
-    const height = vert.shrinkWrap ? this.limit(vert, wrapped) : null;
+    const width = horz.shrinkWrap ? this.limit(horz) : null;
+    const height = vert.shrinkWrap ? this.limit(vert) : null;
     let isHeightWritten = true;
     if (width?.model === SizeModel.constrainedDock) {
       owner.dockConstrainedWidth = width.size;
@@ -611,9 +668,9 @@ export class Dock extends ComponentLayout {
   }
 
   /** The owner's size on an axis, and who has changed it. */
-  private limit(axis: Axis, wanted: number): { size: number; model: SizeModel | null } {
+  private limit(axis: Axis): { size: number; model: SizeModel | null } {
     const { owner } = this;
-    const size = Math.max(axis.ownerSize, wanted);
+    const size = axis.ownerSize + axis.missing;
     const max = owner[axis.maxSize] ?? Number.POSITIVE_INFINITY;
     const min = axis.collapsed ? 0 : (owner[axis.minSize] ?? 0);
     if (size > max) {
@@ -622,48 +679,47 @@ export class Dock extends ComponentLayout {
     if (size < min) {
       return { size: min, model: SizeModel.constrainedMin };
     }
-    return { size, model: axis.ownerSize < wanted ? (SizeModel.constrainedDock as SizeModel) : null };
+    return { size, model: axis.missing ? (SizeModel.constrainedDock as SizeModel) : null };
   }
 
   /** Stretches the items that the owner has grown for, now that its size is found. */
-  invalidateAxes(ownerContext: ContextEntry, horz: Axis, vert: Axis): void {
+  invalidateAxes(ownerContext: DockEntry, horz: Axis, vert: Axis): void {
     for (const axis of [horz, vert]) {
-      const room = axis.horizontal ? axis.end - axis.begin : axis.initialSize;
-      if (!ownerContext[axis.shrinkWrapDock] || axis.maxChildSize > room) {
+      if (!ownerContext[axis.shrinkWrapDock] || axis.missing) {
         continue;
       }
-      if (!axis.horizontal) {
-        axis.begin = axis.initialBegin;
-        axis.end = axis.initialBegin + axis.initialSize;
-      }
-      for (const entry of ownerContext.dockedItems as ContextEntry[]) {
+      for (const entry of ownerContext.dockedItems) {
         if (entry.horizontal !== axis.horizontal || entry.target.stretch === false) {
           continue;
         }
+        const { begin, end } = entry.span;
+        const room = end - begin;
         const across: number = entry.props[axis.size];
-        const model: SizeModel = entry[axis.sizeModel];
-        const options = { axis, ownerContext, layout: this };
+        const model = entry[axis.sizeModel];
+        const options: StretchOptions = {
+          before: this.beforeInvalidateShrinkWrapDock,
+          after: this.afterInvalidateShrinkWrapDock,
+          axis: { ...axis, begin, end },
+          ownerContext,
+          layout: this,
+        };
         if (entry.ownSize) {
           this.afterInvalidateShrinkWrapDock(entry, options);
         } else if (across !== room - entry.getMarginInfo()[axis.size]) {
-          entry.invalidate({
-            before: this.beforeInvalidateShrinkWrapDock,
-            after: this.afterInvalidateShrinkWrapDock,
-            ...options,
-          });
+          entry.invalidate(options);
           entry.ownSize = { along: room, across, model };
         }
       }
     }
   }
 
-  beforeInvalidateShrinkWrapDock(entry: ContextEntry, { axis }: any): void {
+  beforeInvalidateShrinkWrapDock(entry: DockedEntry, { axis }: StretchOptions): void {
     if (!entry[axis.sizeModel].constrainedMin) {
       entry[axis.sizeModel] = SizeModel.calculated;
     }
   }
 
-  afterInvalidateShrinkWrapDock(entry: ContextEntry, { axis, ownerContext, layout }: any): void {
+  afterInvalidateShrinkWrapDock(entry: DockedEntry, { axis, ownerContext, layout }: StretchOptions): void {
     if (entry[axis.sizeModel].calculated) {
       entry.dockedAt[axis.pos] = layout.dockStretch(ownerContext, entry, axis);
       entry.setProp(axis.pos, axis.delta + entry.dockedAt[axis.pos]);
@@ -671,13 +727,14 @@ export class Dock extends ComponentLayout {
   }
 
   /** Lets an owner that is as high as the items beside its body grow when texts in there have wrapped since. */
-  override settle(ownerContext: ContextEntry): boolean {
+  override settle(ownerContext: DockEntry): boolean {
     const { owner } = this;
     if (ownerContext.heightModel.constrainedDock) {
       const { scrollHeight, clientHeight } = owner.body.dom;
-      const height = owner.dockConstrainedHeight + scrollHeight - clientHeight;
+      const former = owner.dockConstrainedHeight!;
+      const height = former + scrollHeight - clientHeight;
       const wanted = Math.min(height, owner.maxHeight ?? Number.POSITIVE_INFINITY);
-      if (wanted > owner.dockConstrainedHeight && ownerContext.mayLookAgain()) {
+      if (wanted > former && ownerContext.mayLookAgain()) {
         owner.dockConstrainedHeight = wanted;
         ownerContext.invalidate();
         return true;
@@ -686,14 +743,14 @@ export class Dock extends ComponentLayout {
     return super.settle(ownerContext);
   }
 
-  finishPositions({ dockedItems }: ContextEntry, horz: Axis, vert: Axis): void {
-    for (const entry of dockedItems as ContextEntry[]) {
+  finishPositions({ dockedItems }: DockEntry, horz: Axis, vert: Axis): void {
+    for (const entry of dockedItems) {
       entry.setProp('x', horz.delta + entry.dockedAt.x);
       entry.setProp('y', vert.delta + entry.dockedAt.y);
     }
   }
 
-  override finishedLayout(ownerContext: ContextEntry): void {
+  override finishedLayout(ownerContext: DockEntry): void {
     super.finishedLayout(ownerContext);
     const { isCollapsingOrExpanding, animatePolicy } = ownerContext;
     if (!animatePolicy) {
@@ -705,12 +762,21 @@ export class Dock extends ComponentLayout {
     }
   }
 
-  override measureContentWidth({ bodyContext }: ContextEntry): number {
-    return measure(bodyContext.el, 'width') - bodyContext.getBorderInfo().width;
+  override measureContentWidth(ownerContext: DockEntry): number {
+    return this.measureBody(ownerContext, 'width');
   }
 
-  override measureContentHeight({ bodyContext }: ContextEntry): number {
-    return measure(bodyContext.el, 'height') - bodyContext.getBorderInfo().height;
+  override measureContentHeight(ownerContext: DockEntry): number {
+    return this.measureBody(ownerContext, 'height');
+  }
+
+  private measureBody(ownerContext: DockEntry, name: 'width' | 'height'): number {
+    const { owner, lastComponentSize } = this;
+    const { bodyContext } = ownerContext;
+    // Nobody arranges what is in a collapsed panel, so that keeps its size.
+    return owner.collapsed && lastComponentSize
+      ? lastComponentSize[name] - ownerContext.getFrameInfo()[name]
+      : measure(bodyContext.el, name) - bodyContext.getBorderInfo()[name];
   }
 
   // ---- Animated collapsing
@@ -718,16 +784,15 @@ export class Dock extends ComponentLayout {
   override getAnimatePolicy({
     isCollapsingOrExpanding,
     lastCollapsedState,
-  }: ContextEntry): Record<string, boolean> | undefined {
+  }: DockEntry): Record<string, boolean> | undefined {
     const direction = isCollapsingOrExpanding === 1 ? this.lastCollapsedState : lastCollapsedState;
     if (!isCollapsingOrExpanding || !direction || !this.owner.animCollapse) {
       return undefined;
     }
-    const isHorizontal = direction === 'left' || direction === 'right';
-    return isHorizontal ? this.horizontalCollapsePolicy : this.verticalCollapsePolicy;
+    return isBeside(direction) ? this.horizontalCollapsePolicy : this.verticalCollapsePolicy;
   }
 
-  override undoLayout(ownerContext: ContextEntry): void {
+  override undoLayout(ownerContext: DockEntry): void {
     const { owner } = this;
     if (ownerContext.isCollapsingOrExpanding === 1) {
       owner.reExpander?.el?.hide();
@@ -739,7 +804,7 @@ export class Dock extends ComponentLayout {
     }
   }
 
-  override redoLayout(ownerContext: ContextEntry): void {
+  override redoLayout(ownerContext: DockEntry): void {
     const { owner } = this;
     if (ownerContext.isCollapsingOrExpanding === 1) {
       owner.reExpander?.el?.show();

@@ -1,7 +1,16 @@
+import type { Component } from '../../component/Component';
 import { define } from '../../core/class/define';
+import type { FieldSet } from '../../form/FieldSet';
 import type { ContextEntry } from '../ContextEntry';
 import { SizeModel } from '../SizeModel';
 import { BodyComponentLayout } from './BodyComponentLayout';
+
+/** What the layout notes of its owner. */
+interface FieldSetEntry extends ContextEntry {
+  legendContext?: ContextEntry;
+  /** The `minHeight` that a collapsed field set has for the time after. */
+  restoreMinHeight?: number | null;
+}
 
 /** Counts the legend, which lies over the top border, into a field set's size. */
 export class FieldSetLayout extends BodyComponentLayout {
@@ -13,15 +22,16 @@ export class FieldSetLayout extends BodyComponentLayout {
     });
   }
 
+  declare owner: FieldSet;
   declare defaultCollapsedWidth: number;
 
-  beforeLayoutCycle(ownerContext: ContextEntry): void {
+  override beforeLayoutCycle(ownerContext: FieldSetEntry): void {
     if (this.owner.collapsed) {
       ownerContext.heightModel = SizeModel.shrinkWrap;
     }
   }
 
-  override beginLayout(ownerContext: ContextEntry): void {
+  override beginLayout(ownerContext: FieldSetEntry): void {
     super.beginLayout(ownerContext);
     const { legend } = this.owner;
     if (legend) {
@@ -29,9 +39,11 @@ export class FieldSetLayout extends BodyComponentLayout {
     }
   }
 
-  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+  override beginLayoutCycle(ownerContext: FieldSetEntry, firstCycle?: boolean): void {
     const { owner } = this;
     super.beginLayoutCycle(ownerContext, firstCycle);
+    // The document would find the width of the legend.
+    this.setWidthInDom = owner.collapsed;
     if (owner.collapsed) {
       ownerContext.setContentHeight(0);
       // Later cycles of the run find the minimum already gone.
@@ -43,34 +55,34 @@ export class FieldSetLayout extends BodyComponentLayout {
     }
   }
 
-  private restoreMinHeight({ restoreMinHeight }: ContextEntry): void {
+  private restoreMinHeight({ restoreMinHeight }: FieldSetEntry): void {
     if (restoreMinHeight != null) {
       this.owner.minHeight = restoreMinHeight;
     }
   }
 
-  override finishedLayout(ownerContext: ContextEntry): void {
+  override finishedLayout(ownerContext: FieldSetEntry): void {
     super.finishedLayout(ownerContext);
     this.restoreMinHeight(ownerContext);
   }
 
-  override abandonLayout(ownerContext: ContextEntry): void {
+  override abandonLayout(ownerContext: FieldSetEntry): void {
     super.abandonLayout(ownerContext);
     this.restoreMinHeight(ownerContext);
   }
 
-  override getLayoutItems(): any[] {
+  override getLayoutItems(): Component[] {
     const { legend } = this.owner;
     return legend ? [legend] : [];
   }
 
-  override calculateOwnerWidthFromContentWidth(ownerContext: ContextEntry, contentWidth: number): number {
+  override calculateOwnerWidthFromContentWidth(ownerContext: FieldSetEntry, contentWidth: number): number {
     const { legendContext } = ownerContext;
     const width = legendContext ? Math.max(contentWidth, legendContext.getProp('width')) : contentWidth;
     return super.calculateOwnerWidthFromContentWidth(ownerContext, width);
   }
 
-  override calculateOwnerHeightFromContentHeight(ownerContext: ContextEntry): number {
+  override calculateOwnerHeightFromContentHeight(ownerContext: FieldSetEntry): number {
     const { legendContext } = ownerContext;
     const { top, bottom } = ownerContext.getBorderInfo();
     return (
@@ -81,7 +93,7 @@ export class FieldSetLayout extends BodyComponentLayout {
     );
   }
 
-  override publishInnerHeight(ownerContext: ContextEntry, height: number): void {
+  override publishInnerHeight(ownerContext: FieldSetEntry, height: number): void {
     const { legendContext } = ownerContext;
     const legendHeight = legendContext ? legendContext.getProp('height') : 0;
     if (legendHeight === undefined) {

@@ -2,6 +2,15 @@ import type { SizePolicy } from '../types';
 
 export type Side = 'top' | 'right' | 'bottom' | 'left';
 
+/** Whether what is on this side comes before the rest. */
+export const isInFront = (side: Side): boolean => side === 'top' || side === 'left';
+
+/** Whether what lies at a side of a panel stands beside the panel's body. */
+export const isBeside = (side?: Side | boolean | null): boolean => side === 'left' || side === 'right';
+
+/** Whether it lies above or below the body. */
+export const isStacked = (side?: Side | boolean | null): boolean => side === 'top' || side === 'bottom';
+
 /** What differs between the two axes along which items are docked. */
 export interface AxisNames {
   name: 'horz' | 'vert';

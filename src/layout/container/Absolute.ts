@@ -1,7 +1,9 @@
+import type { Component } from '../../component/Component';
 import { define } from '../../core/class/define';
 import type { ContextEntry } from '../ContextEntry';
 import type { Edges } from '../types';
 import { Anchor, type AnchorLayoutOptions } from './Anchor';
+import type { AutoEntry } from './AutoLayout';
 
 /** Leaves the items where their `x` and `y` put them; anchored sizes count from there. */
 export class Absolute extends Anchor {
@@ -12,29 +14,29 @@ export class Absolute extends Anchor {
       type: 'absolute',
       targetCls: 'w-abs-layout-ct',
       itemCls: 'w-abs-layout-item',
-      // Its size comes from the places of the items.
+      // The container's size comes from the places of the items.
       needsItemSize: true,
     });
   }
 
   declare targetPadding: Edges;
 
-  override isItemBoxParent(_item: any): boolean {
+  override isItemBoxParent(): boolean {
     return true;
   }
 
-  override isItemShrinkWrap(_item: any): boolean {
+  override isItemShrinkWrap(): boolean {
     return true;
   }
 
   /** Nothing else moves when an item changes, unless the owner wraps the items or the item's size hangs on it. */
-  override onContentChange(item?: any, context?: any): boolean {
+  override onContentChange(item?: Component, context?: any): boolean {
     const { width, height } = this.owner.getSizeModel();
-    const isAnchored = !!(item?.anchor && context?.show);
+    const isAnchored = !!(context?.show && item && this.getAnchorSpec(item).anchor);
     return width.shrinkWrap || height.shrinkWrap || isAnchored ? super.onContentChange(item, context) : false;
   }
 
-  override beginLayout(ownerContext: ContextEntry): void {
+  override beginLayout(ownerContext: AutoEntry): void {
     super.beginLayout(ownerContext);
     const target = this.getTarget();
     if (target.dom !== document.body) {
@@ -51,7 +53,7 @@ export class Absolute extends Anchor {
     return height - (Number(item.getStyle('top')) || 0) + this.targetPadding.top;
   }
 
-  override calculateContentSize(ownerContext: ContextEntry, dimensions = 0): void {
+  override calculateContentSize(ownerContext: AutoEntry, dimensions = 0): void {
     const { childItems, widthModel, heightModel, props } = ownerContext;
     const wanted = dimensions | (widthModel.shrinkWrap ? 1 : 0) | (heightModel.shrinkWrap ? 2 : 0);
     const needsWidth = !!(wanted & 1) && props.contentWidth === undefined;
@@ -60,7 +62,7 @@ export class Absolute extends Anchor {
       return;
     }
     let [width, height] = [0, 0];
-    for (const item of childItems as ContextEntry[]) {
+    for (const item of childItems) {
       const { right, bottom } = item.getMarginInfo();
       width = Math.max(width, (item.target.x ?? 0) + item.getProp('width') + right);
       height = Math.max(height, (item.target.y ?? 0) + item.getProp('height') + bottom);

@@ -1,7 +1,8 @@
 import { define } from '../../core/class/define';
 import { Dova } from '../../core/namespace';
-import type { ContextEntry } from '../ContextEntry';
-import { type BoxLayoutOptions, VBox } from './Box';
+import type { Panel } from '../../panel/Panel';
+import type { RenderTarget } from '../Layout';
+import { type BoxEntry, type BoxLayoutOptions, VBox } from './Box';
 
 export interface AccordionLayoutOptions extends Omit<BoxLayoutOptions, 'vertical'> {
   /** Lets the expanded panels share the height that the headers leave. */
@@ -23,10 +24,15 @@ export interface AccordionLayoutOptions extends Omit<BoxLayoutOptions, 'vertical
 
 export interface Accordion extends Omit<AccordionLayoutOptions, keyof BoxLayoutOptions> {}
 
-const hasOwnState = (panel: any) => Object.hasOwn(panel, 'collapsed');
+const headerClasses = ['w-accordion-hd', 'w-accordion-hd-sibling-expanded', 'w-accordion-hd-last-collapsed'];
 
-/** Others stand between the panels as they are: nobody could open them. */
-const canToggle = (item: any) => !!item.isPanel && item.header !== false;
+/** What shows in the place of a title. */
+const noTitle = '&#160;';
+
+const hasOwnState = (panel: Panel) => Object.hasOwn(panel, 'collapsed');
+
+/** Other items stand between the panels as they are: nobody could open them. */
+const canToggle = (item: Panel) => !!item.isPanel && item.header !== false;
 
 /** Stacks panels of which one is open: opening another one closes it. */
 export class Accordion extends VBox {
@@ -50,7 +56,7 @@ export class Accordion extends VBox {
     });
   }
 
-  declare panelCollapseMode: string;
+  declare panelCollapseMode: Panel['collapseMode'];
   /** Whether the layout itself opens and closes panels. */
   declare processing: boolean;
   declare private tabList?: HTMLElement;
@@ -61,23 +67,23 @@ export class Accordion extends VBox {
   }
 
   /** What is new or toggled moves into place; when the room for all is another one they are there at once. */
-  override getAnimatePolicy({ targetContext }: ContextEntry): Record<string, boolean> | null | undefined {
+  override getAnimatePolicy({ targetContext }: BoxEntry): Record<string, boolean> | null | undefined {
     const { el, props } = targetContext;
     const { lastBox } = el;
     const isResized = lastBox && (lastBox.width !== props.width || lastBox.height !== props.height);
     return Dova.enableFx && !isResized ? this.animatePolicy : null;
   }
 
-  private getPanels(): any[] {
+  private getPanels(): Panel[] {
     return this.owner.items.items.filter(canToggle);
   }
 
-  private getVisiblePanels(): any[] {
+  private getVisiblePanels(): Panel[] {
     return this.getPanels().filter(({ hidden }) => !hidden);
   }
 
   /** The panels that are open; with the flag those that were told to be. */
-  getExpanded(explicitOnly?: boolean): any[] {
+  getExpanded(explicitOnly?: boolean): Panel[] {
     return this.getVisiblePanels().filter(
       (panel) => !panel.collapsed && (!explicitOnly || hasOwnState(panel)),
     );
@@ -85,106 +91,112 @@ export class Accordion extends VBox {
 
   // ---- Preparing panels
 
-  override getItemsRenderTree(items: readonly any[], cache?: Record<string, any>): any[] | undefined {
+  override getItemsRenderTree(items: readonly Panel[], cache?: Record<string, any>): any[] | undefined {
     this.beforeRenderItems(items);
     return super.getItemsRenderTree(items, cache);
   }
 
-  override renderItems(items: readonly any[], target: any): void {
+  override renderItems(items: readonly Panel[], target: RenderTarget): void {
     this.beforeRenderItems(items);
     super.renderItems(items, target);
   }
 
-  beforeRenderItems(items: readonly any[]): void {
-    const panels = items.filter((item) => canToggle(item) && !item.rendered);
+  /** Prepares the panels that are new here, and opens one of them unless there is an open one. */
+  beforeRenderItems(items: readonly Panel[]): void {
+    const panels = items.filter(
+      (item) => canToggle(item) && item.ownerLayout === this && !item.isAccordionPanel,
+    );
     for (const panel of panels) {
       this.preparePanel(panel);
     }
     if (this.multi || !panels.length) {
       return;
     }
-    const open =
-      this.getExpanded(true)[0] ??
-      (this.processing || this.getExpanded().some(({ rendered }) => rendered)
-        ? null
-        : (panels.find(({ hidden }) => !hidden) ?? panels[0]));
+    const hasOpen = this.processing || this.getExpanded().some((panel) => !panels.includes(panel));
+    const open = hasOpen
+      ? null
+      : (this.getExpanded(true)[0] ?? panels.find(({ hidden }) => !hidden) ?? panels[0]!);
     for (const panel of panels) {
       // A hidden one that is to be open takes its turn when it shows.
       const isWaiting = panel.hidden && hasOwnState(panel) && !panel.collapsed;
       panel.collapsed = panel !== open && !isWaiting;
+      if (panel.rendered) {
+        panel.enterLayout();
+      }
     }
     if (open && this.activeOnTop && !this.processing) {
       this.moveToTop(open);
     }
   }
 
-  private preparePanel(panel: any): void {
+  private preparePanel(panel: Panel): void {
     const { multi, collapseFirst, hideCollapseTool, titleCollapse } = this;
-    panel.isAccordionPanel = true;
-    panel.bodyAriaRole = 'tabpanel';
-    panel.accordionWrapOver = this.wrapOver;
-    if (!multi || panel.collapsible !== false) {
-      panel.collapsible = true;
-      panel.collapseFirst = collapseFirst ?? panel.collapseFirst;
-      if (hideCollapseTool) {
-        panel.hideCollapseTool = true;
-        panel.titleCollapse = true;
-      } else if (titleCollapse) {
-        panel.titleCollapse ??= true;
-      }
-    }
-    delete panel.hideHeader;
-    delete panel.width;
+    const canCollapse = !multi || panel.collapsible !== false;
+    this.lend(panel, {
+      isAccordionPanel: true,
+      bodyAriaRole: 'tabpanel',
+      accordionWrapOver: this.wrapOver,
+      headerOverCls: 'w-accordion-hd-over',
+      ignoreHeaderBorderManagement: true,
+      animCollapse: false,
+      width: undefined,
+      ...(this.fill && { flex: 1 }),
+      ...(canCollapse && {
+        collapsible: true,
+        collapseFirst: collapseFirst ?? panel.collapseFirst,
+        hideCollapseTool: hideCollapseTool || panel.hideCollapseTool,
+        titleCollapse: hideCollapseTool || (panel.titleCollapse ?? titleCollapse),
+      }),
+    });
     if (!panel.getTitle()) {
-      panel.setTitle('&#160;');
+      panel.setTitle(noTitle);
     }
     panel.addBodyCls('w-accordion-body');
-    panel.headerOverCls = 'w-accordion-hd-over';
-  }
-
-  override configureItem(item: any): void {
-    super.configureItem(item);
-    if (!canToggle(item)) {
-      return;
-    }
-    item.ignoreHeaderBorderManagement = true;
-    item.animCollapse = false;
-    if (this.fill) {
-      if (item.rendered && item.collapsed) {
-        // It takes its share when it opens.
-        item.getMemento('collapse').data.flex = 1;
+    if (panel.rendered) {
+      panel.updateHeader(true);
+      panel.syncCollapseTool();
+      const { header } = panel;
+      if (header.rendered) {
+        header.setAccordionHeader(true);
+        panel.initAccordion();
       } else {
-        item.flex = 1;
+        header.on('afterrender', panel.initAccordion, panel, { single: true });
       }
     }
-    if (!this.multi) {
+  }
+
+  override configureItem(item: Panel): void {
+    super.configureItem(item);
+    if (canToggle(item) && !this.multi) {
       item.on({ show: this.onComponentShow, hide: this.onComponentHide, scope: this });
     }
   }
 
   // ---- A run
 
-  override beginLayout(ownerContext: ContextEntry): void {
+  override beginLayout(ownerContext: BoxEntry): void {
     super.beginLayout(ownerContext);
     this.updatePanelClasses(ownerContext);
     this.updateTabList(ownerContext);
   }
 
   /** Says that the titles are tabs. Their list is an element of its own, since one may not contain the panels. */
-  private updateTabList({ visibleItems }: ContextEntry): void {
+  private updateTabList({ visibleItems }: BoxEntry): void {
     if (!this.tabList?.isConnected) {
       this.tabList = document.createElement('div');
       this.tabList.setAttribute('role', 'tablist');
       this.tabList.setAttribute('aria-multiselectable', 'true');
       this.innerCt.dom.prepend(this.tabList);
     }
-    const ids = visibleItems.flatMap(({ header }: any) => (header?.isHeader ? header.getTitle().id : []));
+    const ids = (visibleItems as Panel[]).flatMap(({ header }) =>
+      header?.isHeader ? header.getTitle().id : [],
+    );
     this.tabList.setAttribute('aria-owns', ids.join(' '));
   }
 
   /** Marks the headers by what is next to them, for the lines between them. */
-  updatePanelClasses(ownerContext: ContextEntry): void {
-    const panels: any[] = ownerContext.visibleItems.filter(({ header }: any) => header?.isHeader);
+  updatePanelClasses(ownerContext: BoxEntry): void {
+    const panels = (ownerContext.visibleItems as Panel[]).filter(({ header }) => header?.isHeader);
     panels.forEach(({ header, collapsed }, index) => {
       const former = panels[index - 1];
       header.addCls('w-accordion-hd');
@@ -210,14 +222,14 @@ export class Accordion extends VBox {
   }
 
   /** Called by a panel that is to open. False when the open one is against that. */
-  onBeforeComponentExpand(panel: any): false | undefined {
+  onBeforeComponentExpand(panel: Panel): false | undefined {
     if (this.processing || this.multi) {
       return undefined;
     }
     return this.process(() => {
       for (const other of this.getExpanded()) {
         if (other !== panel) {
-          this.owner.$layoutAnim?.jumpToEnd();
+          (this.owner as Panel).$layoutAnim?.jumpToEnd();
           other.collapse();
           if (!other.collapsed) {
             return false;
@@ -232,19 +244,19 @@ export class Accordion extends VBox {
   }
 
   /** The other panels that show: those below from the next one on, then those above. */
-  private getNeighbors(panel: any): any[] {
+  private getNeighbors(panel: Panel): Panel[] {
     const panels = this.getPanels().filter((each) => !each.hidden || each === panel);
     const index = panels.indexOf(panel);
     return [...panels.slice(index + 1), ...panels.slice(0, index).reverse()];
   }
 
   /** Opens the first of some panels that nobody keeps from that. */
-  private openOne(panels: readonly any[]): void {
+  private openOne(panels: readonly Panel[]): void {
     this.process(() => panels.find((panel) => !panel.expand().collapsed));
   }
 
   /** Called by a panel that is to close. False when no other one can open in its place. */
-  onBeforeComponentCollapse(panel: any): false | undefined {
+  onBeforeComponentCollapse(panel: Panel): false | undefined {
     const [neighbor] = this.getNeighbors(panel);
     if (this.processing) {
       return undefined;
@@ -263,7 +275,7 @@ export class Accordion extends VBox {
   }
 
   /** A panel that is open when it comes to be seen closes the one that was. */
-  onComponentShow(panel: any): void {
+  onComponentShow(panel: Panel): void {
     if (!this.getExpanded().length) {
       this.process(() => panel.expand());
     } else if (!panel.collapsed && this.onBeforeComponentExpand(panel) === false) {
@@ -271,41 +283,68 @@ export class Accordion extends VBox {
     }
   }
 
-  onComponentHide(panel: any): void {
+  onComponentHide(panel: Panel): void {
     if (!this.getExpanded().length) {
       this.openOne(this.getNeighbors(panel));
     }
   }
 
-  private moveToTop(panel: any): void {
+  private moveToTop(panel: Panel): void {
     const { owner } = this;
     if (owner.items.first() !== panel) {
       owner.insert(0, panel);
     }
   }
 
-  override onAdd(item: any, index: number): void {
+  override onAdd(item: Panel, index: number): void {
     super.onAdd(item, index);
-    if (!canToggle(item)) {
-      return;
-    }
-    if (item.collapseMode === 'placeholder') {
-      item.collapseMode = this.panelCollapseMode;
-    }
-    item.collapseDirection = item.headerPosition;
-    if (this.layoutCount && !this.multi && this.getVisiblePanels().length > 1) {
-      this.process(() => item.collapse());
+    if (canToggle(item)) {
+      this.lend(item, {
+        collapseDirection: item.headerPosition,
+        ...(item.collapseMode === 'placeholder' && { collapseMode: this.panelCollapseMode }),
+      });
+      if (item.rendered && !this.multi) {
+        // Whether it is open depends on the others.
+        delete (item as Partial<Panel>).collapsed;
+      }
     }
   }
 
-  override onRemove(item: any, destroying?: boolean): void {
+  override onRemove(item: Panel, destroying?: boolean): void {
+    const { owner, multi } = this;
+    const { isAccordionPanel, collapsed, hidden } = item;
     super.onRemove(item, destroying);
-    if (!canToggle(item)) {
-      return;
+    if (isAccordionPanel && !destroying) {
+      this.releasePanel(item);
     }
-    item.un({ show: this.onComponentShow, hide: this.onComponentHide, scope: this });
-    if (!this.owner.destroying && !this.multi && !this.processing && !item.collapsed && !item.hidden) {
+    // When all go to another layout nobody has to open.
+    const isAlone = !owner.destroying && !owner.items.contains(item);
+    if (isAccordionPanel && isAlone && !multi && !this.processing && !collapsed && !hidden) {
       this.openOne(this.getVisiblePanels());
+    }
+  }
+
+  private releasePanel(panel: Panel): void {
+    panel.un({ show: this.onComponentShow, hide: this.onComponentHide, scope: this });
+    panel.removeBodyCls('w-accordion-body');
+    if (!this.multi) {
+      delete (panel as Partial<Panel>).collapsed;
+    }
+    if (panel.getTitle() === noTitle) {
+      panel.setTitle(null);
+    }
+    if (panel.rendered) {
+      const { header } = panel;
+      if (header.rendered) {
+        panel.endAccordion();
+        header.setAccordionHeader(false);
+      } else {
+        header.un('afterrender', panel.initAccordion, panel);
+        header.isAccordionHeader = false;
+      }
+      header.removeCls(headerClasses);
+      panel.syncCollapseTool();
+      panel.dropHeader();
     }
   }
 

@@ -1,14 +1,18 @@
+import type { Component } from '../../component/Component';
+import type { Container } from '../../container/Container';
 import { define } from '../../core/class/define';
 import { isNumber } from '../../core/lang';
 import type { ContextEntry } from '../ContextEntry';
-import type { SizePolicy } from '../types';
-import { AutoLayout, type AutoLayoutOptions } from './AutoLayout';
+import type { SizeModelPair, SizePolicy } from '../types';
+import { type AutoEntry, AutoLayout, type AutoLayoutOptions } from './AutoLayout';
 import type { ContainerSize } from './ContainerLayout';
 
 /** An item's size for a size of its owner. */
 export type AnchorFunction = (ownerSize: number) => number;
 
 export interface AnchorSpec {
+  /** What the functions were made from. */
+  anchor: string;
   right: AnchorFunction | null;
   bottom: AnchorFunction | null;
 }
@@ -39,6 +43,19 @@ export function parseAnchor(
   return Number.isNaN(offset) ? null : (ownerSize) => ownerSize + offset;
 }
 
+/** An item with what the layout has read from its `anchor`. */
+interface Anchored extends Component {
+  readonly items?: unknown;
+  anchorSpec?: AnchorSpec;
+}
+
+/** What the layout notes of its owner. */
+interface AnchorEntry extends AutoEntry {
+  childItems: (ContextEntry & { readonly target: Anchored })[];
+  /** Which sizes of items depend on the container's: 1 widths, 2 heights. */
+  anchorDimensions: number;
+}
+
 /** Stacks the items and sizes them by the container's size. */
 export class Anchor extends AutoLayout {
   static {
@@ -52,10 +69,14 @@ export class Anchor extends AutoLayout {
     });
   }
 
+  declare owner: Container & {
+    /** The size that the items' own sizes were made for. */
+    anchorSize?: number | { width?: number; height?: number };
+  };
   declare defaultAnchor: string;
 
-  override getItemSizePolicy(item: any, ownerSizeModel?: any): SizePolicy {
-    const { right, bottom }: Partial<AnchorSpec> = item.anchorSpec ?? {};
+  override getItemSizePolicy(item: Anchored, ownerSizeModel?: SizeModelPair): SizePolicy {
+    const { right, bottom } = this.getAnchorSpec(item);
     const { width, height } = ownerSizeModel ?? this.owner.getSizeModel();
     const [setsWidth, setsHeight] = [!!right && !width.shrinkWrap, !!bottom && !height.shrinkWrap];
     return {
@@ -70,28 +91,33 @@ export class Anchor extends AutoLayout {
     return parseAnchor(part, size, reference);
   }
 
-  override configureItem(item: any): void {
+  override configureItem(item: Anchored): void {
     super.configureItem(item);
-    const { anchorSize, initialConfig = {} } = this.owner;
-    if (!item.anchor && item.items && !isNumber(item.width)) {
-      item.anchor = this.defaultAnchor;
-    }
-    if (item.anchor) {
+    item.anchorSpec = undefined;
+  }
+
+  /** What an item's anchor asks for. Read when it is used: defaults of fields come while they are rendered. */
+  protected getAnchorSpec(item: Anchored): AnchorSpec {
+    const anchor = item.anchor || (item.items && !isNumber(item.width) ? this.defaultAnchor : '');
+    if (item.anchorSpec?.anchor !== anchor) {
+      const { anchorSize, initialConfig = {} } = this.owner;
       const { width, height } = anchorSize ? asSize(anchorSize) : initialConfig;
-      const [right, bottom] = String(item.anchor).split(' ');
+      const [right, bottom] = String(anchor).split(' ');
       const own = item.initialConfig;
       item.anchorSpec = {
+        anchor,
         right: this.parseAnchor(right, own.width, width),
         bottom: this.parseAnchor(bottom, own.height, height),
       };
     }
+    return item.anchorSpec as AnchorSpec;
   }
 
-  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+  override beginLayoutCycle(ownerContext: AnchorEntry, firstCycle?: boolean): void {
     super.beginLayoutCycle(ownerContext, firstCycle);
     let dimensions = 0;
-    for (const { target, widthModel, heightModel } of ownerContext.childItems as ContextEntry[]) {
-      const { right, bottom } = target.anchorSpec ?? {};
+    for (const { target, widthModel, heightModel } of ownerContext.childItems) {
+      const { right, bottom } = this.getAnchorSpec(target);
       dimensions |= (right && widthModel?.calculated ? 1 : 0) | (bottom && heightModel?.calculated ? 2 : 0);
       if (dimensions === 3) {
         break;
@@ -100,13 +126,13 @@ export class Anchor extends AutoLayout {
     ownerContext.anchorDimensions = dimensions;
   }
 
-  override calculateItems(ownerContext: ContextEntry, size: ContainerSize): boolean {
+  override calculateItems(ownerContext: AnchorEntry, size: ContainerSize): boolean {
     const { childItems, anchorDimensions } = ownerContext;
     if (!anchorDimensions) {
       return true;
     }
-    for (const item of childItems as ContextEntry[]) {
-      const { right, bottom } = item.target.anchorSpec ?? {};
+    for (const item of childItems) {
+      const { right, bottom } = this.getAnchorSpec(item.target);
       const margins = item.getMarginInfo();
       if (right && size.gotWidth && item.widthModel.calculated) {
         item.setWidth(this.adjustWidthAnchor(right(size.width) - margins.width, item));

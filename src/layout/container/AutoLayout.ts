@@ -1,12 +1,29 @@
+import type { Component } from '../../component/Component';
 import { define } from '../../core/class/define';
 import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
+import type { DovaElement } from '../../dom/DovaElement';
 import { unitizeBox } from '../../dom/elementStyles';
 import { getScrollbarSize } from '../../dom/pageSize';
 import type { ContextEntry } from '../ContextEntry';
 import { measure } from '../measure';
 import type { ContainerLayoutOptions } from '../types';
-import { ContainerLayout, type ContainerSize, noBars } from './ContainerLayout';
+import { type ContainerEntry, ContainerLayout, type ContainerSize, noBars } from './ContainerLayout';
+
+/** What the layout notes of its owner. */
+export interface AutoEntry extends ContainerEntry {
+  state: {
+    overflowAdjust: ContainerEntry['overflowAdjust'];
+    /** Whether the items have their sizes, where the layout sets them. */
+    calculatedItems?: unknown;
+  };
+  outerCtContext: ContextEntry;
+  innerCtContext: ContextEntry;
+  /** The element that scrolls, and how. */
+  overflowContext: ContextEntry;
+  overflowXStyle?: string;
+  overflowYStyle?: string;
+}
 
 /** Leaves the placing of the items to the document. */
 export class AutoLayout extends ContainerLayout {
@@ -42,29 +59,34 @@ export class AutoLayout extends ContainerLayout {
     });
   }
 
-  declare outerCt: any;
-  declare innerCt: any;
+  declare outerCt: DovaElement;
+  declare innerCt: DovaElement;
   declare reserveScrollbar: boolean;
   declare outerCtCls: string;
   declare innerCtCls: string;
   /** Styles of the wrappers as the last run has left them. */
-  declare lastStyles: any;
+  declare lastStyles?: Record<'width' | 'height' | 'tableLayout', string>;
   declare managePadding: boolean;
   declare manageOverflow: boolean;
   /** What scroll bars took in the last run. */
   declare lastOverflowAdjust: { width: number; height: number };
 
   /** Sizes the items, for layouts that do; answers whether that is done. */
-  calculateItems?(ownerContext: ContextEntry, containerSize: ContainerSize): unknown;
+  calculateItems?(ownerContext: AutoEntry, containerSize: ContainerSize): unknown;
 
   override getRenderData(): Record<string, any> {
     const { outerCtCls, innerCtCls } = this;
     return { ...super.getRenderData(), outerCtCls, innerCtCls };
   }
 
+  private getContentPadding(): Component['padding'] {
+    const { owner } = this;
+    return owner[owner.contentPaddingProperty as 'padding'];
+  }
+
   override cacheElements(): void {
     super.cacheElements();
-    const padding = this.owner[this.owner.contentPaddingProperty];
+    const padding = this.getContentPadding();
     if (this.managePadding && padding) {
       this.innerCt.dom.style.padding = unitizeBox(padding === true ? 5 : padding);
     }
@@ -76,15 +98,15 @@ export class AutoLayout extends ContainerLayout {
     XTemplate.getTpl(this, 'afterBodyTpl')?.applyOut(values, out as any);
   }
 
-  override getRenderTarget(): any {
+  override getRenderTarget(): DovaElement {
     return this.innerCt;
   }
 
-  override getElementTarget(): any {
+  override getElementTarget(): DovaElement {
     return this.innerCt;
   }
 
-  override getContentTarget(): any {
+  override getContentTarget(): DovaElement {
     return this.innerCt;
   }
 
@@ -99,13 +121,12 @@ export class AutoLayout extends ContainerLayout {
     super.initLayout();
   }
 
-  override beginLayout(ownerContext: ContextEntry): void {
+  override beginLayout(ownerContext: AutoEntry): void {
     super.beginLayout(ownerContext);
-    const { owner } = this;
-    ownerContext.outerCtContext = ownerContext.getEl('outerCt', this);
-    ownerContext.innerCtContext = ownerContext.getEl('innerCt', this);
-    ownerContext.overflowContext = ownerContext.getEl(owner.getOverflowEl());
-    if (owner[owner.contentPaddingProperty]) {
+    ownerContext.outerCtContext = ownerContext.getEl('outerCt', this)!;
+    ownerContext.innerCtContext = ownerContext.getEl('innerCt', this)!;
+    ownerContext.overflowContext = ownerContext.getEl(this.owner.getOverflowEl())!;
+    if (this.getContentPadding()) {
       ownerContext.paddingContext = ownerContext.innerCtContext;
     }
     const { widthModel, heightModel } = ownerContext;
@@ -119,10 +140,10 @@ export class AutoLayout extends ContainerLayout {
     }
   }
 
-  beforeLayoutCycle(ownerContext: ContextEntry): void {
+  override beforeLayoutCycle(ownerContext: AutoEntry): void {
     const { owner } = this;
     owner.getInherited();
-    const state = owner.inheritedStateInner;
+    const state = owner.inheritedStateInner!;
     const { shrinkWrap, fixed } = ownerContext.widthModel;
     if (shrinkWrap || fixed) {
       state.inShrinkWrapTable = shrinkWrap;
@@ -131,22 +152,22 @@ export class AutoLayout extends ContainerLayout {
     }
   }
 
-  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+  override beginLayoutCycle(ownerContext: AutoEntry, firstCycle?: boolean): void {
     super.beginLayoutCycle(ownerContext, firstCycle);
     const { state, widthModel, heightModel } = ownerContext;
     const isFixedTable =
       !widthModel.shrinkWrap &&
-      !this.owner.inheritedStateInner.inShrinkWrapTable &&
+      !this.owner.inheritedStateInner!.inShrinkWrapTable &&
       !/auto|scroll/.test(this.getOverflowXStyle(ownerContext));
     const styles = {
       width: widthModel.shrinkWrap ? '' : '100%',
       height: heightModel.shrinkWrap ? '' : '100%',
       tableLayout: isFixedTable ? 'fixed' : '',
     };
-    const last = this.lastStyles ?? {};
+    const last = this.lastStyles;
     const { style } = this.outerCt.dom;
     for (const name of Object.keys(styles) as (keyof typeof styles)[]) {
-      if (styles[name] !== (last[name] ?? '')) {
+      if (styles[name] !== (last?.[name] ?? '')) {
         style[name] = styles[name];
       }
     }
@@ -154,7 +175,7 @@ export class AutoLayout extends ContainerLayout {
     state.overflowAdjust = ownerContext.overflowAdjust;
   }
 
-  override calculate(ownerContext: ContextEntry): void {
+  override calculate(ownerContext: AutoEntry): void {
     const { state } = ownerContext;
     const size = this.getContainerSize(ownerContext, true);
     if (!state.calculatedItems) {
@@ -170,7 +191,7 @@ export class AutoLayout extends ContainerLayout {
     }
   }
 
-  override getContainerSize(ownerContext: ContextEntry, inDom?: boolean): ContainerSize {
+  override getContainerSize(ownerContext: AutoEntry, inDom?: boolean): ContainerSize {
     const size = super.getContainerSize(ownerContext, inDom);
     const { overflowAdjust } = ownerContext.state;
     if (overflowAdjust) {
@@ -180,7 +201,7 @@ export class AutoLayout extends ContainerLayout {
     return size;
   }
 
-  calculateContentSize(ownerContext: ContextEntry): void {
+  calculateContentSize(ownerContext: AutoEntry): void {
     const { widthModel, heightModel, props } = ownerContext;
     ownerContext.noteMeasured(true);
     if (widthModel.shrinkWrap) {
@@ -199,7 +220,7 @@ export class AutoLayout extends ContainerLayout {
   }
 
   /** Lays out once more when scroll bars come or go. */
-  override calculateOverflow(ownerContext: ContextEntry): boolean {
+  override calculateOverflow(ownerContext: AutoEntry): boolean {
     const { widthModel, heightModel } = ownerContext;
     const isFree = widthModel.shrinkWrap || heightModel.shrinkWrap;
     if (this.reserveScrollbar || (!this.manageOverflow && !isFree)) {
@@ -212,7 +233,7 @@ export class AutoLayout extends ContainerLayout {
   }
 
   /** Looks again at what was measured while the items around were still moving. */
-  override settle(ownerContext: ContextEntry): boolean {
+  override settle(ownerContext: AutoEntry): boolean {
     if (ownerContext.isMeasureValid()) {
       return false;
     }
@@ -228,12 +249,12 @@ export class AutoLayout extends ContainerLayout {
     return true;
   }
 
-  measureContentWidth(ownerContext: ContextEntry): number {
+  measureContentWidth(ownerContext: AutoEntry): number {
     const { overflowAdjust } = ownerContext.state;
     return measure(this.outerCt, 'width') + this.getOuterPadding(ownerContext).width + overflowAdjust.width;
   }
 
-  measureContentHeight(ownerContext: ContextEntry): number {
+  measureContentHeight(ownerContext: AutoEntry): number {
     const { overflowAdjust } = ownerContext.state;
     return (
       measure(this.outerCt, 'height') + this.getOuterPadding(ownerContext).height + overflowAdjust.height
@@ -241,23 +262,22 @@ export class AutoLayout extends ContainerLayout {
   }
 
   /** Padding of the target around the wrappers; padding that the layout manages is inside them. */
-  private getOuterPadding(ownerContext: ContextEntry): { width: number; height: number } {
-    const { owner } = this;
-    return this.managePadding && !owner[owner.contentPaddingProperty]
+  private getOuterPadding(ownerContext: AutoEntry): { width: number; height: number } {
+    return this.managePadding && !this.getContentPadding()
       ? ownerContext.targetContext.getPaddingInfo()
       : { width: 0, height: 0 };
   }
 
-  getOverflowXStyle(ownerContext: ContextEntry): string {
+  getOverflowXStyle(ownerContext: AutoEntry): string {
     ownerContext.overflowXStyle ??=
       this.owner.scrollFlags?.overflowX || ownerContext.overflowContext.getStyle('overflow-x');
-    return ownerContext.overflowXStyle;
+    return ownerContext.overflowXStyle!;
   }
 
-  getOverflowYStyle(ownerContext: ContextEntry): string {
+  getOverflowYStyle(ownerContext: AutoEntry): string {
     ownerContext.overflowYStyle ??=
       this.owner.scrollFlags?.overflowY || ownerContext.overflowContext.getStyle('overflow-y');
-    return ownerContext.overflowYStyle;
+    return ownerContext.overflowYStyle!;
   }
 }
 

@@ -1,13 +1,17 @@
+import type { Container } from '../../container/Container';
 import { define } from '../../core/class/define';
 import { isNumber, isString } from '../../core/lang';
 import { parseBox } from '../../dom/elementStyles';
 import { getScrollbarSize } from '../../dom/pageSize';
+import type { Panel } from '../../panel/Panel';
+import type { BorderSplitter } from '../../resizer/BorderSplitter';
 import type { ContextEntry } from '../ContextEntry';
+import type { Side } from '../component/dockAxes';
 import { SizeModel } from '../SizeModel';
 import type { ContainerLayoutOptions, SizeModelPair, SizePolicy } from '../types';
-import { checkRegion, type Region, regionFlags, splitterDelta } from './borderRegion';
+import { type BorderItem, checkRegion, type Region, regionFlags, splitterDelta } from './borderRegion';
 import { shrinkToFit } from './borderSpace';
-import { ContainerLayout, type ContainerSize } from './ContainerLayout';
+import { type ContainerEntry, ContainerLayout, type ContainerSize } from './ContainerLayout';
 
 type AxisName = 'horz' | 'vert';
 
@@ -32,6 +36,42 @@ interface Axis extends AxisDescription {
   flexSpace: number;
   /** The room that the items want together, where that is up to them. */
   contentSize?: number;
+}
+
+/** What the layout notes of its owner. */
+interface BorderEntry extends ContainerEntry {
+  state: {
+    /** The room inside the container, where that follows from the regions. */
+    contentSize?: Partial<Record<'width' | 'height', number>>;
+  };
+  childItems: RegionEntry[];
+  centerRegion?: RegionEntry;
+  borderAxisHorz: Axis;
+  borderAxisVert: Axis;
+  outerPad: Record<Side, number>;
+  /** Whether that is the container's own padding. */
+  padOnContainer: boolean;
+}
+
+/** What it notes of regions and their splitters. */
+interface RegionEntry extends ContextEntry {
+  readonly target: BorderItem;
+  layoutPos: { x?: number; y?: number };
+  region?: Region;
+  isCenter?: boolean;
+  isHorz?: boolean;
+  isVert?: boolean;
+  weight?: number;
+  /** Whether equal weights count from the end. */
+  reverseWeighting?: boolean;
+  /** Shares of the room: by flex, or a percentage. */
+  flex?: number;
+  percentage?: number;
+  /** The axis across which a collapsed center lies as a bar. */
+  collapseAxis?: AxisName;
+  /** A splitter's region, and the other way round. */
+  collapseTarget?: RegionEntry;
+  splitter?: RegionEntry;
 }
 
 const axisProps: Record<AxisName, AxisDescription> = {
@@ -75,19 +115,19 @@ const touchedRegions: Record<Region, Region[]> = {
 };
 
 /** Whether a region has a size of its own that people can change, and that may come from a larger screen. */
-const mustLeaveRoom = (component: any, name: 'width' | 'height') =>
+const mustLeaveRoom = (component: BorderItem, name: 'width' | 'height') =>
   !!component.splitter && !component.collapsed && isNumber(component[name]);
 
 /** Whether the container's size along an axis is up to the items. */
-const isOpen = (ownerContext: ContextEntry, { sizeProp }: AxisDescription): boolean =>
+const isOpen = (ownerContext: BorderEntry, { sizeProp }: AxisDescription): boolean =>
   ownerContext[`${sizeProp}Model`].shrinkWrap;
 
 /** Whether a region, or its splitter, takes a slice off the axis. */
-const isOfAxis = ({ isHorz, isVert }: ContextEntry, { horizontal }: AxisDescription): boolean =>
-  horizontal ? isHorz : isVert;
+const isOfAxis = ({ isHorz, isVert }: RegionEntry, { horizontal }: AxisDescription): boolean =>
+  !!(horizontal ? isHorz : isVert);
 
 /** Whether an entry is that of a center that has collapsed to a bar across the axis. */
-const isCollapsedAlong = ({ collapseAxis }: ContextEntry, { horizontal }: AxisDescription): boolean =>
+const isCollapsedAlong = ({ collapseAxis }: RegionEntry, { horizontal }: AxisDescription): boolean =>
   collapseAxis === (horizontal ? 'horz' : 'vert');
 
 /** Puts regions around a center, the heaviest outside. */
@@ -113,20 +153,21 @@ export class Border extends ContainerLayout {
   }
 
   declare readonly isBorderLayout: true;
-  declare padding: any;
-  declare centerRegion: any;
+  declare owner: Container & { readonly isViewport?: boolean };
+  declare padding?: number | string | null;
+  declare centerRegion: BorderItem | null;
   declare percentageRe: RegExp;
   declare regionWeights: Record<Region, number>;
-  declare panelCollapseMode: string;
+  declare panelCollapseMode: Panel['collapseMode'];
   declare panelCollapseAnimate: boolean;
 
   // ---- Items
 
-  override isItemBoxParent(_item: any): boolean {
+  override isItemBoxParent(): boolean {
     return true;
   }
 
-  override isItemShrinkWrap(_item: any): boolean {
+  override isItemShrinkWrap(): boolean {
     return true;
   }
 
@@ -136,7 +177,7 @@ export class Border extends ContainerLayout {
   }
 
   /** Where the items decide how large the container is, they say first how large they want to be. */
-  override getItemSizePolicy(item: any, ownerSizeModel?: SizeModelPair): SizePolicy {
+  override getItemSizePolicy(item: BorderItem, ownerSizeModel?: SizeModelPair): SizePolicy {
     const { width, height } = ownerSizeModel ?? this.owner.getSizeModel();
     const policy = this.getRegionSizePolicy(item);
     return width.shrinkWrap || height.shrinkWrap
@@ -148,14 +189,14 @@ export class Border extends ContainerLayout {
       : policy;
   }
 
-  private getRegionSizePolicy(item: any): SizePolicy {
+  private getRegionSizePolicy(item: BorderItem): SizePolicy {
     const { isCenter, isSplitter, placeholderFor, collapsed, region, flex } = item;
     if (isCenter) {
       const panel = placeholderFor ?? (collapsed ? item : null);
       return panel ? sizePolicies[panel.collapsedVertical() ? 'vert' : 'horz'] : sizePolicies.flexAll;
     }
     if (isSplitter) {
-      return sizePolicies[item.collapseTarget.isVert ? 'vert' : 'horz'];
+      return sizePolicies[item.collapseTarget!.isVert ? 'vert' : 'horz'];
     }
     if (!region) {
       return this.autoSizePolicy;
@@ -169,13 +210,13 @@ export class Border extends ContainerLayout {
   }
 
   /** Regions that float keep their places in the document: frames in those that moved would load again. */
-  override getPlacedItems(): any[] {
-    return super.getLayoutItems();
+  override getPlacedItems(): BorderItem[] {
+    return super.getLayoutItems() as BorderItem[];
   }
 
-  override getLayoutItems(): any[] {
-    const isExpanding = (panel: any) => panel.isCollapsingOrExpanding === 2;
-    return super.getLayoutItems().filter((item) => {
+  override getLayoutItems(): BorderItem[] {
+    const isExpanding = (panel: BorderItem) => panel.isCollapsingOrExpanding === 2;
+    return (super.getLayoutItems() as BorderItem[]).filter((item) => {
       const { hidden, floated, placeholderFor } = item;
       return hidden || ((!floated || isExpanding(item)) && !(placeholderFor && isExpanding(placeholderFor)));
     });
@@ -194,7 +235,7 @@ export class Border extends ContainerLayout {
 
   private getOwnWeights(region: Region): number[] {
     const weights: number[] = [];
-    this.eachItem(region, (item: any) => {
+    this.eachItem(region, (item: BorderItem) => {
       if (Object.hasOwn(item, 'weight') && item.weight != null) {
         weights.push(item.weight);
       }
@@ -212,11 +253,12 @@ export class Border extends ContainerLayout {
     return weights.length ? Math.min(...weights) : null;
   }
 
-  getPlaceholder(component: any): any {
+  getPlaceholder(component: BorderItem): BorderItem | undefined {
     return component.getPlaceholder?.();
   }
 
-  getSplitterTarget({ collapseTarget }: any): any {
+  getSplitterTarget(splitter: BorderItem): BorderItem {
+    const collapseTarget = splitter.collapseTarget!;
     const { collapsed, floated } = collapseTarget;
     const isReplaced = (collapsed || floated) && collapseTarget.isPlaceHolderCollapse?.() !== false;
     const placeholder = isReplaced ? this.getPlaceholder(collapseTarget) : null;
@@ -237,14 +279,11 @@ export class Border extends ContainerLayout {
       if (!splitter.isSplitter) {
         continue;
       }
-      const { collapseTarget } = splitter;
+      const collapseTarget = splitter.collapseTarget!;
       const target = this.getSplitterTarget(splitter);
-      let { hidden } = splitter;
-      if (collapseTarget.split) {
-        hidden = !!target.hidden || !!target.isCenter;
-      } else if (collapseTarget.isCollapsingOrExpanding) {
-        hidden = !collapseTarget.collapsed;
-      }
+      // Without `split` it is there to open a region again that has collapsed to nothing.
+      const isWanted = collapseTarget.split || collapseTarget.collapsed;
+      const hidden = !isWanted || !!target.hidden || !!target.isCenter;
       if (hidden !== splitter.hidden) {
         splitter.setHiddenState(hidden);
         if (splitter.rendered) {
@@ -254,19 +293,19 @@ export class Border extends ContainerLayout {
     }
   }
 
-  override beginLayout(ownerContext: ContextEntry): void {
+  override beginLayout(ownerContext: BorderEntry): void {
     super.beginLayout(ownerContext);
     const { padding } = this;
     ownerContext.padOnContainer = padding == null;
     ownerContext.outerPad = padding == null ? ownerContext.targetContext.getPaddingInfo() : parseBox(padding);
-    const regionsById = new Map<string, ContextEntry>();
+    const regionsById = new Map<string, RegionEntry>();
     ownerContext.borderAxisHorz = this.beginAxis(ownerContext, regionsById, 'horz');
     ownerContext.borderAxisVert = this.beginAxis(ownerContext, regionsById, 'vert');
-    const childItems: ContextEntry[] = ownerContext.childItems;
+    const { childItems } = ownerContext;
     for (const entry of childItems) {
       if (entry.target.isSplitter) {
         const region = this.getSplitterTarget(entry.target);
-        const target = regionsById.get(region.id) ?? (ownerContext.getEl(region.el) as ContextEntry);
+        const target = regionsById.get(region.id) ?? (ownerContext.getEl(region.el) as RegionEntry);
         target.region ??= region.region;
         const { isHorz, isVert, weight, reverseWeighting } = target;
         Object.assign(entry, {
@@ -283,18 +322,18 @@ export class Border extends ContainerLayout {
     this.setupSplitterNeighbors(childItems);
   }
 
-  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+  override beginLayoutCycle(ownerContext: BorderEntry, firstCycle?: boolean): void {
     super.beginLayoutCycle(ownerContext, firstCycle);
-    for (const entry of firstCycle ? (ownerContext.childItems as ContextEntry[]) : []) {
-      entry.offerWholeWidth();
+    for (const entry of firstCycle ? ownerContext.childItems : []) {
+      entry.moveToLeftEdge();
     }
   }
 
-  beginAxis(ownerContext: ContextEntry, regionsById: Map<string, ContextEntry>, name: AxisName): Axis {
+  beginAxis(ownerContext: BorderEntry, regionsById: Map<string, RegionEntry>, name: AxisName): Axis {
     const description = axisProps[name];
     const { borderBegin, borderEnd, sizeProp } = description;
     let totalFlex = 0;
-    for (const entry of ownerContext.childItems as ContextEntry[]) {
+    for (const entry of ownerContext.childItems) {
       const component = entry.target;
       const { region, collapsed, placeholderFor } = component;
       entry.layoutPos = {};
@@ -330,7 +369,7 @@ export class Border extends ContainerLayout {
     return { ...description, totalFlex, begin: 0, end: 0, flexSpace: 0 };
   }
 
-  override calculate(ownerContext: ContextEntry): void {
+  override calculate(ownerContext: BorderEntry): void {
     const { childItems, borderAxisHorz, borderAxisVert, outerPad, padOnContainer, state } = ownerContext;
     const size: ContainerSize = { ...this.getContainerSize(ownerContext), ...state.contentSize };
     const axes: Axis[] = [borderAxisHorz, borderAxisVert];
@@ -343,7 +382,7 @@ export class Border extends ContainerLayout {
       axis.end = size[axis.sizeProp] + (padOnContainer ? before : -outerPad[axis.after]);
       this.shareSpace(childItems, axis);
     }
-    for (const entry of childItems as ContextEntry[]) {
+    for (const entry of childItems) {
       if (!entry.isCenter) {
         for (const axis of given) {
           this.calculateChildAxis(entry, axis);
@@ -360,7 +399,7 @@ export class Border extends ContainerLayout {
   }
 
   /** A container that scrolls is as large as its regions need it, besides the scroll bars. */
-  override getContainerSize(ownerContext: ContextEntry, inDom?: boolean): ContainerSize {
+  override getContainerSize(ownerContext: BorderEntry, inDom?: boolean): ContainerSize {
     const size = super.getContainerSize(ownerContext, inDom);
     const scroller = ownerContext.target.getScrollable();
     if (scroller) {
@@ -375,10 +414,10 @@ export class Border extends ContainerLayout {
   }
 
   /** The room that the regions along an axis can't do without, as far as it is known yet. */
-  private getLeastSize({ childItems }: ContextEntry, axis: Axis): number {
+  private getLeastSize({ childItems }: BorderEntry, axis: Axis): number {
     const { sizeProp, sizePropCap } = axis;
     let size = 0;
-    for (const entry of childItems as ContextEntry[]) {
+    for (const entry of childItems) {
       if (entry.isCenter || isOfAxis(entry, axis)) {
         const isShare = entry.flex || entry.percentage !== undefined || mustLeaveRoom(entry.target, sizeProp);
         const least = isShare ? (entry.target[`min${sizePropCap}`] ?? 0) : entry.getProp(sizeProp);
@@ -389,10 +428,10 @@ export class Border extends ContainerLayout {
   }
 
   /** Tells how large a container is that leaves an axis to its items: so that each has the size that it wants. */
-  private setContentSize(ownerContext: ContextEntry, axis: Axis): number {
+  private setContentSize(ownerContext: BorderEntry, axis: Axis): number {
     const { childItems, centerRegion, outerPad, padOnContainer, paddingContext } = ownerContext;
     const { sizeProp, sizePropCap, before, after } = axis;
-    const wantedBy = (entry: ContextEntry): number =>
+    const wantedBy = (entry: RegionEntry): number =>
       entry.getProp(sizeProp) + entry.getMarginInfo()[sizeProp];
     let size = centerRegion ? wantedBy(centerRegion) : 0;
     // From the center outwards
@@ -414,14 +453,14 @@ export class Border extends ContainerLayout {
   }
 
   /** Now that the container has got its size from the items, they get theirs from the container. */
-  override settle(ownerContext: ContextEntry): boolean {
+  override settle(ownerContext: BorderEntry): boolean {
     const { childItems, borderAxisHorz, borderAxisVert, state, context } = ownerContext;
-    const open = [borderAxisHorz, borderAxisVert].filter((axis: Axis) => isOpen(ownerContext, axis));
+    const open = [borderAxisHorz, borderAxisVert].filter((axis) => isOpen(ownerContext, axis));
     if (state.contentSize || !open.length) {
       return false;
     }
     state.contentSize = Object.fromEntries(open.map(({ sizeProp, contentSize }) => [sizeProp, contentSize]));
-    for (const entry of childItems as ContextEntry[]) {
+    for (const entry of childItems) {
       const sized = open.filter((axis) => entry.isCenter || !isOfAxis(entry, axis));
       entry.invalidate(
         Object.fromEntries(sized.map(({ sizeProp }) => [`${sizeProp}Model`, SizeModel.calculated])),
@@ -435,15 +474,15 @@ export class Border extends ContainerLayout {
    * Sizes the regions that take a percentage, and those that would leave the center no room, and finds out what there
    * is for those that share by flex.
    */
-  private shareSpace(childItems: readonly ContextEntry[], axis: Axis): void {
+  private shareSpace(childItems: readonly RegionEntry[], axis: Axis): void {
     const { sizeProp, sizePropCap } = axis;
     let room = axis.end - axis.begin;
     let base = room;
     const takeUnflexed = (size: number) => {
       room -= size;
     };
-    const shared: ContextEntry[] = [];
-    const limited: ContextEntry[] = [];
+    const shared: RegionEntry[] = [];
+    const limited: RegionEntry[] = [];
     for (const entry of childItems) {
       const isAlong = isOfAxis(entry, axis);
       if (!isAlong && !entry.isCenter) {
@@ -468,23 +507,23 @@ export class Border extends ContainerLayout {
       takeUnflexed(entry[`set${sizePropCap}`](Math.ceil((base * (entry.percentage as number)) / 100)));
     }
     if (limited.length && !Number.isNaN(room)) {
-      const minimum = `min${sizePropCap}`;
-      const leastOf = (component: any, size: number, { defaultSplitMin }: any): number =>
-        component[minimum] ?? Math.min(size, defaultSplitMin);
+      const minimum = `min${sizePropCap}` as const;
+      const leastOf = (component: BorderItem, size: number, splitter: BorderSplitter): number =>
+        component[minimum] ?? Math.min(size, splitter.defaultSplitMin);
       const wanted = limited.map(({ target }) => {
-        const size: number = target[sizeProp];
-        return { size, least: leastOf(target, size, target.splitter) };
+        const size = target[sizeProp] as number;
+        return { size, least: leastOf(target, size, target.splitter!) };
       });
       const center = childItems.find(({ isCenter }) => isCenter)?.target;
-      const kept = center ? leastOf(center, room, limited[0]?.target.splitter) : 0;
+      const kept = center ? leastOf(center, room, limited[0]!.target.splitter!) : 0;
       shrinkToFit(wanted, room - kept).forEach((size, index) => {
-        takeUnflexed((limited[index] as ContextEntry)[`set${sizePropCap}`](size));
+        takeUnflexed(limited[index]![`set${sizePropCap}`](size));
       });
     }
     axis.flexSpace = Math.max(0, room);
   }
 
-  calculateChildAxis(entry: ContextEntry, axis: Axis): void {
+  calculateChildAxis(entry: RegionEntry, axis: Axis): void {
     const { borderBegin, borderEnd, sizeProp, sizePropCap, posProp, flexSpace, totalFlex } = axis;
     const { collapseTarget, percentage, layoutPos } = entry;
     const region = collapseTarget ? collapseTarget.region : entry.region;
@@ -512,7 +551,7 @@ export class Border extends ContainerLayout {
   }
 
   /** Gives the center what is left. */
-  finishAxis({ centerRegion }: ContextEntry, axis: Axis): 0 | 1 {
+  finishAxis({ centerRegion }: BorderEntry, axis: Axis): 0 | 1 {
     const size = axis.end - axis.begin;
     if (centerRegion) {
       if (!isCollapsedAlong(centerRegion, axis)) {
@@ -523,18 +562,18 @@ export class Border extends ContainerLayout {
     return Number.isNaN(size) ? 0 : 1;
   }
 
-  finishPositions(childItems: readonly ContextEntry[]): void {
+  finishPositions(childItems: readonly RegionEntry[]): void {
     for (const entry of childItems) {
       const { left, top } = entry.getMarginInfo();
-      entry.setProp('x', entry.layoutPos.x + left);
-      entry.setProp('y', entry.layoutPos.y + top);
+      entry.setProp('x', entry.layoutPos.x! + left);
+      entry.setProp('y', entry.layoutPos.y! + top);
     }
   }
 
   /** Tells each splitter whose room its region takes or gives. */
-  setupSplitterNeighbors(childItems: readonly ContextEntry[]): void {
-    const splitters = new Map<Region, any>();
-    let center: any = null;
+  setupSplitterNeighbors(childItems: readonly RegionEntry[]): void {
+    const splitters = new Map<Region, BorderSplitter>();
+    let center: BorderItem | null = null;
     for (const { target, isCenter } of childItems) {
       if (isCenter) {
         center = target;
@@ -542,7 +581,7 @@ export class Border extends ContainerLayout {
         for (const region of touchedRegions[target.region as Region]) {
           splitters.get(region)?.neighbors.push(target);
         }
-        const { splitter } = target.placeholderFor ?? target;
+        const { splitter } = (target.placeholderFor ?? target) as BorderItem;
         if (splitter) {
           splitter.neighbors = [];
           splitters.set(target.region, splitter);
@@ -558,16 +597,16 @@ export class Border extends ContainerLayout {
 
   // ---- Regions come and go
 
-  override getMoveAfterIndex(item: any): number {
+  override getMoveAfterIndex(item: BorderItem): number {
     return super.getMoveAfterIndex(item) + (item.splitter ? 1 : 0);
   }
 
-  override moveItemBefore(item: any, before?: any): void {
+  override moveItemBefore(item: BorderItem, before?: BorderItem): void {
     const hasSplitterInFront = before?.splitter && splitterDelta[before.region as Region] < 0;
     super.moveItemBefore(item, hasSplitterInFront ? before.splitter : before);
   }
 
-  override onAdd(item: any, index: number): void {
+  override onAdd(item: BorderItem, index: number): void {
     const { owner } = this;
     const { region, placeholderFor, placeholder, split, hidden } = item;
     if (region) {
@@ -581,10 +620,10 @@ export class Border extends ContainerLayout {
       }
       return;
     }
-    Object.assign(item, regionFlags[region as Region]);
-    if (owner.isViewport) {
-      item.isViewportBorderChild = true;
-    }
+    this.lend(item, {
+      ...regionFlags[region as Region],
+      ...(owner.isViewport && { isViewportBorderChild: true }),
+    });
     // Light widgets keep no state.
     item.initBorderRegion?.();
     if (region === 'center') {
@@ -594,18 +633,18 @@ export class Border extends ContainerLayout {
         this.insertSplitter(item, index, !!hidden || !split, typeof split === 'object' ? split : {});
       }
       if (!Object.hasOwn(item, 'collapseMode')) {
-        item.collapseMode = this.panelCollapseMode;
+        this.lend(item, { collapseMode: this.panelCollapseMode });
       }
     }
     if (!Object.hasOwn(item, 'animCollapse')) {
-      item.animCollapse = item.collapseMode === 'placeholder' && this.panelCollapseAnimate;
+      this.lend(item, { animCollapse: item.collapseMode === 'placeholder' && this.panelCollapseAnimate });
     }
     if (hidden && placeholder?.isVisible()) {
       owner.insert(index, placeholder);
     }
   }
 
-  insertSplitter(item: any, index: number, hidden: boolean, splitterConfig: any): void {
+  insertSplitter(item: BorderItem, index: number, hidden: boolean, splitterConfig: any): void {
     const config = {
       wtype: 'bordersplitter',
       collapseTarget: item,
@@ -620,14 +659,11 @@ export class Border extends ContainerLayout {
     item.splitter = this.owner.add(index + (splitterDelta[item.region as Region] > 0 ? 1 : 0), config);
   }
 
-  override onRemove(item: any, isDestroying?: boolean): void {
+  override onRemove(item: BorderItem, isDestroying?: boolean): void {
     const { owner } = this;
     if (item.region) {
       if (this.centerRegion === item) {
         this.centerRegion = null;
-      }
-      for (const name of Object.keys(regionFlags.north)) {
-        delete item[name];
       }
       if (item.splitter && !owner.destroying) {
         owner.doRemove(item.splitter, true);

@@ -1,19 +1,26 @@
+import type { Component } from '../../component/Component';
 import { ComponentManager } from '../../component/ComponentManager';
 import { ComponentQuery } from '../../component/ComponentQuery';
+import type { Container } from '../../container/Container';
 import { define } from '../../core/class/define';
 import { isString, merge } from '../../core/lang';
 import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import { DomHelper } from '../../dom/DomHelper';
+import type { DovaElement } from '../../dom/DovaElement';
 import { parseBox } from '../../dom/elementStyles';
 import { getScrollbarSize } from '../../dom/pageSize';
+import type { Memento } from '../../panel/Memento';
+import type { Panel } from '../../panel/Panel';
+import type { Splitter } from '../../resizer/Splitter';
+import type { Scroller } from '../../scroll/Scroller';
 import type { ContextEntry } from '../ContextEntry';
 import { SizeModel } from '../SizeModel';
-import type { ContainerLayoutOptions, Edges, InvalidateOptions, SizePolicy } from '../types';
+import type { ContainerLayoutOptions, Edges, InvalidateOptions, SizeModelPair, SizePolicy } from '../types';
 import { type BoxDirection, type BoxNames, horizontal, vertical } from './boxDirections';
 import { BoxOverflow } from './boxOverflow/BoxOverflow';
-import { compareFlexed, type Flexed, shareByFlex, shareByFraction, startOfLine } from './boxSpace';
-import { ContainerLayout, type ContainerSize } from './ContainerLayout';
+import { compareFlexed, down, type Flexed, shareByFlex, shareByFraction, startOfLine } from './boxSpace';
+import { type ContainerEntry, ContainerLayout, type ContainerSize } from './ContainerLayout';
 
 /** What one calculation knows of the line. */
 export interface BoxPlan {
@@ -29,6 +36,83 @@ export interface BoxPlan {
 interface Both {
   parallel: boolean;
   perpendicular: boolean;
+}
+
+/** What the layout notes of its owner. */
+export interface BoxEntry extends ContainerEntry {
+  state: BoxState;
+  childItems: BoxItem[];
+  /** Tells that the layout is one for boxes, and how its line runs. */
+  boxNames: BoxNames;
+  /** Another box whose largest item counts, too. */
+  stretchMaxPartner?: BoxEntry | null;
+  innerCtContext: ContextEntry;
+  ownerScrollable?: Scroller | null;
+  parallelSizeModel: SizeModel;
+  perpendicularSizeModel: SizeModel;
+  boxOptions: {
+    align: Record<'stretch' | 'stretchmax' | 'center' | 'bottom' | 'nostretch', boolean>;
+    pack: Record<'center' | 'end', boolean>;
+  };
+  /** The items that share the room along the line, in the order in which they are served. */
+  flexedItems: BoxItem[];
+  totalFlex: number;
+  flexedMinWidth: number;
+  /** The least that all items need together. */
+  smallestWidth: number;
+  smallestHeight: number;
+  /** How many items have a share of the container's size, in either dimension. */
+  percentageWidths: number;
+  percentageHeights: number;
+}
+
+/** What it notes of items. */
+export interface BoxItem extends ContextEntry {
+  /** 0 for those that get no share of the free room. */
+  flex: number;
+  /** Shares of the container's size, as fractions. */
+  percentageParallel?: number;
+  percentagePerpendicular?: number;
+}
+
+export interface BoxState {
+  boxPlan?: BoxPlan;
+  canScroll?: Both;
+  /** The scroll bars that are expected, and those that there will be. */
+  needsScroll?: Both;
+  actualScroll?: Both;
+  /** Set while the layout calculates once more for the bars. */
+  scrollPass?: boolean;
+  parallelDone?: boolean;
+  perpendicularDone?: boolean;
+  contentWidth?: number;
+}
+
+/** What items get along whose size across is changed. */
+interface AcrossOptions extends InvalidateOptions {
+  layout: Box;
+  names: BoxNames;
+  childHeight: number;
+}
+
+/** The same for those that become as large as the largest. */
+interface StretchOptions extends AcrossOptions {
+  childWidth: number;
+  childX: number;
+  childY: number;
+}
+
+interface Collapsing extends Panel {
+  collapseMemento: Memento;
+}
+
+/** An item of some kind, with its splitter. */
+interface Item extends Component {
+  readonly isButton?: boolean;
+  readonly isSplitter?: boolean;
+  readonly collapsesAnywhere?: boolean;
+  splitter?: Splitter | null;
+  layoutMarginCap?: string;
 }
 
 const percentageRe = /^\s*\d+(?:\.\d+)?\s*%\s*$/;
@@ -89,6 +173,12 @@ export class Box extends ContainerLayout {
     });
   }
 
+  declare owner: Container & {
+    /** Another box whose largest item counts, too: the component, its id, or a query for it. */
+    stretchMaxPartner?: Component | string | null;
+    /** Whether the items had too little room in the last run. */
+    tooNarrow?: boolean;
+  };
   declare align: string;
   declare constrainAlign: boolean;
   declare enableSplitters: boolean;
@@ -96,8 +186,8 @@ export class Box extends ContainerLayout {
   declare padding: Edges;
   declare pack: string;
   declare alignRoundingMethod: 'round' | 'floor' | 'ceil';
-  declare innerCt: any;
-  declare targetEl: any;
+  declare innerCt: DovaElement;
+  declare targetEl: DovaElement;
   declare targetElCls: string;
   declare direction: BoxDirection['direction'];
   declare oppositeDirection: BoxDirection['oppositeDirection'];
@@ -146,7 +236,7 @@ export class Box extends ContainerLayout {
 
   // ---- Who sizes an item
 
-  override getItemSizePolicy(item: any, ownerSizeModel?: any): SizePolicy {
+  override getItemSizePolicy(item: Component, ownerSizeModel?: SizeModelPair): SizePolicy {
     const { align, constrainAlign, names } = this;
     const size = ownerSizeModel ?? this.owner.getSizeModel();
     const across = size[names.height];
@@ -167,36 +257,36 @@ export class Box extends ContainerLayout {
   }
 
   /** The order in which flexed items are served. */
-  flexSort(a: ContextEntry, b: ContextEntry): number {
+  flexSort(a: BoxItem, b: BoxItem): number {
     return compareFlexed(this.flexedOf(a), this.flexedOf(b));
   }
 
-  private flexedOf({ target, flex }: ContextEntry): Flexed {
+  private flexedOf({ target, flex }: BoxItem): Flexed {
     const { minWidth, maxWidth } = this.names;
     return { flex, min: target[minWidth], max: target[maxWidth] };
   }
 
-  override isItemBoxParent(_item: any): boolean {
+  override isItemBoxParent(): boolean {
     return true;
   }
 
-  override isItemShrinkWrap(_item: any): boolean {
+  override isItemShrinkWrap(): boolean {
     return true;
   }
 
   roundFlex(size: number): number {
-    return Math.floor(size);
+    return down(size);
   }
 
   /** A panel that collapses along the line takes the room of its header only. */
-  override beginCollapse(child: any): void {
+  override beginCollapse(child: Collapsing): void {
     if (this.vertical ? child.collapsedVertical() : child.collapsedHorizontal()) {
       child.collapseMemento.capture(['flex']);
-      delete child.flex;
+      delete (child as Partial<Panel>).flex;
     }
   }
 
-  override beginExpand(child: any): void {
+  override beginExpand(child: Collapsing): void {
     child.collapseMemento.restore(['flex']);
   }
 
@@ -207,14 +297,14 @@ export class Box extends ContainerLayout {
 
   // ---- A run
 
-  override beginLayout(ownerContext: ContextEntry): void {
+  override beginLayout(ownerContext: BoxEntry): void {
     const { owner, names } = this;
     ownerContext.boxNames = names;
     this.overflowHandler?.beginLayout(ownerContext);
     const partner = this.findPartner(owner.stretchMaxPartner);
-    ownerContext.stretchMaxPartner = partner && ownerContext.context.getCmp(partner);
+    ownerContext.stretchMaxPartner = partner && (ownerContext.context.getCmp(partner) as BoxEntry);
     super.beginLayout(ownerContext);
-    ownerContext.innerCtContext = ownerContext.getEl('innerCt', this);
+    ownerContext.innerCtContext = ownerContext.getEl('innerCt', this)!;
     ownerContext.ownerScrollable = owner.getScrollable();
   }
 
@@ -225,13 +315,13 @@ export class Box extends ContainerLayout {
     return ComponentManager.get(given) ?? ComponentQuery.query(given, this.owner)[0] ?? null;
   }
 
-  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+  override beginLayoutCycle(ownerContext: BoxEntry, firstCycle?: boolean): void {
     const { align, names, pack } = this;
     const { state, ownerScrollable } = ownerContext;
     this.overflowHandler?.beginLayoutCycle(ownerContext, firstCycle);
     super.beginLayoutCycle(ownerContext, firstCycle);
-    const parallel: SizeModel = ownerContext[names.widthModel];
-    const perpendicular: SizeModel = ownerContext[names.heightModel];
+    const parallel = ownerContext[names.widthModel];
+    const perpendicular = ownerContext[names.heightModel];
     ownerContext.parallelSizeModel = parallel;
     ownerContext.perpendicularSizeModel = perpendicular;
     // There is nothing to stretch to when the items decide.
@@ -251,7 +341,7 @@ export class Box extends ContainerLayout {
       },
     };
     if (ownerScrollable) {
-      const scrolls = { x: !!ownerScrollable.getX(), y: !!ownerScrollable.getY() } as Record<string, boolean>;
+      const scrolls = { x: !!ownerScrollable.getX(), y: !!ownerScrollable.getY() };
       state.canScroll ??= {
         parallel: !parallel.shrinkWrap && scrolls[names.x],
         perpendicular: !perpendicular.shrinkWrap && scrolls[names.y],
@@ -262,11 +352,11 @@ export class Box extends ContainerLayout {
   }
 
   /** Finds out which items share the room, and how small the rest can be. */
-  cacheFlexes(ownerContext: ContextEntry): void {
+  cacheFlexes(ownerContext: BoxEntry): void {
     const { names, align } = this;
     const { childItems, boxOptions } = ownerContext;
     const isStretched = align === 'stretchmax' || boxOptions.align.stretch;
-    const flexedItems: ContextEntry[] = [];
+    const flexedItems: BoxItem[] = [];
     const result = {
       flexedMinWidth: 0,
       smallestWidth: 0,
@@ -275,10 +365,11 @@ export class Box extends ContainerLayout {
       percentageWidths: 0,
       percentageHeights: 0,
     };
-    for (const entry of childItems as ContextEntry[]) {
+    for (const entry of childItems) {
       const { target } = entry;
-      const [along, across] = [entry[names.widthModel], entry[names.heightModel]] as [SizeModel, SizeModel];
-      const [share, shareAcross] = [fractionOf(target[names.width]), fractionOf(target[names.height])];
+      const [along, across] = [entry[names.widthModel], entry[names.heightModel]];
+      const [width, height] = [target[names.width], target[names.height]];
+      const [share, shareAcross] = [fractionOf(width), fractionOf(height)];
       const [minWidth, minHeight] = [target[names.minWidth] ?? 0, target[names.minHeight] ?? 0];
       entry.flex = (along.calculated && target.flex) || 0;
       entry.percentageParallel = along.calculated && !entry.flex ? share : undefined;
@@ -290,9 +381,10 @@ export class Box extends ContainerLayout {
       }
       result.percentageWidths += Number(entry.percentageParallel !== undefined);
       result.percentageHeights += Number(entry.percentagePerpendicular !== undefined);
-      result.smallestWidth += along.configured ? (target[names.width] ?? minWidth) : minWidth;
-      const height = across.configured ? (target[names.height] ?? minHeight) : minHeight;
-      result.smallestHeight = Math.max(result.smallestHeight, height);
+      // What is configured is a number.
+      result.smallestWidth += along.configured ? ((width as number) ?? minWidth) : minWidth;
+      const leastAcross = across.configured ? ((height as number) ?? minHeight) : minHeight;
+      result.smallestHeight = Math.max(result.smallestHeight, leastAcross);
       // The element would take the percentages that the layout leaves alone of something else.
       if (share !== undefined && !along.calculated) {
         entry.el.setStyle(names.width, '');
@@ -305,19 +397,18 @@ export class Box extends ContainerLayout {
     Object.assign(ownerContext, result, { flexedItems });
   }
 
-  override calculate(ownerContext: ContextEntry): void {
+  override calculate(ownerContext: BoxEntry): void {
     const { names } = this;
     const { state } = ownerContext;
     const targetSize = this.getContainerSize(ownerContext);
-    state.boxPlan ??= { tooNarrow: false, maxSize: 0, available: 0 };
-    const plan: BoxPlan = state.boxPlan;
+    state.boxPlan ??= { targetSize, tooNarrow: false, maxSize: 0, available: 0 };
+    const plan = state.boxPlan;
     plan.targetSize = targetSize;
     const { canScroll } = state;
     if (canScroll && !state.needsScroll && targetSize.gotAll) {
-      const size = targetSize as any;
       state.needsScroll = {
-        parallel: canScroll.parallel && size[names.width] < ownerContext.smallestWidth,
-        perpendicular: canScroll.perpendicular && size[names.height] < ownerContext.smallestHeight,
+        parallel: canScroll.parallel && targetSize[names.width] < ownerContext.smallestWidth,
+        perpendicular: canScroll.perpendicular && targetSize[names.height] < ownerContext.smallestHeight,
       };
     }
     if (state.actualScroll) {
@@ -329,7 +420,7 @@ export class Box extends ContainerLayout {
       this.done = false;
       return;
     }
-    if (canScroll && !state.scrollPass && !isSame(state.needsScroll, state.actualScroll)) {
+    if (canScroll && !state.scrollPass && !isSame(state.needsScroll, state.actualScroll!)) {
       // Once more, with the scroll bars that will be there.
       this.done = false;
       ownerContext.invalidate({ state: { scrollPass: true, canScroll, needsScroll: state.actualScroll } });
@@ -340,21 +431,18 @@ export class Box extends ContainerLayout {
   }
 
   /** Sizes and places the items along the line. Answers false while something isn't known yet. */
-  calculateParallel(ownerContext: ContextEntry, names: BoxNames, plan: BoxPlan): boolean {
+  calculateParallel(ownerContext: BoxEntry, names: BoxNames, plan: BoxPlan): boolean {
     const { childItems, flexedItems, parallelSizeModel, percentageWidths, state, boxOptions } = ownerContext;
-    const { needsScroll = {} } = state;
+    const { needsScroll } = state;
     const { shrinkWrap } = parallelSizeModel;
-    const size = plan.targetSize as any;
+    const size = plan.targetSize;
     if (!shrinkWrap && !size[names.gotWidth]) {
       return false;
     }
-    const padding = this.padding as any;
+    const { padding } = this;
     const [before, after] = [padding[names.beforeX], padding[names.afterX]];
-    const bar = needsScroll.perpendicular ? getScrollbarSize()[names.width as 'width'] : 0;
-    const margins: number = childItems.reduce(
-      (sum: number, item: ContextEntry) => sum + item.getMarginInfo()[names.width as 'width'],
-      0,
-    );
+    const bar = needsScroll?.perpendicular ? getScrollbarSize()[names.width] : 0;
+    const margins = childItems.reduce((sum, item) => sum + item.getMarginInfo()[names.width], 0);
     let used = before + after + margins;
     for (const item of childItems) {
       if (!item[names.widthModel].calculated) {
@@ -365,11 +453,11 @@ export class Box extends ContainerLayout {
       return false;
     }
     if (percentageWidths) {
-      const sharing: ContextEntry[] = childItems.filter((item: ContextEntry) => item.percentageParallel >= 0);
+      const sharing = childItems.filter((item) => item.percentageParallel! >= 0);
       const base = Math.max(0, size[names.width] - before - after - margins - bar);
       const shares = shareByFraction(
         base,
-        sharing.map((item) => item.percentageParallel),
+        sharing.map((item) => item.percentageParallel!),
       );
       sharing.forEach((item, index) => {
         used += item[names.setWidth](shares[index]);
@@ -378,22 +466,22 @@ export class Box extends ContainerLayout {
     let room = shrinkWrap ? 0 : size[names.width] - used - bar;
     plan.tooNarrow = !shrinkWrap && room < ownerContext.flexedMinWidth;
     if (plan.tooNarrow && state.canScroll?.parallel) {
-      state.actualScroll.parallel = true;
+      state.actualScroll!.parallel = true;
     }
     let content = used;
     if (flexedItems.length) {
       const shares = shareByFlex(
         Math.max(0, room),
-        flexedItems.map((item: ContextEntry) => this.flexedOf(item)),
+        flexedItems.map((item) => this.flexedOf(item)),
         (share) => this.roundFlex(share),
       );
-      flexedItems.forEach((item: ContextEntry, index: number) => {
+      flexedItems.forEach((item, index) => {
         const taken = item[names.setWidth](shares[index]);
         content += taken;
         room = Math.max(0, room - taken);
       });
     }
-    // Whoever can bring the rest into view can't do so with what lies before the start.
+    // Handlers that bring the rest into view can't reach what lies before the start.
     const canReach = !!this.overflowHandler && this.overflowHandler.type !== 'none';
     let position = startOfLine(boxOptions.pack, before, canReach ? Math.max(0, room) : room);
     for (const item of childItems) {
@@ -404,7 +492,7 @@ export class Box extends ContainerLayout {
     }
     const targetPadding = ownerContext.paddingContext.getPaddingInfo()[names.width];
     state.contentWidth = content + targetPadding;
-    if (needsScroll.perpendicular) {
+    if (needsScroll?.perpendicular) {
       // The document knows nothing of the room that the bar takes.
       ownerContext.target.componentLayout[names.setWidthInDom] = true;
     }
@@ -413,25 +501,25 @@ export class Box extends ContainerLayout {
   }
 
   /** Sizes and places the items across the line. Answers false while something isn't known yet. */
-  calculatePerpendicular(ownerContext: ContextEntry, names: BoxNames, plan: BoxPlan): boolean {
+  calculatePerpendicular(ownerContext: BoxEntry, names: BoxNames, plan: BoxPlan): boolean {
     const { childItems, perpendicularSizeModel, percentageHeights, smallestHeight, state, boxOptions } =
       ownerContext;
-    const { needsScroll = {} } = state;
+    const { needsScroll } = state;
     const { align } = boxOptions;
     const { shrinkWrap } = perpendicularSizeModel;
-    const padding = this.padding as any;
+    const { padding } = this;
     const [before, after] = [padding[names.beforeY], padding[names.afterY]];
-    const size = plan.targetSize as any;
+    const size = plan.targetSize;
     if (!shrinkWrap && !size[names.gotHeight]) {
       return false;
     }
-    const bar = needsScroll.parallel ? getScrollbarSize()[names.height as 'height'] : 0;
+    const bar = needsScroll?.parallel ? getScrollbarSize()[names.height] : 0;
     const reserved = shrinkWrap ? bar : 0;
     const target = size[names.height] - (shrinkWrap ? 0 : bar);
     const available = target - before - after;
     // Items that were stretched to the largest don't decide how large that is.
     const heightOf = (item: ContextEntry) => item.ownSize?.across ?? item.getProp(names.height);
-    const marginsOf = (item: ContextEntry): number => item.getMarginInfo()[names.height as 'height'];
+    const marginsOf = (item: ContextEntry) => item.getMarginInfo()[names.height];
     let largest = 0;
     if (align.stretch) {
       largest = Math.max(available, smallestHeight);
@@ -458,12 +546,12 @@ export class Box extends ContainerLayout {
       }
     }
     largest += reserved;
-    if (needsScroll.parallel) {
+    if (needsScroll?.parallel) {
       ownerContext.target.componentLayout[names.setHeightInDom] = true;
     }
     ownerContext.setProp('maxChildHeight', largest);
-    const partner: ContextEntry | undefined = ownerContext.stretchMaxPartner;
-    // One that isn't in this run, or is no box, has nothing to say.
+    const partner = ownerContext.stretchMaxPartner;
+    // A partner that isn't in this run, or is no box, has nothing to say.
     if (partner?.boxNames && partner.childItems.length) {
       largest = Math.max(largest, partner.getProp('maxChildHeight'));
       if (Number.isNaN(largest)) {
@@ -474,7 +562,7 @@ export class Box extends ContainerLayout {
     ownerContext[names.setContentHeight](largest + before + after + targetPadding);
     largest -= reserved;
     if (largest > available && !shrinkWrap && state.canScroll?.perpendicular) {
-      state.actualScroll.perpendicular = true;
+      state.actualScroll!.perpendicular = true;
     }
     plan.maxSize = largest;
     plan.available = available;
@@ -513,13 +601,13 @@ export class Box extends ContainerLayout {
     return true;
   }
 
-  onBeforeConstrainInvalidateChild(entry: ContextEntry, { names }: InvalidateOptions): void {
+  onBeforeConstrainInvalidateChild(entry: ContextEntry, { names }: AcrossOptions): void {
     if (!entry[names.heightModel].constrainedByMin) {
       entry[names.heightModel] = SizeModel.calculated;
     }
   }
 
-  onAfterConstrainInvalidateChild(entry: ContextEntry, { names, childHeight }: InvalidateOptions): void {
+  onAfterConstrainInvalidateChild(entry: ContextEntry, { names, childHeight }: AcrossOptions): void {
     entry.setProp(names.y, 0);
     if (entry[names.heightModel].calculated) {
       entry[names.setHeight](childHeight);
@@ -527,7 +615,7 @@ export class Box extends ContainerLayout {
   }
 
   /** Changes the items' sizes across, now that those that they have by themselves are final. */
-  override settle(ownerContext: ContextEntry): boolean {
+  override settle(ownerContext: BoxEntry): boolean {
     const { names } = this;
     const { boxOptions, state, perpendicularSizeModel } = ownerContext;
     const { stretch, stretchmax } = boxOptions.align;
@@ -545,17 +633,17 @@ export class Box extends ContainerLayout {
       return true;
     }
     return stretchmax
-      ? this.calculateStretchMax(ownerContext, names, state.boxPlan)
-      : this.constrainItems(ownerContext, names, state.boxPlan);
+      ? this.calculateStretchMax(ownerContext, names, state.boxPlan!)
+      : this.constrainItems(ownerContext, names, state.boxPlan!);
   }
 
   /** Lets no item be larger than there is room. Answers whether one was. */
-  private constrainItems(ownerContext: ContextEntry, names: BoxNames, { available }: BoxPlan): boolean {
+  private constrainItems(ownerContext: BoxEntry, names: BoxNames, { available }: BoxPlan): boolean {
     let isChanged = false;
     for (const item of getFreeItems(ownerContext)) {
       const [along, across] = [item.props[names.width], item.props[names.height]];
-      const model: SizeModel = item[names.heightModel];
-      const childHeight = available - item.getMarginInfo()[names.height as 'height'];
+      const model = item[names.heightModel];
+      const childHeight = available - item.getMarginInfo()[names.height];
       // What a limited container contains doesn't know of the limit yet.
       const isUntold = model.constrained && !item.hasRawContent;
       if (item.ownSize || (!isUntold && (!model.shrinkWrap || across <= childHeight))) {
@@ -579,14 +667,14 @@ export class Box extends ContainerLayout {
   }
 
   /** Gives all items the size of the largest. Answers whether that changed one. */
-  calculateStretchMax(ownerContext: ContextEntry, names: BoxNames, plan: BoxPlan): boolean {
+  calculateStretchMax(ownerContext: BoxEntry, names: BoxNames, plan: BoxPlan): boolean {
     let isChanged = false;
     for (const item of getFreeItems(ownerContext)) {
       const [along, across] = [item.props[names.width], item.props[names.height]];
-      const model: SizeModel = item[names.heightModel];
-      const childHeight = plan.maxSize - item.getMarginInfo()[names.height as 'height'];
-      const isLargest = item.constrain(names.height as 'height', childHeight) === across;
-      // One that was stretched and follows its content all the same is collapsed.
+      const model = item[names.heightModel];
+      const childHeight = plan.maxSize - item.getMarginInfo()[names.height];
+      const isLargest = item.constrain(names.height, childHeight) === across;
+      // An item that was stretched and follows its content all the same is collapsed.
       const isOwn = model.constrainedMax || model.shrinkWrap;
       // What a limited item contains doesn't know of the limit yet.
       if (item.ownSize ? isLargest || isOwn : isLargest && !model.constrained) {
@@ -597,7 +685,7 @@ export class Box extends ContainerLayout {
         item[names.setHeight](childHeight);
         continue;
       }
-      item.invalidate({
+      const options: StretchOptions = {
         before: this.onBeforeStretchMaxInvalidateChild,
         after: this.onAfterStretchMaxInvalidateChild,
         layout: this,
@@ -606,19 +694,20 @@ export class Box extends ContainerLayout {
         childX: item.props.x,
         childY: item.props.y,
         names,
-      });
+      };
+      item.invalidate(options);
       item.ownSize = { along, across, model };
     }
     return isChanged;
   }
 
-  onBeforeStretchMaxInvalidateChild(entry: ContextEntry, { names }: InvalidateOptions): void {
+  onBeforeStretchMaxInvalidateChild(entry: ContextEntry, { names }: AcrossOptions): void {
     if (!entry[names.heightModel].constrainedMax) {
       entry[names.heightModel] = SizeModel.calculated;
     }
   }
 
-  onAfterStretchMaxInvalidateChild(entry: ContextEntry, options: InvalidateOptions): void {
+  onAfterStretchMaxInvalidateChild(entry: ContextEntry, options: StretchOptions): void {
     const { names, childWidth, childHeight, childX, childY } = options;
     entry.setProp('x', childX);
     entry.setProp('y', childY);
@@ -631,23 +720,23 @@ export class Box extends ContainerLayout {
   }
 
   /** Sizes what shows the line; controls of an overflow handler may take some of it. */
-  publishInnerCtSize(ownerContext: ContextEntry, reservedSpace = 0): void {
+  publishInnerCtSize(ownerContext: BoxEntry, reservedSpace = 0): void {
     const { names } = this;
     const { state, innerCtContext, paddingContext, boxOptions } = ownerContext;
-    const { needsScroll = {}, canScroll } = state;
-    const { tooNarrow, maxSize, targetSize }: BoxPlan = state.boxPlan;
-    const size = targetSize as any;
-    const padding = this.padding as any;
+    const { needsScroll, canScroll } = state;
+    const { tooNarrow, maxSize, targetSize: size } = state.boxPlan!;
+    const { padding } = this;
     const { align } = boxOptions;
     const isLong = ownerContext.parallelSizeModel.shrinkWrap || (tooNarrow && canScroll?.parallel);
-    const bar = needsScroll.perpendicular ? getScrollbarSize()[names.width as 'width'] : 0;
+    const bar = needsScroll?.perpendicular ? getScrollbarSize()[names.width] : 0;
     const width =
-      (isLong ? state.contentWidth - paddingContext.getPaddingInfo()[names.width] : size[names.width] - bar) -
-      reservedSpace;
+      (isLong
+        ? state.contentWidth! - paddingContext.getPaddingInfo()[names.width]
+        : size[names.width] - bar) - reservedSpace;
     let height =
       maxSize + padding[names.beforeY] + padding[names.afterY] + innerCtContext.getBorderInfo()[names.height];
     if (!ownerContext.perpendicularSizeModel.shrinkWrap && (align.center || align.bottom)) {
-      const acrossBar = needsScroll.parallel ? getScrollbarSize()[names.height as 'height'] : 0;
+      const acrossBar = needsScroll?.parallel ? getScrollbarSize()[names.height] : 0;
       height = Math.max(height, size[names.height] - acrossBar);
     }
     this.owner.tooNarrow = tooNarrow;
@@ -670,11 +759,11 @@ export class Box extends ContainerLayout {
     return entry.setProp(name, '100%', this.innerCt.dom.style[name] !== '100%');
   }
 
-  completeLayout(ownerContext: ContextEntry): void {
+  override completeLayout(ownerContext: BoxEntry): void {
     this.overflowHandler?.completeLayout(ownerContext);
   }
 
-  override finishedLayout(ownerContext: ContextEntry): void {
+  override finishedLayout(ownerContext: BoxEntry): void {
     this.overflowHandler?.finishedLayout(ownerContext);
     super.finishedLayout(ownerContext);
   }
@@ -682,9 +771,9 @@ export class Box extends ContainerLayout {
   // ---- Splitters
 
   /** The items, once each splitter is hidden that has nothing on one of its sides. */
-  override getLayoutItems(): any[] {
-    const items: any[] = super.getLayoutItems();
-    let previous: any = null;
+  override getLayoutItems(): Component[] {
+    const items: Item[] = super.getLayoutItems();
+    let previous: Item | null = null;
     for (const item of items) {
       if (item.isSplitter) {
         continue;
@@ -698,7 +787,7 @@ export class Box extends ContainerLayout {
       }
       const hasSplitterBehind = !!previous?.splitter && stands(items, previous, previous.splitter);
       if (hasSplitterBehind) {
-        showSplitter(previous.splitter, true);
+        showSplitter(previous!.splitter!, true);
       }
       if (splitter && !stands(items, item, splitter)) {
         showSplitter(splitter, !!previous && !hasSplitterBehind);
@@ -711,19 +800,19 @@ export class Box extends ContainerLayout {
     return items;
   }
 
-  override onAdd(item: any, index: number): void {
+  override onAdd(item: Item, index: number): void {
     super.onAdd(item, index);
     const { split } = item;
     if (!this.enableSplitters || !split || item.isButton || item.isSplitter) {
       return;
     }
-    const side = split === true ? 'before' : isString(split) ? split : split.side;
+    const side = split === true ? 'before' : isString(split) ? split : (split as { side?: string }).side;
     const config = typeof split === 'object' ? split : {};
     const collapseTarget = side === 'before' ? 'next' : 'prev';
     this.insertSplitter(item, index, !!item.hidden, { collapseTarget, ...config });
   }
 
-  insertSplitter(item: any, index: number, hidden: boolean, splitterConfig: any): void {
+  insertSplitter(item: Item, index: number, hidden: boolean, splitterConfig: any): void {
     const config = {
       wtype: 'splitter',
       id: `${item.id}-splitter`,
@@ -733,10 +822,14 @@ export class Box extends ContainerLayout {
       [this.names.height]: '100%',
       ...splitterConfig,
     };
-    item.splitter = this.owner.add(index + (config.collapseTarget === 'prev' ? 1 : 0), config);
+    const splitter: Splitter = this.owner.add(index + (config.collapseTarget === 'prev' ? 1 : 0), config);
+    item.splitter = splitter;
+    if (item.collapsesAnywhere && splitter.getCollapseTarget() === item) {
+      this.lend(item, { collapseDirection: splitter.getCollapseDirection() });
+    }
   }
 
-  override onRemove(item: any, isDestroying?: boolean): void {
+  override onRemove(item: Item, isDestroying?: boolean): void {
     const { owner, names } = this;
     super.onRemove(item, isDestroying);
     const { splitter } = item;
@@ -756,11 +849,11 @@ export class Box extends ContainerLayout {
 
   // ---- Rendering
 
-  override getRenderTarget(): any {
+  override getRenderTarget(): DovaElement {
     return this.targetEl;
   }
 
-  override getElementTarget(): any {
+  override getElementTarget(): DovaElement {
     return this.innerCt;
   }
 
@@ -778,16 +871,16 @@ const isSame = (a: Both | undefined, b: Both) =>
   a?.parallel === b.parallel && a?.perpendicular === b.perpendicular;
 
 /** The items whose sizes across aren't shares of the container's. */
-const getFreeItems = ({ childItems }: ContextEntry): ContextEntry[] =>
+const getFreeItems = ({ childItems }: BoxEntry): BoxItem[] =>
   childItems.filter(
-    ({ percentagePerpendicular, cancelled }: ContextEntry) =>
-      percentagePerpendicular === undefined && !cancelled,
+    ({ percentagePerpendicular, cancelled }) => percentagePerpendicular === undefined && !cancelled,
   );
 
 /** Whether an item's splitter stands behind it. */
-const stands = (items: any[], item: any, splitter: any) => items.indexOf(splitter) > items.indexOf(item);
+const stands = (items: readonly Component[], item: Component, splitter: Component) =>
+  items.indexOf(splitter) > items.indexOf(item);
 
-function showSplitter(splitter: any, isShown: boolean): void {
+function showSplitter(splitter: Splitter, isShown: boolean): void {
   if (splitter.hidden === isShown) {
     splitter.setHiddenState(!isShown);
     if (splitter.rendered) {

@@ -1,8 +1,23 @@
+import type { Component } from '../../component/Component';
+import type { Container } from '../../container/Container';
 import { define } from '../../core/class/define';
 import { isNumber, resumeLayouts, suspendLayouts } from '../../core/lang';
 import { DovaElement } from '../../dom/DovaElement';
+import type { RenderTarget } from '../Layout';
 import type { ContainerLayoutOptions } from '../types';
 import { Fit } from './Fit';
+
+/** An item with what the layout keeps there. */
+interface CardItem extends Component {
+  originalHideMode?: HideMode;
+  defaultFocus?: unknown;
+  cardSwitchAnimation?: unknown;
+}
+
+type HideMode = Component['hideMode'];
+
+/** Whether more than the layout keeps a card out of sight. */
+export const isBarred = ({ hidden, hiddenByLayout }: Component): boolean => hidden && !hiddenByLayout;
 
 /** Shows one of its items at a time. */
 export class Card extends Fit {
@@ -17,7 +32,12 @@ export class Card extends Fit {
     });
   }
 
+  declare owner: Container & {
+    activeItem?: Component | string | number | null;
+    onCardAllowed?(item: Component, allowed: boolean): void;
+  };
   /** The card shown: a component once it has been looked up. Null for none, undefined to ask the owner. */
+  // biome-ignore lint/plugin/declared-any: a component, or what it is found by
   declare activeItem: any;
   declare hideInactive: boolean;
   declare deferredRender: boolean;
@@ -49,28 +69,58 @@ export class Card extends Fit {
     }
   }
 
-  override isValidParent(item: any, target: any): boolean {
+  override isValidParent(item: CardItem, target: RenderTarget): boolean {
     return super.isValidParent(item, target);
   }
 
-  override configureItem(item: any): void {
+  override configureItem(item: CardItem): void {
     if (item !== this.getActiveItem() && !item.hidden) {
-      item.setHiddenState(true);
-      item.hiddenByLayout = true;
-      if (item.rendered) {
-        item.el.hide();
-      }
+      this.toggleByLayout(item, false);
     }
     super.configureItem(item);
   }
 
-  override onAdd(item: any, index?: number): void {
+  override onAdd(item: CardItem, index?: number): void {
     super.onAdd(item, index);
     this.setItemHideMode(item);
+    if (item.rendered && !item.hidden && item !== this.getActiveItem()) {
+      this.toggleByLayout(item, false);
+    }
   }
 
-  override onRemove(item: any, destroying?: boolean): void {
+  /** @internal Hears that a card may be seen, or not. Answers whether that was all, as for one that isn't open. */
+  allowItem(item: CardItem, allowed: boolean): boolean {
+    const active = this.getActiveItem();
+    if (allowed && active?.hidden && item !== active) {
+      this.owner.setActiveItem(item);
+      return false;
+    }
+    if (item === active && (allowed || item.rendered)) {
+      return false;
+    }
+    if (allowed === isBarred(item)) {
+      item.setHiddenState(true);
+      item.hiddenByLayout = allowed;
+      this.owner.onCardAllowed?.(item, allowed);
+    }
+    return true;
+  }
+
+  /** Shows or hides a card without telling anybody. */
+  private toggleByLayout(item: CardItem, on: boolean): void {
+    item.setHiddenState(!on);
+    item.hiddenByLayout = !on;
+    if (item.rendered) {
+      item.el[on ? 'show' : 'hide']();
+      item.setAriaState?.('hidden', !on);
+    }
+  }
+
+  override onRemove(item: CardItem, destroying?: boolean): void {
     super.onRemove(item, destroying);
+    if (item.hiddenByLayout && !destroying) {
+      this.toggleByLayout(item, true);
+    }
     this.resetItemHideMode(item);
     if (item === this.activeItem) {
       this.activeItem = undefined;
@@ -78,26 +128,29 @@ export class Card extends Fit {
   }
 
   /** Hidden cards keep their size and place, out of view. */
-  setItemHideMode(item: any): void {
+  setItemHideMode(item: CardItem): void {
     item.originalHideMode = item.hideMode;
     this.applyHideMode(item, 'offsets');
   }
 
-  resetItemHideMode(item: any): void {
-    this.applyHideMode(item, item.originalHideMode);
+  resetItemHideMode(item: CardItem): void {
+    this.applyHideMode(item, item.originalHideMode!);
     delete item.originalHideMode;
   }
 
-  private applyHideMode(item: any, hideMode: string): void {
+  private applyHideMode(item: CardItem, hideMode: HideMode): void {
     item.hideMode = hideMode;
     if (item.rendered && !item.destroyed) {
-      item.el.setVisibilityMode((DovaElement as any)[hideMode.toUpperCase()]);
+      // One that is hidden is so in the other way from now on.
+      item.el.show();
+      item.el.setVisibilityMode(DovaElement[hideMode.toUpperCase() as 'DISPLAY']);
+      item.el.setVisible(!item.hidden);
     }
   }
 
   // ---- The active card
 
-  getActiveItem(): any {
+  getActiveItem(): CardItem | null {
     const { activeItem, owner } = this;
     const card = this.parseActiveItem(activeItem === undefined ? owner.activeItem : activeItem);
     if (card && owner.items.contains(card)) {
@@ -107,7 +160,7 @@ export class Card extends Fit {
   }
 
   /** The card that a component, an index, an id or item id stands for; nothing given stands for the first. */
-  parseActiveItem(value: any): any {
+  parseActiveItem(value: any): CardItem | null {
     if (value?.isComponent) {
       return value;
     }
@@ -130,7 +183,7 @@ export class Card extends Fit {
       }
     }
     const active = this.getActiveItem();
-    // One that takes the place of a card removed hasn't been shown yet.
+    // A card that takes the place of a removed one hasn't been shown yet.
     const isShown = !owner.rendered || (!!active?.rendered && !active.hidden);
     const previous = isShown ? active : null;
     if (
@@ -154,7 +207,7 @@ export class Card extends Fit {
   }
 
   /** Hides the one and shows the other; answers false when the first refuses to go. */
-  private switchTo(card: any, previous: any): boolean {
+  private switchTo(card: CardItem, previous: CardItem | null): boolean {
     suspendLayouts();
     try {
       const target = this.getRenderTarget();
@@ -188,14 +241,14 @@ export class Card extends Fit {
     return true;
   }
 
-  getAnimation(card: any, owner: any): any {
+  getAnimation(card: CardItem, owner: any): any {
     const { cardSwitchAnimation } = card;
     return cardSwitchAnimation === false ? false : (cardSwitchAnimation ?? owner.cardSwitchAnimation);
   }
 
   private getNeighbor(step: 1 | -1, wrap?: boolean): any {
     const items = this.getLayoutItems();
-    const index = items.indexOf(this.getActiveItem()) + step;
+    const index = items.indexOf(this.getActiveItem()!) + step;
     return items[wrap ? (index + items.length) % items.length : index] ?? false;
   }
 

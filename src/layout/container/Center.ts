@@ -1,12 +1,25 @@
+import type { Component } from '../../component/Component';
 import { define } from '../../core/class/define';
 import { isString } from '../../core/lang';
 import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
+import type { DovaElement } from '../../dom/DovaElement';
 import type { ContextEntry } from '../ContextEntry';
-import type { ContainerLayoutOptions, SizePolicy } from '../types';
-import { Fit, type FitInfo } from './Fit';
+import type { ContainerLayoutOptions, SizeModelPair, SizePolicy } from '../types';
+import { Fit, type FitEntry, type FitInfo } from './Fit';
 
 type Dimension = 'width' | 'height';
+
+/** What the layout notes of its owner and of items. */
+interface CenterEntry extends FitEntry {
+  childItems: CenterItem[];
+  targetElContext: ContextEntry;
+}
+
+interface CenterItem extends ContextEntry {
+  /** The width with which the item was last put in the middle. */
+  centeredWidth?: number;
+}
 
 /** Puts each item in the middle, in its own size or in a share of the container's. */
 export class Center extends Fit {
@@ -33,7 +46,7 @@ export class Center extends Fit {
     });
   }
 
-  declare targetEl: any;
+  declare targetEl: DovaElement;
   declare targetElCls: string;
   declare percentRe: RegExp;
   /** Whether the items decide the container's width, and so have no edge to wrap at. */
@@ -47,11 +60,11 @@ export class Center extends Fit {
     return { ...super.getRenderData(), targetElCls: this.targetElCls };
   }
 
-  override getRenderTarget(): any {
+  override getRenderTarget(): DovaElement {
     return this.targetEl;
   }
 
-  override getItemSizePolicy(item: any, ownerSizeModel?: any): SizePolicy {
+  override getItemSizePolicy(item: Component, ownerSizeModel?: SizeModelPair): SizePolicy {
     const { width, height } = ownerSizeModel ?? this.owner.getSizeModel();
     const bits =
       (!width.shrinkWrap && this.isPercentage(item.width) ? 1 : 0) |
@@ -59,13 +72,13 @@ export class Center extends Fit {
     return this.sizePolicies[bits] as SizePolicy;
   }
 
-  override isItemShrinkWrap(_item: any): boolean {
+  override isItemShrinkWrap(): boolean {
     return true;
   }
 
-  override beginLayout(ownerContext: ContextEntry): void {
+  override beginLayout(ownerContext: CenterEntry): void {
     super.beginLayout(ownerContext);
-    for (const { target } of ownerContext.childItems as ContextEntry[]) {
+    for (const { target } of ownerContext.childItems) {
       // Percentages stand in the element's styles too, of which the layout knows better.
       if (this.isPercentage(target.width)) {
         target.el.setStyle('width', '');
@@ -74,13 +87,17 @@ export class Center extends Fit {
         target.el.setStyle('height', '');
       }
     }
-    ownerContext.targetElContext = ownerContext.getEl('targetEl', this);
+    ownerContext.targetElContext = ownerContext.getEl('targetEl', this)!;
   }
 
-  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
-    const { widthModel, childItems } = ownerContext;
+  override beginLayoutCycle(ownerContext: CenterEntry, firstCycle?: boolean): void {
+    const { widthModel, heightModel, childItems } = ownerContext;
+    const { style } = this.targetEl.dom;
     super.beginLayoutCycle(ownerContext, firstCycle);
-    for (const item of childItems as ContextEntry[]) {
+    // It has sizes of its own only as long as these make those of the container.
+    style.width = widthModel.shrinkWrap ? style.width : '';
+    style.height = heightModel.shrinkWrap ? style.height : '';
+    for (const item of childItems) {
       item.centeredWidth = undefined;
       if (item.widthModel.auto) {
         // Further right, the document would measure it in less room.
@@ -94,7 +111,7 @@ export class Center extends Fit {
     }
   }
 
-  override calculate(ownerContext: ContextEntry): void {
+  override calculate(ownerContext: CenterEntry): void {
     super.calculate(ownerContext);
     const { widthModel, heightModel, targetElContext, state } = ownerContext;
     if (state.info && widthModel.shrinkWrap) {
@@ -105,7 +122,7 @@ export class Center extends Fit {
     }
   }
 
-  getPos(item: ContextEntry, { ownerContext, targetSize, margins }: FitInfo, dimension: Dimension): number {
+  getPos(item: CenterItem, { ownerContext, targetSize, margins }: FitInfo, dimension: Dimension): number {
     const isWidth = dimension === 'width';
     const model = isWidth ? item.widthModel : item.heightModel;
     const ownerModel = isWidth ? ownerContext.widthModel : ownerContext.heightModel;
@@ -121,15 +138,15 @@ export class Center extends Fit {
     return Math.max(0, position);
   }
 
-  override positionItemX(item: ContextEntry, info: FitInfo): void {
-    // It goes to its place last.
+  override positionItemX(item: CenterItem, info: FitInfo): void {
+    // An item that the document sizes goes to its place once its width is final.
     const isFinal = !item.widthModel.auto || item.centeredWidth === item.props.width;
     item.setProp('x', isFinal ? this.getPos(item, info, 'width') : 0);
   }
 
-  override settle({ childItems, context }: ContextEntry): boolean {
+  override settle({ childItems, context }: CenterEntry): boolean {
     let isWaiting = false;
-    for (const item of childItems as ContextEntry[]) {
+    for (const item of childItems) {
       if (item.widthModel.auto && item.centeredWidth !== item.props.width) {
         item.centeredWidth = item.props.width;
         isWaiting = true;
@@ -141,17 +158,17 @@ export class Center extends Fit {
     return isWaiting;
   }
 
-  override positionItemY(item: ContextEntry, info: FitInfo): void {
+  override positionItemY(item: CenterItem, info: FitInfo): void {
     item.setProp('y', this.getPos(item, info, 'height'));
   }
 
-  override setItemWidth(item: ContextEntry, { targetSize, margins }: FitInfo): void {
-    const share = Number.parseFloat(item.target.width) / 100;
+  override setItemWidth(item: CenterItem, { targetSize, margins }: FitInfo): void {
+    const share = Number.parseFloat(item.target.width as string) / 100;
     item.setWidth(Math.round((targetSize.width - margins.width) * share));
   }
 
-  override setItemHeight(item: ContextEntry, { targetSize, margins }: FitInfo): void {
-    const share = Number.parseFloat(item.target.height) / 100;
+  override setItemHeight(item: CenterItem, { targetSize, margins }: FitInfo): void {
+    const share = Number.parseFloat(item.target.height as string) / 100;
     item.setHeight(Math.round((targetSize.height - margins.height) * share));
   }
 }

@@ -1,11 +1,13 @@
+import type { Component } from '../../component/Component';
 import { define } from '../../core/class/define';
 import { isArray, resumeLayouts, suspendLayouts } from '../../core/lang';
 import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import { DomHelper } from '../../dom/DomHelper';
-import type { ContextEntry } from '../ContextEntry';
+import type { DovaElement } from '../../dom/DovaElement';
+import type { CheckboxGroup as Owner } from '../../form/CheckboxGroup';
 import type { ContainerLayoutOptions, SizePolicy } from '../types';
-import { ContainerLayout } from './ContainerLayout';
+import { type ContainerEntry, ContainerLayout } from './ContainerLayout';
 import { arrangeColumns, columnWidths } from './checkboxColumns';
 
 interface Place {
@@ -45,8 +47,9 @@ export class CheckboxGroup extends ContainerLayout {
     });
   }
 
+  declare owner: Owner;
   declare autoFlex: boolean;
-  declare innerCt: any;
+  declare innerCt: DovaElement;
   declare columnsArray: boolean;
   declare autoColumns: boolean;
   declare vertical: boolean;
@@ -59,17 +62,17 @@ export class CheckboxGroup extends ContainerLayout {
     this.columnsArray = isArray(columns);
     this.autoColumns = !columns || columns === 'auto';
     this.vertical =
-      !this.autoColumns && (vertical || columns === 1 || (this.columnsArray && columns.length === 1));
+      !this.autoColumns && (vertical || columns === 1 || (isArray(columns) && columns.length === 1));
     super.initLayout();
   }
 
-  override getItemSizePolicy(_item: any): SizePolicy {
+  override getItemSizePolicy(): SizePolicy {
     return this.autoSizePolicy;
   }
 
   getColumnCount(): number {
     const { columns, items } = this.owner;
-    return this.columnsArray ? columns.length : this.autoColumns ? items.length : Number(columns);
+    return isArray(columns) ? columns.length : this.autoColumns ? items.length : Number(columns);
   }
 
   // ---- Rendering
@@ -93,13 +96,14 @@ export class CheckboxGroup extends ContainerLayout {
   }
 
   private getWidths(columnCount: number): string[] {
-    return columnWidths(this.columnsArray ? this.owner.columns : columnCount);
+    const { columns } = this.owner;
+    return columnWidths(isArray(columns) ? columns : columnCount);
   }
 
   private getTableStyle(): string {
     const { columns } = this.owner;
-    if (this.columnsArray) {
-      const fractions = columns.filter((width: number) => width < 1).length;
+    if (isArray(columns)) {
+      const fractions = columns.filter((width) => width < 1).length;
       if (fractions < columns.length) {
         return fractions ? 'table-layout: fixed; width: 100%;' : 'table-layout: fixed;';
       }
@@ -114,7 +118,7 @@ export class CheckboxGroup extends ContainerLayout {
     for (const item of arrangeColumns<any>(items.items, columnCount, !!owner.vertical)[index] as any[]) {
       this.configureItem(item);
       if (item.rendered) {
-        // It comes from another layout and finds its place in the first run.
+        // The item comes from another layout and finds its place in the first run.
         this.lastOwnerItemsGeneration = null;
       } else {
         DomHelper.generateMarkup(item.getRenderTree() ?? [], out);
@@ -133,7 +137,7 @@ export class CheckboxGroup extends ContainerLayout {
     });
   }
 
-  override getRenderTarget(): any {
+  override getRenderTarget(): DovaElement {
     return this.innerCt;
   }
 
@@ -149,7 +153,7 @@ export class CheckboxGroup extends ContainerLayout {
     }
   }
 
-  override renderItems(items: readonly any[]): void {
+  override renderItems(items: readonly Component[]): void {
     if (!items.length) {
       return;
     }
@@ -187,7 +191,7 @@ export class CheckboxGroup extends ContainerLayout {
     return this.vertical ? 0 : Math.floor(item / columnCount);
   }
 
-  isItemAtPosition(item: any, place: Place): boolean {
+  isItemAtPosition(item: Component, place: Place): boolean {
     return this.getItemNodeAt(place) === this.getItemLayoutEl(item);
   }
 
@@ -232,7 +236,7 @@ export class CheckboxGroup extends ContainerLayout {
 
   // ---- Sizes
 
-  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+  override beginLayoutCycle(ownerContext: ContainerEntry, firstCycle?: boolean): void {
     super.beginLayoutCycle(ownerContext, firstCycle);
     const isFree = ownerContext.widthModel.shrinkWrap;
     const cells = [...(this.rowNodes[0]?.cells ?? [])];
@@ -246,7 +250,7 @@ export class CheckboxGroup extends ContainerLayout {
     });
   }
 
-  override calculate(ownerContext: ContextEntry): void {
+  override calculate(ownerContext: ContainerEntry): void {
     const { widthModel, heightModel } = ownerContext;
     if (!ownerContext.hasDomProp('containerChildrenSizeDone')) {
       this.done = false;
@@ -260,13 +264,13 @@ export class CheckboxGroup extends ContainerLayout {
     }
   }
 
-  measureContentWidth(ownerContext: ContextEntry): number {
-    const { width } = (ownerContext.getEl(this.innerCt) as ContextEntry).getPaddingInfo();
+  measureContentWidth(ownerContext: ContainerEntry): number {
+    const { width } = ownerContext.getEl(this.innerCt)!.getPaddingInfo();
     return this.innerCt.dom.offsetWidth + width;
   }
 
-  measureContentHeight(ownerContext: ContextEntry): number {
-    const { height } = (ownerContext.getEl(this.innerCt) as ContextEntry).getPaddingInfo();
+  measureContentHeight(ownerContext: ContainerEntry): number {
+    const { height } = ownerContext.getEl(this.innerCt)!.getPaddingInfo();
     return this.innerCt.dom.offsetHeight + height;
   }
 }

@@ -1,7 +1,7 @@
+import type { Component } from '../../component/Component';
 import { define } from '../../core/class/define';
-import type { ContextEntry } from '../ContextEntry';
-import type { SizePolicy } from '../types';
-import { AutoLayout, type AutoLayoutOptions } from './AutoLayout';
+import type { SizeModelPair, SizePolicy } from '../types';
+import { type AutoEntry, AutoLayout, type AutoLayoutOptions } from './AutoLayout';
 import type { ContainerSize } from './ContainerLayout';
 
 /** Puts the items side by side; those with a `columnWidth` share what the others leave. */
@@ -27,20 +27,20 @@ export class Column extends AutoLayout {
   declare columnCount?: number;
   declare columnWidthSizePolicy: SizePolicy;
 
-  override isItemShrinkWrap(_item: any): boolean {
+  override isItemShrinkWrap(): boolean {
     return true;
   }
 
-  override getItemSizePolicy(item: any, ownerSizeModel?: any): SizePolicy {
+  override getItemSizePolicy(item: Component, ownerSizeModel?: SizeModelPair): SizePolicy {
     const { width } = ownerSizeModel ?? this.owner.getSizeModel();
     return item.columnWidth && !width.shrinkWrap ? this.columnWidthSizePolicy : this.autoSizePolicy;
   }
 
-  override calculateItems(ownerContext: ContextEntry, size: ContainerSize): boolean {
+  override calculateItems(ownerContext: AutoEntry, size: ContainerSize): boolean {
     const { childItems, widthModel, paddingContext } = ownerContext;
     const { columnCount, clearSide } = this;
     if (columnCount) {
-      childItems.forEach((item: ContextEntry, index: number) => {
+      childItems.forEach((item, index) => {
         item.setProp('clear', index % columnCount ? null : clearSide);
       });
     }
@@ -51,7 +51,7 @@ export class Column extends AutoLayout {
       return false;
     }
     let used = 0;
-    for (const item of childItems as ContextEntry[]) {
+    for (const item of childItems) {
       if (!item.widthModel.calculated) {
         used += item.getProp('width') + item.getMarginInfo().width;
       }
@@ -60,7 +60,7 @@ export class Column extends AutoLayout {
       return false;
     }
     const shared = Math.max(0, size.width - used);
-    for (const item of childItems as ContextEntry[]) {
+    for (const item of childItems) {
       if (item.widthModel.calculated) {
         const margins = item.getMarginInfo().width;
         used += item.setWidth(Math.floor(item.target.columnWidth * shared) - margins) + margins;

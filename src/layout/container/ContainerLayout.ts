@@ -1,7 +1,10 @@
+import type { Component } from '../../component/Component';
 import { ElementContainer } from '../../component/ElementContainer';
+import type { Container } from '../../container/Container';
 import { define } from '../../core/class/define';
 import { XTemplate } from '../../core/text/XTemplate';
 import { DomHelper } from '../../dom/DomHelper';
+import type { DovaElement } from '../../dom/DovaElement';
 import { getScrollbarSize } from '../../dom/pageSize';
 import type { ContextEntry } from '../ContextEntry';
 import { Layout } from '../Layout';
@@ -17,6 +20,21 @@ export interface ContainerSize {
   gotAll: boolean;
   gotWidth?: boolean;
   gotHeight?: boolean;
+}
+
+/** What every container layout notes of its owner. */
+export interface ContainerEntry extends ContextEntry {
+  readonly target: Container;
+  /** The element that the items lie in, and the one whose padding surrounds them. */
+  targetContext: ContextEntry;
+  paddingContext: ContextEntry;
+  /** What scroll bars take of the room. */
+  overflowAdjust: { width: number; height: number };
+}
+
+/** An item with what it had before its layout set that for the time being. */
+interface LayoutItem extends Component {
+  ownMembers?: Record<string, any>;
 }
 
 /** What scroll bars take where there are none. */
@@ -46,6 +64,7 @@ export class ContainerLayout extends Layout {
     });
   }
 
+  declare owner: Container;
   declare activeItemCount: number;
   declare usesContainerWidth: boolean;
   declare usesContainerHeight: boolean;
@@ -56,10 +75,10 @@ export class ContainerLayout extends Layout {
   declare private isBarHeld?: boolean;
 
   /** Starts anew when scroll bars have come or gone that matter to the layout. Answers whether it did. */
-  calculateOverflow?(ownerContext: ContextEntry): boolean;
+  calculateOverflow?(ownerContext: ContainerEntry): boolean;
 
-  beginCollapse(_panel?: any): void {}
-  beginExpand(_panel?: any): void {}
+  beginCollapse(_panel?: Component): void {}
+  beginExpand(_panel?: Component): void {}
 
   // ---- Rendering
 
@@ -140,35 +159,27 @@ export class ContainerLayout extends Layout {
     this.attachChildEls(this.owner.el, this.owner);
   }
 
-  override configureItem(item: any): void {
+  override configureItem(item: Component): void {
     super.configureItem(item);
-    this.addItemCls(item);
-  }
-
-  private addItemCls(item: any): void {
-    for (const cls of [this.itemCls, this.owner.itemCls]) {
-      if (cls) {
-        item.addCls(cls);
-      }
-    }
+    item.addCls(this.getItemClasses(item));
   }
 
   // ---- Elements
 
-  override getTarget(): any {
+  override getTarget(): DovaElement {
     return this.owner.getTargetEl();
   }
 
-  override getRenderTarget(): any {
+  override getRenderTarget(): DovaElement {
     return this.owner.getTargetEl();
   }
 
-  getElementTarget(): any {
+  getElementTarget(): DovaElement {
     return this.getRenderTarget();
   }
 
   /** Where the container's own content goes. */
-  getContentTarget(): any {
+  getContentTarget(): DovaElement {
     return this.owner.getDefaultContentTarget();
   }
 
@@ -178,16 +189,16 @@ export class ContainerLayout extends Layout {
 
   // ---- Items
 
-  override getLayoutItems(): any[] {
+  override getLayoutItems(): Component[] {
     return this.owner.items?.items ?? [];
   }
 
   /** The items whose elements have a place among those of the layout. Not all of them are laid out in each run. */
-  getPlacedItems(): any[] {
+  getPlacedItems(): Component[] {
     return this.getLayoutItems();
   }
 
-  private getItemsInPlace(test: (item: any) => boolean): any[] {
+  private getItemsInPlace(test: (item: Component) => boolean): Component[] {
     const target = this.getRenderTarget();
     const placed = this.getPlacedItems();
     const items = this.getLayoutItems();
@@ -200,15 +211,15 @@ export class ContainerLayout extends Layout {
     });
   }
 
-  getVisibleItems(): any[] {
+  getVisibleItems(): Component[] {
     return this.getItemsInPlace((item) => !item.hidden && !item.floated);
   }
 
-  getRenderedItems(): any[] {
+  getRenderedItems(): Component[] {
     return this.getItemsInPlace(() => true);
   }
 
-  moveItemBefore(item: any, before?: any): void {
+  moveItemBefore(item: Component, before?: Component): void {
     const { owner } = this;
     if (item !== before) {
       const { items } = owner;
@@ -218,50 +229,71 @@ export class ContainerLayout extends Layout {
     }
   }
 
-  getMoveAfterIndex(item: any): number {
+  getMoveAfterIndex(item: Component): number {
     return this.owner.items.indexOf(item) + 1;
   }
 
-  override onAdd(item: any, index?: number): void {
+  override onAdd(item: Component, index?: number): void {
     if (!item.liquidLayout) {
       this.activeItemCount++;
     }
     super.onAdd(item, index);
     if (item.rendered) {
-      // One that comes back may stand in its place already, where nothing else configures it.
-      this.addItemCls(item);
+      // An item that comes back may stand in its place already, where nothing else configures it.
+      item.addCls(this.getItemClasses(item));
     }
   }
 
-  override onRemove(item: any, destroying?: boolean): void {
+  override onRemove(item: LayoutItem, destroying?: boolean): void {
     if (!item.liquidLayout) {
       this.activeItemCount--;
     }
+    const own = destroying ? {} : item.ownMembers;
+    for (const name in own) {
+      if (own[name] === undefined) {
+        delete (item as Record<string, any>)[name];
+      } else {
+        (item as Record<string, any>)[name] = own[name];
+      }
+    }
+    item.ownMembers = undefined;
     super.onRemove(item, destroying);
+  }
+
+  /** Sets members of an item for as long as it is in this layout. */
+  protected lend(item: LayoutItem, members: Record<string, any>): void {
+    const target = item as Record<string, any>;
+    item.ownMembers ??= {};
+    for (const name in members) {
+      if (!(name in item.ownMembers)) {
+        item.ownMembers[name] = Object.hasOwn(item, name) ? target[name] : undefined;
+      }
+      target[name] = members[name];
+    }
   }
 
   // ---- A run
 
-  override beginLayout(ownerContext: ContextEntry): void {
+  override beginLayout(ownerContext: ContainerEntry): void {
     super.beginLayout(ownerContext);
-    ownerContext.targetContext = ownerContext.getEl('getTarget', this);
+    ownerContext.targetContext = ownerContext.getEl('getTarget', this)!;
     ownerContext.paddingContext = ownerContext.targetContext;
     ownerContext.overflowAdjust = noBars;
     this.cacheChildItems(ownerContext);
   }
 
-  cacheChildItems(ownerContext: ContextEntry): void {
+  cacheChildItems(ownerContext: ContainerEntry): void {
     if (this.needsItemSize || this.setsItemSize) {
       const { contents, context, childItems } = ownerContext;
       // When a run begins, the items that take part are the visible ones, and in their places.
       ownerContext.childItems = childItems
         ? this.getVisibleItems().map((item) => context.getCmp(item))
         : contents.filter(({ target }) => !target.floated);
-      ownerContext.visibleItems = ownerContext.childItems.map(({ target }: ContextEntry) => target);
+      ownerContext.visibleItems = ownerContext.childItems.map(({ target }) => target);
     }
   }
 
-  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+  override beginLayoutCycle(ownerContext: ContainerEntry, firstCycle?: boolean): void {
     super.beginLayoutCycle(ownerContext, firstCycle);
     if (firstCycle) {
       ownerContext.consumersContainerWidth += Number(this.usesContainerWidth);
@@ -274,11 +306,11 @@ export class ContainerLayout extends Layout {
   }
 
   /** Keeps the widths that this layout writes out of the one that the document finds for an item of another. */
-  private containWidths({ widthModel, isBoxParent, childItems, el }: ContextEntry): void {
+  private containWidths({ widthModel, isBoxParent, childItems, el }: ContainerEntry): void {
     const isContained =
       widthModel.natural &&
       !!this.owner.ownerLayout &&
-      (isBoxParent || !!childItems?.some((item: ContextEntry) => item.widthModel.calculated));
+      (isBoxParent || !!childItems?.some((item) => item.widthModel.calculated));
     if (isContained !== !!this.isContained) {
       this.isContained = isContained;
       el.setStyle('contain', isContained ? 'inline-size' : '');
@@ -299,10 +331,10 @@ export class ContainerLayout extends Layout {
   }
 
   /** Does so where other bars show than the layout has reckoned with: they take room, or add to what the content needs. */
-  protected adjustToBars(ownerContext: ContextEntry, overflowX: string, overflowY: string): boolean {
+  protected adjustToBars(ownerContext: ContainerEntry, overflowX: string, overflowY: string): boolean {
     const { widthModel, heightModel, overflowAdjust } = ownerContext;
     const bars = getScrollbarSize();
-    const { dom } = this.owner.getOverflowEl();
+    const { dom } = this.owner.getOverflowEl() as DovaElement;
     // What follows from the content has room for it, were it not for the other bar.
     const isLow = !heightModel.shrinkWrap && overflowY === 'auto' && dom.scrollHeight > dom.clientHeight;
     const isNarrow = !widthModel.shrinkWrap && overflowX === 'auto' && dom.scrollWidth > dom.clientWidth;
@@ -316,17 +348,17 @@ export class ContainerLayout extends Layout {
     return true;
   }
 
-  override finishedLayout(ownerContext: ContextEntry): void {
+  override finishedLayout(ownerContext: ContainerEntry): void {
     super.finishedLayout(ownerContext);
     this.holdBars(false, false);
   }
 
-  override abandonLayout(ownerContext: ContextEntry): void {
+  override abandonLayout(ownerContext: ContainerEntry): void {
     super.abandonLayout(ownerContext);
     this.holdBars(false, false);
   }
 
-  calculate(ownerContext: ContextEntry): void {
+  override calculate(ownerContext: ContainerEntry): void {
     const { widthModel, heightModel, el, props, context } = ownerContext;
     if (context.mustWriteFirst(this)) {
       // There may be no room yet, which texts would wrap for.
@@ -341,10 +373,10 @@ export class ContainerLayout extends Layout {
     }
   }
 
-  getContainerSize(ownerContext: ContextEntry, inDom?: boolean): ContainerSize {
-    const target: ContextEntry = ownerContext.targetContext;
+  getContainerSize(ownerContext: ContainerEntry, inDom?: boolean): ContainerSize {
+    const { targetContext: target, paddingContext } = ownerContext;
     const frame = target.getFrameInfo();
-    const padding = (ownerContext.paddingContext as ContextEntry).getPaddingInfo();
+    const padding = paddingContext.getPaddingInfo();
     const size = { needed: 0, got: 0 } as ContainerSize;
     for (const [name, model, got] of [
       ['width', ownerContext.widthModel, 'gotWidth'],
@@ -381,7 +413,7 @@ export class ContainerLayout extends Layout {
     return needed;
   }
 
-  notifyOwner(): void {
+  override notifyOwner(): void {
     this.owner.afterLayout(this);
   }
 

@@ -1,13 +1,25 @@
+import type { Component } from '../../component/Component';
 import { define } from '../../core/class/define';
+import type { Dashboard } from '../../dashboard/Dashboard';
 import type { ContextEntry } from '../ContextEntry';
-import type { SizePolicy } from '../types';
+import type { SizeModelPair, SizePolicy } from '../types';
+import type { AutoEntry } from './AutoLayout';
 import { Column, type ColumnLayoutOptions } from './Column';
 import type { ContainerSize } from './ContainerLayout';
-import { type DashboardRow, findRows, shareRow } from './dashboardRows';
+import { type DashboardItem, type DashboardRow, findRows, shareRow } from './dashboardRows';
 
 /** A row with the entries of its columns and splitters. */
-interface Row extends DashboardRow<any> {
-  entries: ContextEntry[];
+interface Row extends DashboardRow<ColumnEntry['target']> {
+  entries: ColumnEntry[];
+}
+
+interface ColumnEntry extends ContextEntry {
+  readonly target: Component & DashboardItem & { rowIndex?: number };
+}
+
+/** What the layout notes of its owner. */
+interface DashboardEntry extends AutoEntry {
+  rows: Row[];
 }
 
 /** Arranges columns in rows, with a splitter between each two. */
@@ -21,6 +33,7 @@ export class DashboardLayout extends Column {
     });
   }
 
+  declare owner: Dashboard;
   declare firstColumnCls: string;
   declare lastColumnCls: string;
   /** The state of the items that the splitters were last brought up to. */
@@ -31,12 +44,12 @@ export class DashboardLayout extends Column {
   }
 
   /** A column without a width of its own has all of its row. */
-  override getItemSizePolicy(item: any, ownerSizeModel?: any): SizePolicy {
+  override getItemSizePolicy(item: ColumnEntry['target'], ownerSizeModel?: SizeModelPair): SizePolicy {
     const { width } = ownerSizeModel ?? this.owner.getSizeModel();
     return item.isSplitter || width.shrinkWrap ? this.autoSizePolicy : this.columnWidthSizePolicy;
   }
 
-  getColumns(entries: readonly ContextEntry[]): ContextEntry[] {
+  getColumns(entries: readonly ColumnEntry[]): ColumnEntry[] {
     return entries.filter(({ target }) => !target.isSplitter);
   }
 
@@ -83,18 +96,18 @@ export class DashboardLayout extends Column {
 
   // ---- Rows
 
-  override beginLayout(ownerContext: ContextEntry): void {
+  override beginLayout(ownerContext: DashboardEntry): void {
     super.beginLayout(ownerContext);
     const { context, childItems } = ownerContext;
-    const rows = findRows<any>(
-      childItems.map(({ target }: ContextEntry) => target),
+    const rows = findRows(
+      childItems.map(({ target }) => target),
       this.owner.getMaxColumns?.(),
     );
     ownerContext.rows = rows.map((row) => ({
       ...row,
       entries: row.items.map((item) => context.getCmp(item)),
     }));
-    for (const { index, items } of ownerContext.rows as Row[]) {
+    for (const { index, items } of ownerContext.rows) {
       for (const item of items) {
         item.rowIndex = index;
       }
@@ -103,15 +116,15 @@ export class DashboardLayout extends Column {
   }
 
   /** Marks the columns at the ends of a row. */
-  syncFirstLast(columns: readonly any[]): void {
+  syncFirstLast(columns: readonly Component[]): void {
     columns.forEach((column, index) => {
       column.toggleCls(this.firstColumnCls, index === 0);
       column.toggleCls(this.lastColumnCls, index === columns.length - 1);
     });
   }
 
-  override calculateItems(ownerContext: ContextEntry, size: ContainerSize): boolean {
-    const rows: Row[] = ownerContext.rows;
+  override calculateItems(ownerContext: DashboardEntry, size: ContainerSize): boolean {
+    const { rows } = ownerContext;
     if (ownerContext.widthModel.shrinkWrap) {
       return true;
     }
@@ -144,8 +157,8 @@ export class DashboardLayout extends Column {
     return true;
   }
 
-  override finishedLayout(ownerContext: ContextEntry): void {
-    const rows: Row[] = ownerContext.rows;
+  override finishedLayout(ownerContext: DashboardEntry): void {
+    const { rows } = ownerContext;
     super.finishedLayout(ownerContext);
     const measured = rows.map(({ entries }) => {
       const columns = this.getColumns(entries);

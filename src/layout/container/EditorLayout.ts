@@ -1,7 +1,7 @@
+import type { Editor } from '../../container/Editor';
 import { define } from '../../core/class/define';
-import type { ContextEntry } from '../ContextEntry';
 import type { ContainerLayoutOptions, SizePolicy } from '../types';
-import { ContainerLayout } from './ContainerLayout';
+import { type ContainerEntry, ContainerLayout } from './ContainerLayout';
 
 type Dimension = 'width' | 'height';
 
@@ -15,6 +15,7 @@ export class EditorLayout extends ContainerLayout {
     });
   }
 
+  declare owner: Editor;
   declare autoSizeDefault: Partial<Record<Dimension, any>>;
 
   private getAutoSize(): Partial<Record<Dimension, any>> | undefined {
@@ -22,7 +23,7 @@ export class EditorLayout extends ContainerLayout {
     return autoSize === true ? this.autoSizeDefault : autoSize || undefined;
   }
 
-  override getItemSizePolicy(_item: any): SizePolicy {
+  override getItemSizePolicy(): SizePolicy {
     const { width, height } = this.getAutoSize() ?? {};
     const [setsWidth, setsHeight] = [width === 'boundEl', height === 'boundEl'];
     return {
@@ -33,13 +34,13 @@ export class EditorLayout extends ContainerLayout {
     };
   }
 
-  override isItemShrinkWrap(_item: any): boolean {
+  override isItemShrinkWrap(): boolean {
     return true;
   }
 
-  override calculate(ownerContext: ContextEntry): void {
+  override calculate(ownerContext: ContainerEntry): void {
     const autoSize = this.getAutoSize();
-    const field: ContextEntry | undefined = ownerContext.childItems[0];
+    const [field] = ownerContext.childItems;
     if (!field) {
       // An editor whose field has gone is about to go, too.
       ownerContext.setContentSize(0, 0);

@@ -1,17 +1,23 @@
+import type { Component } from '../../component/Component';
 import { define } from '../../core/class/define';
 import { getScrollbarSize } from '../../dom/pageSize';
 import type { ContextEntry } from '../ContextEntry';
-import type { ContainerLayoutOptions, Edges, SizePolicy } from '../types';
-import { ContainerLayout, type ContainerSize } from './ContainerLayout';
+import type { ContainerLayoutOptions, Edges, SizeModelPair, SizePolicy } from '../types';
+import { type ContainerEntry, ContainerLayout, type ContainerSize } from './ContainerLayout';
 
 /** What the hooks that size and place an item are told. */
 export interface FitInfo {
-  ownerContext: ContextEntry;
+  ownerContext: FitEntry;
   targetSize: ContainerSize;
   margins: Edges;
   /** What the items need, for owners that go by it. */
   contentWidth: number;
   contentHeight: number;
+}
+
+/** What the layout notes of its owner. */
+export interface FitEntry extends ContainerEntry {
+  state: { info?: FitInfo };
 }
 
 /** Lets each item fill the container. */
@@ -36,12 +42,12 @@ export class Fit extends ContainerLayout {
 
   declare sizePolicies: SizePolicy[];
 
-  override getItemSizePolicy(_item: any, ownerSizeModel?: any): SizePolicy {
+  override getItemSizePolicy(_item: Component, ownerSizeModel?: SizeModelPair): SizePolicy {
     const { width, height } = ownerSizeModel ?? this.owner.getSizeModel();
     return this.sizePolicies[(width.shrinkWrap ? 0 : 1) | (height.shrinkWrap ? 0 : 2)] as SizePolicy;
   }
 
-  override calculate(ownerContext: ContextEntry): void {
+  override calculate(ownerContext: FitEntry): void {
     const { childItems, widthModel, heightModel, paddingContext, state } = ownerContext;
     const targetSize = this.getContainerSize(ownerContext);
     if (!targetSize.gotAll) {
@@ -51,11 +57,11 @@ export class Fit extends ContainerLayout {
     const info = { ownerContext, targetSize, contentWidth: 0, contentHeight: 0 } as FitInfo;
     state.info = info;
     this.leaveRoomForBars(ownerContext, targetSize);
-    for (const item of childItems as ContextEntry[]) {
+    for (const item of childItems) {
       info.margins = item.getMarginInfo();
       this.fitItem(item, info);
     }
-    const padding: Edges = paddingContext.getPaddingInfo();
+    const padding = paddingContext.getPaddingInfo();
     if (widthModel.shrinkWrap && !ownerContext.setContentWidth(info.contentWidth + padding.width)) {
       this.done = false;
     }
@@ -79,13 +85,13 @@ export class Fit extends ContainerLayout {
   }
 
   /** An item that can't get as small as the container makes scroll bars come, which take room themselves. */
-  private leaveRoomForBars({ childItems, target }: ContextEntry, size: ContainerSize): void {
+  private leaveRoomForBars({ childItems, target }: FitEntry, size: ContainerSize): void {
     const scroller = target.getScrollable();
     if (!scroller) {
       return;
     }
     let [width, height] = [0, 0];
-    for (const item of childItems as ContextEntry[]) {
+    for (const item of childItems) {
       const margins = item.getMarginInfo();
       width = Math.max(width, (item.target.minWidth ?? 0) + margins.width);
       height = Math.max(height, (item.target.minHeight ?? 0) + margins.height);

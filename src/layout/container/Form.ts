@@ -1,8 +1,8 @@
 import { define } from '../../core/class/define';
 import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
-import type { ContextEntry } from '../ContextEntry';
-import { AutoLayout, type AutoLayoutOptions } from './AutoLayout';
+import type { DovaElement } from '../../dom/DovaElement';
+import { type AutoEntry, AutoLayout, type AutoLayoutOptions } from './AutoLayout';
 
 /**
  * Puts labelled fields into a table, so that their labels line up. Other widgets would have the column of the labels:
@@ -39,10 +39,10 @@ export class Form extends AutoLayout {
 
   /** Pixels, or a CSS width; without it the widest label decides. */
   declare labelWidth?: number | string;
-  declare formWrap: any;
+  declare formWrap: DovaElement;
   /** Whether the fields decide the container's width. */
   declare private isFree?: boolean;
-  declare labelColumn: any;
+  declare labelColumn: DovaElement;
   declare formWrapCls: string;
   declare formWrapAutoLabelCls: string;
   declare formWrapSizedLabelCls: string;
@@ -69,7 +69,7 @@ export class Form extends AutoLayout {
     }
   }
 
-  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+  override beginLayoutCycle(ownerContext: AutoEntry, firstCycle?: boolean): void {
     super.beginLayoutCycle(ownerContext, firstCycle);
     const { shrinkWrap } = ownerContext.widthModel;
     if (shrinkWrap !== this.isFree) {
@@ -78,7 +78,7 @@ export class Form extends AutoLayout {
     }
   }
 
-  override getRenderTarget(): any {
+  override getRenderTarget(): DovaElement {
     return this.formWrap;
   }
 

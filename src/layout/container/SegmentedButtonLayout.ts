@@ -1,5 +1,8 @@
+import type { SegmentedButton } from '../../button/SegmentedButton';
+import type { Component } from '../../component/Component';
 import { define } from '../../core/class/define';
 import { getDom } from '../../dom/lookups';
+import type { RenderTarget } from '../Layout';
 import type { ContainerLayoutOptions } from '../types';
 import { ContainerLayout } from './ContainerLayout';
 
@@ -15,24 +18,25 @@ export class SegmentedButtonLayout extends ContainerLayout {
     });
   }
 
+  declare owner: SegmentedButton;
   declare _btnRowCls: string;
 
-  override getItemsRenderTree(items: readonly any[], cache?: Record<string, any>): any[] | undefined {
+  override getItemsRenderTree(items: readonly Component[], cache?: Record<string, any>): any[] | undefined {
     const trees = super.getItemsRenderTree(items, cache);
     return this.owner.vertical ? trees?.map((tree) => ({ cls: this._btnRowCls, cn: tree })) : trees;
   }
 
-  override renderItem(item: any, target: any, position?: number): void {
+  override renderItem(item: Component, target: RenderTarget, position?: number): void {
     super.renderItem(item, target, position);
     this.wrapItem(item);
   }
 
-  override moveItem(item: any, target: any, position?: number): void {
+  override moveItem(item: Component, target: RenderTarget, position?: number): void {
     super.moveItem(item, target, position);
     this.wrapItem(item);
   }
 
-  private wrapItem({ el }: any): void {
+  private wrapItem({ el }: Component): void {
     if (this.owner.vertical && !this.isRow(el.dom.parentNode)) {
       el.wrap({ cls: this._btnRowCls });
     }
@@ -42,12 +46,12 @@ export class SegmentedButtonLayout extends ContainerLayout {
     return !!node?.classList?.contains(this._btnRowCls);
   }
 
-  override getItemLayoutEl(item: any): any {
+  override getItemLayoutEl(item: Component): any {
     const node = getDom(item.el ?? item);
     return this.isRow(node?.parentNode) ? node.parentNode : super.getItemLayoutEl(item);
   }
 
-  override onRemove(item: any, destroying?: boolean): void {
+  override onRemove(item: Component, destroying?: boolean): void {
     const row = item.el?.dom?.parentNode;
     if (this.isRow(row)) {
       row.replaceWith(item.el.dom);

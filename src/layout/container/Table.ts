@@ -1,12 +1,21 @@
+import type { Component } from '../../component/Component';
 import { define } from '../../core/class/define';
+import type { DovaElement } from '../../dom/DovaElement';
 import { fly, getDetachedBody, getDom } from '../../dom/lookups';
 import type { ContextEntry } from '../ContextEntry';
+import type { RenderTarget } from '../Layout';
 import { SizeModel } from '../SizeModel';
 import type { ContainerLayoutOptions, SizePolicy } from '../types';
-import { ContainerLayout } from './ContainerLayout';
+import { type ContainerEntry, ContainerLayout } from './ContainerLayout';
 import { type CellPlace, placeCells } from './tableCells';
 
 type Attributes = Record<string, any>;
+
+/** What the layout notes of items. */
+interface TableItem extends ContextEntry {
+  /** Width of the cell. */
+  room: number;
+}
 
 /** Puts the items into the cells of a table, which sizes them. */
 export class Table extends ContainerLayout {
@@ -31,15 +40,15 @@ export class Table extends ContainerLayout {
   declare tdAttrs?: Attributes;
   declare tableCls: string;
   declare cellCls: string;
-  declare table: any;
-  declare tbody: any;
+  declare table: DovaElement;
+  declare tbody: DovaElement;
 
-  override getItemSizePolicy(_item: any): SizePolicy {
+  override getItemSizePolicy(): SizePolicy {
     return this.autoSizePolicy;
   }
 
   /** What a container's layout has written says nothing of the width that its items need, so that is found anew. */
-  override isItemShrinkWrap(item: any): any {
+  override isItemShrinkWrap(item: Component): number | boolean {
     return item.isContainer || super.isItemShrinkWrap(item);
   }
 
@@ -47,15 +56,15 @@ export class Table extends ContainerLayout {
     inner.inShrinkWrapTable = true;
   }
 
-  override getLayoutItems(): any[] {
+  override getLayoutItems(): Component[] {
     return super.getLayoutItems().filter((item) => !item.hidden);
   }
 
-  getHiddenItems(): any[] {
+  getHiddenItems(): Component[] {
     return super.getLayoutItems().filter((item) => item.rendered && item.hidden);
   }
 
-  calculateCells(items: readonly any[]): CellPlace[] {
+  calculateCells(items: readonly Component[]): CellPlace[] {
     return placeCells(items, this.columns || undefined);
   }
 
@@ -91,7 +100,7 @@ export class Table extends ContainerLayout {
     return [table];
   }
 
-  private getCellAttributes({ colspan = 1, rowspan = 1, cellCls = '' }: any): Attributes {
+  private getCellAttributes({ colspan = 1, rowspan = 1, cellCls = '' }: Component): Attributes {
     return { colSpan: colspan, rowSpan: rowspan, cls: `${this.cellCls} ${cellCls}`.trim() };
   }
 
@@ -130,7 +139,7 @@ export class Table extends ContainerLayout {
     return row;
   }
 
-  private dressCell(cell: HTMLTableCellElement, item: any): void {
+  private dressCell(cell: HTMLTableCellElement, item: Component): void {
     // Cells outlive their items: what was the last one's own must go.
     const former: string[] = (cell as any).$itemAttributes ?? [];
     for (const name of former) {
@@ -146,28 +155,28 @@ export class Table extends ContainerLayout {
   }
 
   /** Brings the element of a hidden item back into the document when its cell has gone. */
-  ensureInDocument(element: any): void {
+  ensureInDocument(element: DovaElement): void {
     const node = getDom(element);
     if (!document.body.contains(node)) {
       getDetachedBody().dom.appendChild(node);
     }
   }
 
-  override isValidParent(item: any, target: any, rowIdx?: number, cellIdx?: number): boolean {
+  override isValidParent(item: Component, target: RenderTarget, rowIdx?: number, cellIdx?: number): boolean {
     const node = this.getItemLayoutEl(item);
     if (rowIdx === undefined || cellIdx === undefined) {
       return !!node && !!this.table?.dom.contains(node);
     }
-    return node?.parentNode === (target?.dom ?? target);
+    return node?.parentNode === getDom(target);
   }
 
-  override getRenderTarget(): any {
+  override getRenderTarget(): DovaElement {
     return this.table;
   }
 
   // ---- Sizes
 
-  override calculate(ownerContext: ContextEntry): void {
+  override calculate(ownerContext: ContainerEntry): void {
     const { widthModel, heightModel, targetContext, overflowAdjust } = ownerContext;
     if (!ownerContext.hasDomProp('containerChildrenSizeDone')) {
       this.done = false;
@@ -183,7 +192,7 @@ export class Table extends ContainerLayout {
     }
   }
 
-  override calculateOverflow(ownerContext: ContextEntry): boolean {
+  override calculateOverflow(ownerContext: ContainerEntry): boolean {
     const { widthModel, heightModel } = ownerContext;
     const { overflowX, overflowY } = this.owner.scrollFlags;
     const isFree = widthModel.shrinkWrap || heightModel.shrinkWrap;
@@ -191,8 +200,8 @@ export class Table extends ContainerLayout {
   }
 
   /** Lets containers fill their cells, which may be wider than what they contain. */
-  override settle({ childItems }: ContextEntry): boolean {
-    const narrow = (childItems as ContextEntry[]).filter((item) => {
+  override settle({ childItems }: ContainerEntry): boolean {
+    const narrow = (childItems as TableItem[]).filter((item) => {
       const { target, widthModel, props, ownSize } = item;
       if (ownSize || !target.isContainer || !widthModel.shrinkWrap || item.getStyle('display') !== 'block') {
         return false;
@@ -217,11 +226,11 @@ const properties: Record<string, string> = {
   rowSpan: 'rowSpan',
 };
 
-function setAttributes(node: any, attributes: Attributes): void {
+function setAttributes(node: HTMLElement, attributes: Attributes): void {
   for (const name of Object.keys(attributes)) {
     const value = attributes[name];
     if (name in properties) {
-      node[properties[name] as string] = value;
+      node[properties[name] as 'className'] = value;
     } else if (name === 'style' && typeof value === 'object') {
       Object.assign(node.style, value);
     } else {

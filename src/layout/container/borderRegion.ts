@@ -1,15 +1,31 @@
+import type { Container } from '../../container/Container';
 import { define } from '../../core/class/define';
 import { raise, resumeLayouts, suspendLayouts } from '../../core/lang';
+import type { Panel } from '../../panel/Panel';
+import type { BorderSplitter } from '../../resizer/BorderSplitter';
+import type { Border } from './Border';
 
 export type Region = 'north' | 'south' | 'east' | 'west' | 'center';
 
-interface RegionFlags {
+export interface RegionFlags {
   isCenter: boolean;
   /** Beside the center, or above and below it. */
   isHorz: boolean;
   isVert: boolean;
   collapseDirection?: 'top' | 'bottom' | 'left' | 'right';
 }
+
+/** Mostly a panel. Splitters, and the bars that stand for collapsed regions, have little of one. */
+export type BorderItem = Panel &
+  Partial<RegionFlags> & {
+    readonly isSplitter?: boolean;
+    /** The region of a splitter. */
+    collapseTarget?: BorderItem;
+    placeholderFor?: BorderItem;
+    splitter?: BorderSplitter;
+    splitterResize?: boolean;
+    initBorderRegion?(): void;
+  };
 
 export const regionFlags: Record<Region, RegionFlags> = {
   center: { isCenter: true, isHorz: false, isVert: false },
@@ -34,31 +50,39 @@ export function checkRegion({ id }: { id: string }, region: string): void {
   }
 }
 
+/** A component with what the override below gives it. */
+type Host = BorderItem & {
+  hasBorderRegion?: boolean;
+  getOwningBorderLayout(): Border | null;
+  getOwningBorderContainer(): Container | undefined;
+  moveRegionSplitter(owner: Container, region: Region): void;
+};
+
 define('Dova.layout.container.border.Region', {
   override: 'Dova.Component',
 
   /** Called when the component becomes a region: from then on its state has its region and weight. */
-  initBorderRegion(this: any): void {
+  initBorderRegion(this: Host): void {
     if (!this.hasBorderRegion) {
       this.hasBorderRegion = true;
       this.addStateEvents(['changeregion', 'changeweight']);
     }
   },
 
-  getState(this: any): Record<string, any> | null {
+  getState(this: Host): Record<string, any> | null {
     return this.savePropsToState(['region', 'weight'], this.callParent() ?? {});
   },
 
-  getOwningBorderLayout(this: any): any {
+  getOwningBorderLayout(this: Host): Border | null {
     return this.ownerLayout?.isBorderLayout ? this.ownerLayout : null;
   },
 
-  getOwningBorderContainer(this: any): any {
+  getOwningBorderContainer(this: Host): Container | undefined {
     return this.getOwningBorderLayout()?.owner;
   },
 
   /** Moves the component to another side. Answers the region that it had. */
-  setRegion(this: any, region: Region): Region {
+  setRegion(this: Host, region: Region): Region {
     const { region: former } = this;
     const owner = this.getOwningBorderContainer();
     if (region === former) {
@@ -98,7 +122,7 @@ define('Dova.layout.container.border.Region', {
     return former;
   },
 
-  moveRegionSplitter(this: any, { items }: any, region: Region): void {
+  moveRegionSplitter(this: Host, { items }: Container, region: Region): void {
     const { splitter } = this;
     if (!splitter) {
       return;
@@ -113,7 +137,7 @@ define('Dova.layout.container.border.Region', {
   },
 
   /** Gives the component another place in the order of the regions. Answers the weight that it had. */
-  setWeight(this: any, weight: number): number {
+  setWeight(this: Host, weight: number): number | null {
     const { weight: former } = this;
     if (weight !== former && this.fireEvent('beforechangeweight', this, weight) !== false) {
       this.weight = weight;

@@ -1,7 +1,44 @@
 import type { SizePolicy } from '../types';
 
+/** Names of which each stands for itself or for the other, by the direction. */
+type Either<Name extends string> = Record<Name, Name>;
+
 /** What a logical name means in one direction: the line runs along `x` and `width`, whatever they are. */
-export type BoxNames = Record<string, any>;
+export interface BoxNames
+  extends Either<'width' | 'height'>,
+    Either<'contentWidth' | 'contentHeight'>,
+    Either<'minWidth' | 'minHeight'>,
+    Either<'maxWidth' | 'maxHeight'>,
+    Either<'widthModel' | 'heightModel'>,
+    Either<'x' | 'y'>,
+    Either<'getX' | 'getY'>,
+    Either<'setX' | 'setY'>,
+    Either<'overflowX' | 'overflowY'>,
+    Either<'hasOverflowX' | 'hasOverflowY'>,
+    Either<'invalidateScrollX' | 'invalidateScrollY'>,
+    Either<'getWidth' | 'getHeight'>,
+    Either<'setWidth' | 'setHeight'>,
+    Either<'gotWidth' | 'gotHeight'>,
+    Either<'setContentWidth' | 'setContentHeight'>,
+    Either<'setWidthInDom' | 'setHeightInDom'> {
+  beforeX: 'left' | 'top';
+  beforeScrollX: 'left' | 'top';
+  leftCap: 'Left' | 'Top';
+  afterX: 'right' | 'bottom';
+  beforeY: 'left' | 'top';
+  afterY: 'right' | 'bottom';
+  widthCap: 'Width' | 'Height';
+  heightCap: 'Width' | 'Height';
+  widthIndex: 0 | 1;
+  heightIndex: 0 | 1;
+  center: 'center' | 'middle';
+  parallelMargins: 'lr' | 'tb';
+  perpendicularMargins: 'lr' | 'tb';
+  scrollLeft: 'scrollLeft' | 'scrollTop';
+  getScrollLeft: 'getScrollLeft' | 'getScrollTop';
+  setScrollLeft: 'setScrollLeft' | 'setScrollTop';
+  scrollTo: 'scrollTo';
+}
 
 export interface BoxDirection {
   direction: 'horizontal' | 'vertical';
@@ -32,7 +69,7 @@ const opposites: Record<string, string> = {
 const turn = (name: string) => name.replace(/width|height|[xy]$/gi, (part) => opposites[part] as string);
 
 const horizontalNames: BoxNames = {
-  ...Object.fromEntries(shared.map((name) => [name, name])),
+  ...(Object.fromEntries(shared.map((name) => [name, name])) as any),
   beforeX: 'left',
   beforeScrollX: 'left',
   leftCap: 'Left',
@@ -53,7 +90,7 @@ const horizontalNames: BoxNames = {
 };
 
 const verticalNames: BoxNames = {
-  ...Object.fromEntries(shared.map((name) => [name, turn(name)])),
+  ...(Object.fromEntries(shared.map((name) => [name, turn(name)])) as any),
   beforeX: 'top',
   beforeScrollX: 'top',
   leftCap: 'Top',

@@ -7,12 +7,14 @@ export interface Flexed {
 
 /** Sums of binary fractions end a little above whole numbers; that isn't worth a pixel. */
 const up = (value: number) => Math.ceil(value - 1e-6);
+/** Nor when they end a little below. */
+export const down = (value: number) => Math.floor(value + 1e-6);
 
 /**
  * Shares out room by flex. Items whose limits cut their share are served first. Each share is rounded; what rounding
  * leaves over is the matter of the items after it.
  */
-export function shareByFlex(room: number, items: readonly Flexed[], round = Math.floor): number[] {
+export function shareByFlex(room: number, items: readonly Flexed[], round = down): number[] {
   const held = holdAtLimits(room, items);
   let left = room;
   let flexes = 0;

@@ -1,4 +1,6 @@
+import { destroy } from '../../core/lang';
 import { Format } from '../../core/text/Format';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { KeyNav } from '../../event/KeyNav';
 import { keyCodes } from '../../event/keyCodes';
 import type { Panel } from '../Panel';
@@ -63,7 +65,7 @@ export const accessibility = {
       if (text) {
         headingEl.setHtml(text);
       } else {
-        this.headingEl = headingEl.destroy();
+        this.headingEl = destroy(headingEl);
         this.ariaEl.dom.removeAttribute('aria-labelledby');
       }
     } else if (text) {
@@ -82,11 +84,11 @@ export const accessibility = {
 
   /** Makes the header of an accordion panel its tab, with the keys that tabs have. */
   initAccordion(this: Panel): void {
-    const title = this.header.getTitle();
-    const { body, collapsed } = this;
+    const { header, body, bodyAriaRole, collapsed } = this;
+    const title = header.getTitle();
     this.ariaEl = title.ariaEl;
     title.ariaEl.set({ 'aria-expanded': !collapsed, 'aria-controls': body.id });
-    body.set({ 'aria-labelledby': title.id, 'aria-hidden': !!collapsed });
+    body.set({ role: bodyAriaRole, 'aria-labelledby': title.id, 'aria-hidden': !!collapsed });
     const move = this.navigateAccordionHeader;
     const toggle = this.toggleCollapse;
     this.accordionHeaderKeyNav = new KeyNav({
@@ -109,7 +111,18 @@ export const accessibility = {
     });
   },
 
-  navigateAccordionHeader(this: Panel, event: any): void {
+  /** Takes that back from a panel that goes on elsewhere. */
+  endAccordion(this: Panel): void {
+    const { header, body, bodyAriaRole = 'presentation' } = this;
+    const taken = { 'aria-expanded': undefined, 'aria-selected': undefined, 'aria-controls': undefined };
+    header.getTitle().ariaEl.set(taken);
+    body.set({ role: bodyAriaRole, 'aria-labelledby': undefined, 'aria-hidden': undefined });
+    this.ariaEl = this.el;
+    this.accordionHeaderKeyNav = destroy(this.accordionHeaderKeyNav);
+    this.accordionBodyKeyNav = destroy(this.accordionBodyKeyNav);
+  },
+
+  navigateAccordionHeader(this: Panel, event: DovaEvent): void {
     const key = event.getKey();
     const directions: Record<number, AccordionDirection> = {
       [keyCodes.UP]: 'prev',
@@ -119,7 +132,7 @@ export const accessibility = {
       [keyCodes.HOME]: 'first',
       [keyCodes.END]: 'last',
     };
-    let sibling: any;
+    let sibling: Panel | null | undefined;
     if (key === keyCodes.DELETE) {
       const others = [this.findAccordionSibling('prev'), this.findAccordionSibling('next')];
       sibling = others.find((other) => other && other !== this);
@@ -133,7 +146,7 @@ export const accessibility = {
     }
   },
 
-  navigateAccordionBody(this: Panel, event: any): void {
+  navigateAccordionBody(this: Panel, event: DovaEvent): void {
     event.stopEvent();
     if (event.getKey() === keyCodes.UP) {
       this.header.getTitle().focus();
@@ -141,23 +154,25 @@ export const accessibility = {
   },
 
   /** The accordion panel in a direction. Past the end there is none, or this one, unless they go round. */
-  findAccordionSibling(this: Panel, direction: AccordionDirection, selfIfNone?: boolean): any {
-    const siblings: any[] = this.ownerCt.items.items.filter((item: any) => item.isAccordionPanel);
+  findAccordionSibling(this: Panel, direction: AccordionDirection, selfIfNone?: boolean): Panel | null {
+    const siblings: Panel[] = this.ownerCt.items.items.filter(
+      (item: Panel) => item.isAccordionPanel && !item.hidden,
+    );
     if (direction === 'first' || direction === 'last') {
-      return siblings.at(direction === 'first' ? 0 : -1);
+      return siblings.at(direction === 'first' ? 0 : -1) as Panel;
     }
     const index = siblings.indexOf(this) + (direction === 'next' ? 1 : -1);
     if (index >= 0 && index < siblings.length) {
-      return siblings[index];
+      return siblings[index] as Panel;
     }
     if (this.accordionWrapOver) {
-      return siblings.at(direction === 'next' ? 0 : -1);
+      return siblings.at(direction === 'next' ? 0 : -1) as Panel;
     }
     return selfIfNone ? this : null;
   },
 
   /** Closes the panel by key, once the focus has found another one. */
-  maybeClose(this: Panel, event: any): void {
+  maybeClose(this: Panel, event: DovaEvent): void {
     if (this.closable) {
       this.navigateAccordionHeader(event);
       if (!event.doNotClose) {
@@ -178,10 +193,10 @@ export const accessibility = {
     });
   },
 
-  fireDefaultButton(this: Panel, event: any): boolean {
+  fireDefaultButton(this: Panel, event: DovaEvent): boolean {
     const holder = this.lookupReferenceHolder() ?? this;
     const button = holder.lookupReference(this.defaultButton);
-    if (!button?.click) {
+    if (!button?.click || event.getTarget('a[href], button, summary')) {
       // Whatever Enter does by itself.
       return true;
     }

@@ -1,3 +1,4 @@
+import type { ProtoElement } from '../../component/ProtoElement';
 import { isFunction, isNumber, isString } from '../../core/lang';
 import { parseStyles } from '../../dom/elementStyles';
 import type { Panel } from '../Panel';
@@ -70,17 +71,17 @@ export const borders = {
   // ---- The body's classes and styles; until it is rendered its stand-in takes them
 
   addBodyCls(this: Panel, cls: string | string[]): Panel {
-    (this.rendered ? this.body : this.getProtoBody()).addCls(cls);
+    ((this.rendered ? this.body : this.getProtoBody()) as ProtoElement).addCls(cls);
     return this;
   },
 
   removeBodyCls(this: Panel, cls: string | string[]): Panel {
-    (this.rendered ? this.body : this.getProtoBody()).removeCls(cls);
+    ((this.rendered ? this.body : this.getProtoBody()) as ProtoElement).removeCls(cls);
     return this;
   },
 
   setBodyStyle(this: Panel, given: any, value?: any): Panel {
-    const target = this.rendered ? this.body : this.getProtoBody();
+    const target = (this.rendered ? this.body : this.getProtoBody()) as ProtoElement;
     const style = isFunction(given) ? given() : given;
     target.setStyle(value === undefined && isString(style) ? parseStyles(style) : style, value);
     return this;

@@ -3,17 +3,18 @@ import { widget } from '../../component/widgets';
 import { resumeLayouts, suspendLayouts } from '../../core/lang';
 import { CompositeElement } from '../../dom/CompositeElement';
 import { getActiveElement } from '../../dom/elementTabOrder';
-import type { Side } from '../../layout/component/dockAxes';
+import { isBeside, isStacked, type Side } from '../../layout/component/dockAxes';
 import { Memento } from '../Memento';
 import type { Panel } from '../Panel';
 import type { Tool } from '../Tool';
 
 interface State {
   /** The size that collapsing has set in place of the configured one. */
-  keptSize: any;
+  keptSize?: number | string;
   /** What `animCollapse` was before a single run had its way. */
-  configuredAnimCollapse: any;
-  $layoutAnim: any;
+  configuredAnimCollapse?: boolean | number;
+  /** The animation that shows the new size. */
+  $layoutAnim?: { jumpToEnd(): void };
   /** The elements that aren't to be seen nor reached while collapsed. */
   hiddenOnCollapse: any;
 }
@@ -21,7 +22,6 @@ interface State {
 export type Collapse = typeof collapse & State;
 
 const opposites: Record<Side, Side> = { top: 'bottom', right: 'left', bottom: 'top', left: 'right' };
-const isVertical = (side: unknown) => side === 'top' || side === 'bottom';
 
 const isSuspended = (panel: Panel) =>
   !layoutQueue.runningLayoutContext && (!!layoutQueue.layoutSuspendCount || panel.isLayoutSuspended());
@@ -138,11 +138,11 @@ export const collapse = {
   },
 
   collapsedVertical(this: Panel): boolean {
-    return isVertical(this.getCollapsed());
+    return isStacked(this.getCollapsed());
   },
 
   collapsedHorizontal(this: Panel): boolean {
-    return !!this.collapsed && !isVertical(this.getCollapsed());
+    return isBeside(this.getCollapsed());
   },
 
   getOppositeDirection(this: Panel, side: Side): Side {
@@ -150,13 +150,13 @@ export const collapse = {
   },
 
   /** The letter by which effects know a side. */
-  convertCollapseDir(this: Panel, side: Side): string {
-    return side.charAt(0);
+  convertCollapseDir(this: Panel, side: Side): 't' | 'r' | 'b' | 'l' {
+    return side.charAt(0) as 't' | 'r' | 'b' | 'l';
   },
 
   /** The dimension that collapsing takes away. */
   restoreDimension(this: Panel): 'width' | 'height' {
-    return isVertical(this.getCollapsed() || this.collapseDirection) ? 'height' : 'width';
+    return isStacked(this.getCollapsed() || this.collapseDirection) ? 'height' : 'width';
   },
 
   getMemento(this: Panel, name: string): Memento {
@@ -164,6 +164,45 @@ export const collapse = {
     const members = this as Record<string, any>;
     members[member] ??= new Memento(this);
     return members[member];
+  },
+
+  // ---- Layouts collapse in different ways
+
+  /** Called before the panel leaves its layout, whose way of collapsing ends there. */
+  leaveLayout(this: Panel): void {
+    const { placeholder: bar, collapsed } = this;
+    this.$layoutAnim?.jumpToEnd();
+    this.finishSliding();
+    if (this.isCollapsingOrExpanding) {
+      this.finishCollapseExpand();
+    }
+    if (bar?.isComponent) {
+      this.dropPlaceholder();
+    } else if (collapsed && !this.isPlaceHolderCollapse()) {
+      this.showContents();
+      this.beginExpand();
+      this.removeClsWithUI(this.collapsedCls);
+    }
+    delete this.getInherited().collapsed;
+    this.componentLayout.lastCollapsedState = false;
+  },
+
+  /** Called when the panel has got into another layout: one that was collapsed is so again, as that has it. */
+  enterLayout(this: Panel): void {
+    if (this.collapsed) {
+      this.collapsed = this.collapseDirection;
+      // The size that the other layout gave says nothing of the one to come.
+      this.lastBox = null;
+      this.suspendEvents();
+      try {
+        this.renderCollapsed();
+      } finally {
+        this.resumeEvents();
+      }
+    }
+    if (this.collapseTool) {
+      this.updateCollapseTool();
+    }
   },
 
   // ---- The steps of both
@@ -177,10 +216,10 @@ export const collapse = {
     if (lastBox) {
       memento.capture(dimension, lastBox, 'last.');
     }
-    const isVertical = dimension === 'height';
-    const [other, minOther, min] = isVertical
-      ? (['width', 'minWidth', 'minHeight'] as const)
-      : (['height', 'minHeight', 'minWidth'] as const);
+    const [other, minOther, min] =
+      dimension === 'height'
+        ? (['width', 'minWidth', 'minHeight'] as const)
+        : (['height', 'minHeight', 'minWidth'] as const);
     if (this.getSizeModel()[other].shrinkWrap) {
       const size = rendered ? this.el.getSize()[other] : (this[other] ?? this[minOther] ?? 100);
       this[other] = size;
@@ -203,7 +242,7 @@ export const collapse = {
     const other = dimension === 'height' ? 'width' : 'height';
     memento.restore(['minHeight', 'minWidth', dimension]);
     if (keptSize !== undefined && this[other] === keptSize) {
-      // It follows its content again.
+      // The panel follows its content again.
       memento.restore(other);
     }
     this.keptSize = undefined;
@@ -304,7 +343,7 @@ export const collapse = {
     }
   },
 
-  /** Whoever works in what goes out of sight goes on at what brings it back. */
+  /** Moves the focus out of what has collapsed, to the tool or bar that expands it. */
   keepFocusInSight(this: Panel): void {
     const { el, header, collapseTool, splitter } = this;
     const [bar] = this.getCollapsedDockedItems();
@@ -345,17 +384,25 @@ export const collapse = {
   setCollapsible(this: Panel, collapsible: boolean): Panel {
     const changes = collapsible !== !!this.collapsible;
     this.collapsible = collapsible;
-    if (changes && collapsible) {
+    if (changes) {
+      this.syncCollapseTool();
+    }
+    return this;
+  },
+
+  /** Shows the tool as long as the panel can be collapsed. */
+  syncCollapseTool(this: Panel): void {
+    if (this.collapsible) {
       this.updateCollapseTool();
-      const { collapseTool, header } = this;
+      const { header } = this;
+      const collapseTool = this.collapseTool as Tool;
       if (this.afterHeaderInit && !collapseTool.ownerCt && header !== false && !this.hideCollapseTool) {
         this.addTool(collapseTool);
       }
       collapseTool.show();
-    } else if (changes) {
+    } else {
       this.collapseTool?.hide();
     }
-    return this;
   },
 
   createCollapseTool(this: Panel): Tool {

@@ -1,20 +1,31 @@
 import { ComponentManager } from '../../component/ComponentManager';
 import { DelayedTask } from '../../core/DelayedTask';
 import { isNumber } from '../../core/lang';
+import type { ListenerHandle } from '../../core/Observable';
 import { getDoc } from '../../dom/lookups';
-import type { Side } from '../../layout/component/dockAxes';
+import type { DovaEvent } from '../../event/DovaEvent';
+import { isBeside, type Side } from '../../layout/component/dockAxes';
 import type { Panel } from '../Panel';
 import { unlessGone } from './placeholder';
 
+interface ExpandedSize {
+  width: number;
+  height: number;
+  ownerWidth?: number;
+  ownerHeight?: number;
+}
+
 interface State {
   isSliding?: boolean;
-  expandedSize: any;
-  sizeBeforeFloat: any;
-  placeholderListener: any;
-  ownerLayoutListener: any;
-  phHoverListeners: any;
-  elHoverListeners: any;
-  focusLeaveListener: any;
+  /** The size when the panel was last expanded, and that of its owner. */
+  expandedSize?: ExpandedSize;
+  /** What was configured, while floating sets the size. */
+  sizeBeforeFloat?: Pick<Panel, 'width' | 'height'>;
+  placeholderListener?: ListenerHandle | null;
+  ownerLayoutListener?: ListenerHandle | null;
+  phHoverListeners?: ListenerHandle | null;
+  elHoverListeners?: ListenerHandle | null;
+  focusLeaveListener?: ListenerHandle | null;
 }
 
 export type FloatedRegion = typeof floatedRegion & State;
@@ -116,9 +127,9 @@ export const floatedRegion = {
   /** How far the region reaches into its owner when it is expanded. */
   getExpandedSize(this: Panel, side: Side): number {
     const { expandedSize, ownerCt, placeholder } = this;
-    const name = side === 'left' || side === 'right' ? 'width' : 'height';
+    const name = isBeside(side) ? 'width' : 'height';
     const { width, height } = ownerCt.lastBox ?? {};
-    if (expandedSize?.ownerWidth === width && expandedSize?.ownerHeight === height) {
+    if (expandedSize && expandedSize.ownerWidth === width && expandedSize.ownerHeight === height) {
       return expandedSize[name];
     }
     if (isNumber(this[name])) {
@@ -137,7 +148,7 @@ export const floatedRegion = {
       this.collapsed = side;
       ownerCt.updateLayout();
     }
-    return this.expandedSize[name];
+    return (this.expandedSize as ExpandedSize)[name];
   },
 
   /** Puts the panel beside its placeholder, as long as that. */
@@ -145,11 +156,10 @@ export const floatedRegion = {
     const { placeholder, splitter } = this;
     const own = placeholder.getRegion();
     const region = splitter?.rendered && !splitter.hidden ? own.union(splitter.getRegion()) : own;
-    const isHorizontal = side === 'left' || side === 'right';
-    const [width, height] = isHorizontal
+    const [width, height] = isBeside(side)
       ? [size, region.bottom - region.top]
       : [region.right - region.left, size];
-    // Its owner has no part in this.
+    // The owner's layout has no part in these sizes.
     this.storeSize('width', width);
     this.storeSize('height', height);
     this.updateLayout({ isRoot: true });
@@ -167,7 +177,7 @@ export const floatedRegion = {
 
   // ---- The pointer
 
-  onFloatedPointerEvent(this: Panel, event: any): void {
+  onFloatedPointerEvent(this: Panel, event: DovaEvent): void {
     const { placeholder, splitter, slideOutTask } = this;
     if (
       this.owns(event) ||
@@ -185,7 +195,7 @@ export const floatedRegion = {
     this.slideOutTask.cancel();
   },
 
-  onMouseLeaveFloated(this: Panel, event: any): void {
+  onMouseLeaveFloated(this: Panel, event: DovaEvent): void {
     const target = event.relatedTarget;
     if (!target || !(this.el.contains(target) || this.placeholder.el.contains(target))) {
       this.slideOutTask.delay(patience);

@@ -4,11 +4,14 @@ import { create } from '../../core/class/define';
 import { isObject, resumeLayouts, suspendLayouts } from '../../core/lang';
 import { registeredNames } from '../../core/registry';
 import { DovaElement } from '../../dom/DovaElement';
+import type { DovaEvent } from '../../event/DovaEvent';
+import type { Header } from '../Header';
 import type { Panel, PanelOptions } from '../Panel';
 import type { Tool, ToolOptions } from '../Tool';
 
 interface State {
-  elVisMode: any;
+  /** How the element is hidden while the copy isn't shown. */
+  elVisMode: number;
 }
 
 export type Ghost = typeof ghost & State;
@@ -39,7 +42,7 @@ export const ghost = {
     this.dd = new ComponentDragger(this, {
       el: this.el,
       delegate: header?.el,
-      onBeforeStart: (event: any) => !event.getTarget(noHandles),
+      onBeforeStart: (event: DovaEvent) => !event.getTarget(noHandles),
       ...options,
       ...(constrain || constrainHeader
         ? {
@@ -97,7 +100,7 @@ export const ghost = {
     if (copy) {
       copy.el.show();
     } else {
-      copy = widget(this.createGhost(cls) as { wtype: string });
+      copy = widget(this.createGhost(cls) as { wtype: string }) as Panel;
       this.ghostPanel = copy;
       copy.el.dom.removeAttribute('tabindex');
     }
@@ -115,7 +118,7 @@ export const ghost = {
     return copy;
   },
 
-  copyHeader(this: Panel, copy: any): void {
+  copyHeader(this: Panel, copy: Header): void {
     const { header } = this;
     const { icon, iconCls, glyph } = header.getTitle();
     suspendLayouts();

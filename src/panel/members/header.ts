@@ -1,6 +1,6 @@
 import { widget } from '../../component/widgets';
 import { isObject, merge, raise } from '../../core/lang';
-import type { Side } from '../../layout/component/dockAxes';
+import { isBeside, type Side } from '../../layout/component/dockAxes';
 import type { Header, HeaderOptions } from '../Header';
 import type { Panel } from '../Panel';
 import type { Rotation, TextAlign } from '../Title';
@@ -54,8 +54,8 @@ export const headerMembers = {
     if (hasCollapseTool) {
       this.updateCollapseTool();
     }
-    const { collapseTool } = this;
-    if (hasCollapseTool && collapseFirst) {
+    const collapseTool = hasCollapseTool ? this.collapseTool : undefined;
+    if (collapseTool && collapseFirst) {
       this.addTool(collapseTool);
     }
     this.addTool([tools ?? []].flat());
@@ -77,7 +77,7 @@ export const headerMembers = {
         ...(isMute ? { focusable: false, ariaRole: 'presentation' } : {}),
       });
     }
-    if (hasCollapseTool && !collapseFirst) {
+    if (collapseTool && !collapseFirst) {
       this.addTool(collapseTool);
     }
   },
@@ -89,7 +89,7 @@ export const headerMembers = {
       if (header?.isHeader) {
         header.dockToEl = true;
         if (header.ownerCt !== this) {
-          // It came ready made.
+          // The header was given ready made.
           header.dock = this.headerPosition;
           for (const tool of this.tools ?? []) {
             header.addTool(tool);
@@ -100,6 +100,7 @@ export const headerMembers = {
         header.show();
       } else if (header || (header !== false && (force || this.needsHeader()))) {
         this.header = widget('header', this.getHeaderConfig() as any) as Header;
+        this.header.on('click', this.toggleByHeader, this);
         this.tools = this.header.tools;
         this.addDocked(this.header, 0);
       }
@@ -107,9 +108,26 @@ export const headerMembers = {
     this.updateLabel();
   },
 
+  /** Takes a header away that nothing asks for any more. */
+  dropHeader(this: Panel): void {
+    if (!this.needsHeader() && !this.initialConfig.header) {
+      this.removeDocked(this.header, true);
+      this.header = this.collapseTool = this.expandTool = undefined;
+      this.tools = [];
+      this.updateLabel();
+    }
+  },
+
   needsHeader(this: Panel): boolean {
     const { title, glyph, icon, iconCls, tools, collapsible, titleCollapse } = this;
-    return !!(title || glyph || icon || iconCls || tools?.length || (collapsible && !titleCollapse));
+    const hasTool = tools?.some(({ hidden }: { hidden?: boolean }) => !hidden);
+    return !!(title || glyph || icon || iconCls || hasTool || (collapsible && !titleCollapse));
+  },
+
+  toggleByHeader(this: Panel): void {
+    if (this.collapsible && this.titleCollapse) {
+      this.toggleCollapse();
+    }
   },
 
   getHeaderConfig(this: Panel): Record<string, any> {
@@ -117,7 +135,7 @@ export const headerMembers = {
     const config: Record<string, any> = {
       title: this.title,
       titleAlign: this.titleAlign,
-      vertical: headerPosition === 'left' || headerPosition === 'right',
+      vertical: isBeside(headerPosition),
       dock: headerPosition,
       dockToEl: true,
       titleRotation: this.titleRotation,
@@ -138,9 +156,6 @@ export const headerMembers = {
       owner: this,
       synthetic: true,
     };
-    if (this.collapsible && this.titleCollapse) {
-      config.listeners = { click: this.toggleCollapse, scope: this };
-    }
     return header ? merge(config, header) : config;
   },
 

@@ -1,5 +1,7 @@
 import { layoutQueue } from '../../component/members/layoutRequests';
 import { isNumber, resumeLayouts, suspendLayouts } from '../../core/lang';
+import { DovaElement } from '../../dom/DovaElement';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { Side } from '../../layout/component/dockAxes';
 import type { Panel } from '../Panel';
 
@@ -8,7 +10,8 @@ interface State {
   focusHeaderCollapseTool?: boolean;
   focusPlaceHolder?: boolean;
   focusPlaceholderExpandTool?: boolean;
-  expandToolAttributes: any;
+  /** What assistive technology is told of the bar's tool, while that is kept from it. */
+  expandToolAttributes?: Record<string, string | undefined>;
 }
 
 export type Placeholder = typeof placeholder & State;
@@ -60,7 +63,7 @@ export const placeholder = {
     return bar;
   },
 
-  onPlaceholderClick(this: Panel, event: any): void {
+  onPlaceholderClick(this: Panel, event: DovaEvent): void {
     const { expandTool } = this.placeholder;
     if (expandTool?.el?.contains(event.target)) {
       return;
@@ -166,6 +169,24 @@ export const placeholder = {
     }
   },
 
+  /** Takes the bar away for good, and shows the panel in its place unless both were hidden. */
+  dropPlaceholder(this: Panel): void {
+    const { placeholder: bar, el, ownerCt } = this;
+    if (this.floated) {
+      this.slideOutFloatedPanel(true);
+    }
+    if (this.collapsed) {
+      this.setHiddenState(!bar.isVisible());
+      el.show();
+      this.setAriaState('hidden', this.hidden);
+    }
+    el.setVisibilityMode(DovaElement[this.hideMode.toUpperCase() as 'DISPLAY']);
+    el.setVisible(!this.hidden);
+    this.placeholder = null;
+    this.expandedSize = undefined;
+    ownerCt.remove(bar, true);
+  },
+
   // ---- Expanding
 
   placeholderExpand(this: Panel, animate?: boolean | number): void {
@@ -178,7 +199,7 @@ export const placeholder = {
       this.slideOutFloatedPanelEnd();
     }
     if (expandTool?.hasFocus) {
-      // It goes out of sight while it has the focus: nothing should be read out.
+      // The tool goes out of sight while it has the focus: nothing should be read out.
       this.focusHeaderCollapseTool = true;
       const { dom } = expandTool.ariaEl;
       this.expandToolAttributes = {
@@ -206,7 +227,7 @@ export const placeholder = {
       this.collapsed = false;
       this.setHiddenState(false);
       if (center) {
-        // It makes room once the panel is there.
+        // The centre makes room once the panel is there.
         center.hidden = true;
       }
       ownerCt.updateLayout();

@@ -1,18 +1,16 @@
 import { widget } from '../../component/widgets';
 import { raise } from '../../core/lang';
 import { Dova } from '../../core/namespace';
-import type { Side } from '../../layout/component/dockAxes';
+import { isBeside, type Side } from '../../layout/component/dockAxes';
 import type { Header } from '../Header';
 import type { Panel } from '../Panel';
 import type { Tool } from '../Tool';
 
 interface State {
-  expandDirection: any;
+  expandDirection?: Side;
 }
 
 export type ReExpander = typeof reExpander & State;
-
-const isVertical = (side?: string) => side === 'left' || side === 'right';
 
 /** The bar that stays of a collapsed panel: its header, or one made for it. */
 export const reExpander = {
@@ -54,7 +52,7 @@ export const reExpander = {
       raise('Panel#findReExpander must be passed a valid collapseDirection');
     }
     return this.dockedItems.items.find(
-      ({ hidden, isHeader, dock }) => !hidden && isHeader && isVertical(dock) === isVertical(direction),
+      ({ hidden, isHeader, dock }) => !hidden && isHeader && isBeside(dock) === isBeside(direction),
     );
   },
 
@@ -62,7 +60,7 @@ export const reExpander = {
   createReExpander(this: Panel, direction: Side, options: Record<string, any>): Header {
     const { frame, header, ownerCt } = this;
     const isPlaceholder = this.isPlaceHolderCollapse();
-    const vertical = isVertical(direction);
+    const vertical = isBeside(direction);
     const opposite = this.getOppositeDirection(direction);
     const config: Record<string, any> = {
       hideMode: 'offsets',

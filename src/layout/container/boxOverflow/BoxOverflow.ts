@@ -2,7 +2,7 @@ import { Base } from '../../../core/class/Base';
 import { define } from '../../../core/class/define';
 import { Factoryable } from '../../../core/class/Factoryable';
 import { DomHelper } from '../../../dom/DomHelper';
-import type { ContextEntry } from '../../ContextEntry';
+import type { Box, BoxEntry } from '../Box';
 
 /** How owners are called in class names, by the marks that tell them. */
 const ownerTypes: [mark: string, word: string][] = [
@@ -31,7 +31,7 @@ export class BoxOverflow extends Base {
 
   declare readonly isBoxOverflowHandler: true;
   declare type: string;
-  declare layout: any;
+  declare layout: Box;
   declare lastHiddenCount?: number;
   declare private controls?: readonly [before?: Record<string, any>, after?: Record<string, any>];
   [option: string]: any;
@@ -41,19 +41,19 @@ export class BoxOverflow extends Base {
   }
 
   /** Shows the handler's controls, and answers the room that they take. */
-  handleOverflow(_ownerContext: ContextEntry): { reservedSpace: number } | undefined {
+  handleOverflow(_ownerContext: BoxEntry): { reservedSpace: number } | undefined {
     return undefined;
   }
 
   /** Called at the start of a run, before the layout takes its items. */
   beforeItems(): void {}
-  clearOverflow(_ownerContext: ContextEntry): void {}
-  beginLayout(_ownerContext: ContextEntry): void {}
-  beginLayoutCycle(_ownerContext: ContextEntry, _firstCycle?: boolean): void {}
-  completeLayout(_ownerContext: ContextEntry): void {}
+  clearOverflow(_ownerContext: BoxEntry): void {}
+  beginLayout(_ownerContext: BoxEntry): void {}
+  beginLayoutCycle(_ownerContext: BoxEntry, _firstCycle?: boolean): void {}
+  completeLayout(_ownerContext: BoxEntry): void {}
   onRemove(_item: any): void {}
 
-  calculate(ownerContext: ContextEntry): void {
+  calculate(ownerContext: BoxEntry): void {
     if (ownerContext.state.boxPlan?.tooNarrow) {
       const { reservedSpace } = this.handleOverflow(ownerContext) ?? {};
       if (reservedSpace) {
@@ -64,7 +64,7 @@ export class BoxOverflow extends Base {
     }
   }
 
-  finishedLayout(_ownerContext: ContextEntry): void {
+  finishedLayout(_ownerContext: BoxEntry): void {
     const { owner } = this.layout;
     if (owner.hasListeners.overflowchange) {
       const hidden = owner.query('>[hidden]');

@@ -1,6 +1,9 @@
+import type { Button } from '../../../button/Button';
 import { widget } from '../../../component/widgets';
 import { define } from '../../../core/class/define';
-import type { ContextEntry } from '../../ContextEntry';
+import type { Menu } from '../../../menu/Menu';
+import type { Toolbar } from '../../../toolbar/Toolbar';
+import type { BoxEntry } from '../Box';
 import { BoxOverflow } from './BoxOverflow';
 import { describeEntry, syncEntry } from './menuEntries';
 
@@ -24,8 +27,8 @@ export class BoxOverflowMenu extends BoxOverflow {
   declare triggerText: string;
   /** The items that are hidden for want of room, in their order. */
   declare menuItems: any[];
-  declare menu: any;
-  declare menuTrigger: any;
+  declare menu: Menu;
+  declare menuTrigger: Button;
   /** How much of the line the button takes. */
   declare triggerTotalWidth: number;
   declare private triggerHeight: number;
@@ -42,7 +45,7 @@ export class BoxOverflowMenu extends BoxOverflow {
 
   override getSuffixConfig(): Record<string, any> {
     const { layout, menuCls, triggerText } = this;
-    const { owner } = layout;
+    const owner = layout.owner as Toolbar;
     this.menu = widget('menu', { listeners: { beforeshow: this.beforeMenuShow, scope: this } });
     this.menuTrigger = widget('button', {
       id: `${owner.id}-menu-trigger`,
@@ -59,7 +62,7 @@ export class BoxOverflowMenu extends BoxOverflow {
       arrowVisible: false,
       hidden: true,
     } as object);
-    return this.menuTrigger.getRenderTree();
+    return this.menuTrigger.getRenderTree() as Record<string, any>;
   }
 
   override getOverflowCls(direction: string): string {
@@ -84,7 +87,7 @@ export class BoxOverflowMenu extends BoxOverflow {
     el.setVisible(!hidden);
   }
 
-  showTrigger({ innerCtContext }: ContextEntry): void {
+  showTrigger({ innerCtContext }: BoxEntry): void {
     const { menuTrigger, layout, triggerHeight } = this;
     menuTrigger.show();
     if (layout.horizontal) {
@@ -111,22 +114,20 @@ export class BoxOverflowMenu extends BoxOverflow {
     }
   }
 
-  override handleOverflow(ownerContext: ContextEntry): { reservedSpace: number } {
+  override handleOverflow(ownerContext: BoxEntry): { reservedSpace: number } {
     const { x, width } = this.layout.names;
     const { childItems, state } = ownerContext;
     if (!this.triggerTotalWidth) {
       this.measureTrigger();
     }
     const { triggerTotalWidth } = this;
-    const available = state.boxPlan.targetSize[width] - triggerTotalWidth;
-    const fitting = childItems.filter(({ props }: ContextEntry) => props[x] + props[width] <= available);
-    while (fitting.length && isSeparator(fitting.at(-1).target)) {
+    const available = state.boxPlan!.targetSize[width] - triggerTotalWidth;
+    const fitting = childItems.filter(({ props }) => props[x] + props[width] <= available);
+    while (fitting.length && isSeparator(fitting.at(-1)!.target)) {
       // There is nothing left that it could part.
       fitting.pop();
     }
-    this.overflowing = childItems
-      .filter((item: ContextEntry) => !fitting.includes(item))
-      .map(({ target }: ContextEntry) => target);
+    this.overflowing = childItems.filter((item) => !fitting.includes(item)).map(({ target }) => target);
     return { reservedSpace: triggerTotalWidth };
   }
 
@@ -134,7 +135,7 @@ export class BoxOverflowMenu extends BoxOverflow {
     this.overflowing = [];
   }
 
-  override finishedLayout(ownerContext: ContextEntry): void {
+  override finishedLayout(ownerContext: BoxEntry): void {
     const { owner } = this.layout;
     const { menuItems: former, overflowing } = this;
     this.menuItems = overflowing;
@@ -150,7 +151,7 @@ export class BoxOverflowMenu extends BoxOverflow {
       }
       for (const item of overflowing) {
         item.hide();
-        // Whoever hides it now for another reason takes this mark away.
+        // Hiding the item now for another reason takes this mark away.
         item.pendingShow = true;
       }
       if (overflowing.length) {

@@ -3,13 +3,19 @@ import { isNumber, makeIdSelector } from '../../../core/lang';
 import { Observable } from '../../../core/Observable';
 import { get } from '../../../dom/lookups';
 import { ClickRepeater } from '../../../event/ClickRepeater';
-import type { ContextEntry } from '../../ContextEntry';
+import type { TabBar } from '../../../tab/TabBar';
+import type { BoxEntry } from '../Box';
 import { BoxOverflow } from './BoxOverflow';
 
 export interface ItemVisibility {
   hiddenStart: boolean;
   hiddenEnd: boolean;
   fullyVisible: boolean;
+}
+
+/** What the scroller notes of the layout's owner. */
+interface ScrollerEntry extends BoxEntry {
+  innerCtScrollPos: number;
 }
 
 /** Looks of an owner whose line scrolls. */
@@ -75,7 +81,7 @@ export class BoxOverflowScroller extends BoxOverflow {
 
   createScrollerCls(side: string): string {
     const { scrollerCls, layout } = this;
-    const { owner } = layout;
+    const owner = layout.owner as TabBar;
     const type = this.getOwnerType(owner);
     const names = [side, type, `${type}-${owner.ui}`, ...(owner.plain ? ['plain'] : [])];
     return [scrollerCls, ...names.map((name) => `${scrollerCls}-${name}`)].join(' ');
@@ -151,7 +157,7 @@ export class BoxOverflowScroller extends BoxOverflow {
 
   // ---- Layout runs
 
-  override handleOverflow(ownerContext: ContextEntry): { reservedSpace: number } {
+  override handleOverflow(ownerContext: ScrollerEntry): { reservedSpace: number } {
     const { names } = this.layout;
     const { getWidth, parallelMargins } = names;
     this.showScrollers();
@@ -163,19 +169,19 @@ export class BoxOverflowScroller extends BoxOverflow {
     return { reservedSpace: Math.max(0, taken - padding) };
   }
 
-  override clearOverflow(_ownerContext: ContextEntry): void {
+  override clearOverflow(_ownerContext: ScrollerEntry): void {
     this.hideScrollers();
   }
 
-  override beginLayout(ownerContext: ContextEntry): void {
+  override beginLayout(ownerContext: ScrollerEntry): void {
     ownerContext.innerCtScrollPos = this.getScrollPosition();
     super.beginLayout(ownerContext);
   }
 
-  override finishedLayout(ownerContext: ContextEntry): void {
+  override finishedLayout(ownerContext: ScrollerEntry): void {
     const { names, innerCt } = this.layout;
     const { childItems, innerCtScrollPos, state } = ownerContext;
-    const last: ContextEntry | undefined = childItems.at(-1);
+    const last = childItems.at(-1);
     this.scrollPosition = 0;
     if (state.boxPlan?.tooNarrow && last) {
       this.scrollPosition = Number.NaN;

@@ -48,7 +48,7 @@ export function describeEntry(item: any, hideOnClick = true): Config {
   if (item.isFormField) {
     return {
       ...config,
-      // Its form has it already.
+      // The form has the hidden field already.
       excludeForm: true,
       value: item.getValue(),
       listeners: { change: (_entry: any, value: unknown) => item.setValue(value) },
@@ -70,12 +70,13 @@ export function describeEntry(item: any, hideOnClick = true): Config {
     iconCls,
     glyph,
     menu,
+    isSplit: !!item.isSplitButton,
     hideOnClick: hideOnClick && !isToggle(item),
     scope: null,
     handler(entry: any, event: any) {
       clickItem(item, event);
       if (!item.destroyed && !entry.destroyed) {
-        // Somebody may have been against it.
+        // A listener may have kept the item as it was.
         syncEntry(item, entry);
       }
     },
