@@ -9,19 +9,23 @@ import { ObjectUtil } from '../core/ObjectUtil';
 import { type Listeners, Observable } from '../core/Observable';
 import type { Model } from '../data/model/Model';
 import { Reader } from '../data/reader/Reader';
+import type { Store } from '../data/store/Store';
+import type { ReaderConfig } from '../data/types';
+import type { AnyField } from './AnyField';
 import type { Action, ActionOptions } from './action/Action';
 import { fieldSelector } from './FieldAncestor';
+import type { Field } from './field/Field';
 import { mergeValues, type NamedValue, readErrors, toRecordValue } from './formValues';
 import { isValidQuietly } from './quietly';
 
 type Values = Record<string, any>;
 
-type FieldValue = NamedValue & { field: any };
+type FieldValue = NamedValue & { field: AnyField };
 
 interface LoadedValue {
   value: unknown;
   /** What the fields made of it. */
-  shown: Map<any, unknown>;
+  shown: Map<AnyField, unknown>;
   /** Whether the record has had another one from the form since. */
   isReplaced?: boolean;
 }
@@ -52,9 +56,9 @@ export interface BasicFormOptions {
   /** Makes loaded values the ones that `reset` returns to. */
   trackResetOnLoad: boolean;
   /** Reads what the server answers to a load, if it isn't `{ success, data }`. */
-  reader: any;
+  reader: ReaderConfig | null;
   /** Reads what it answers to a submission, if it isn't `{ success, errors }`. */
-  errorReader: any;
+  errorReader: ReaderConfig | null;
   /** Remote methods, or their names, by which the form is loaded and sent. */
   api: { load?: unknown; submit?: unknown; prefix?: string } | null;
   /** Names of the parameters in the order in which the remote method that loads takes them. */
@@ -66,7 +70,10 @@ export interface BasicFormOptions {
   waitTitle: string;
 }
 
-export interface BasicForm extends BasicFormOptions {}
+export interface BasicForm extends Omit<BasicFormOptions, 'reader' | 'errorReader'> {
+  reader: Reader | null;
+  errorReader: Reader | null;
+}
 
 /** The fields below a container as one form: checks, loads, resets and sends them. */
 export class BasicForm extends Observable {
@@ -81,11 +88,11 @@ export class BasicForm extends Observable {
   declare private monitor: Monitor | null;
   declare private record?: Model | null;
   /** Where that record was. */
-  declare private store?: any;
+  declare private store?: Store | null;
   /** By name, what the record had when it was loaded. */
   declare private loaded?: Map<string, LoadedValue> | null;
   /** One that was found to be invalid. As long as it is, nobody needs to ask the others. */
-  declare private invalidField?: any;
+  declare private invalidField?: AnyField | null;
   declare private isChecking?: boolean;
   /** @internal Those that haven't been answered, in their order. */
   declare loads: Set<Action>;
@@ -126,16 +133,25 @@ export class BasicForm extends Observable {
 
   /** The form's fields in their order. */
   getFields(): MixedCollection {
-    return (this.monitor as Monitor).getItems();
+    const monitor = this.monitor as Monitor;
+    if (!monitor.items) {
+      for (const panel of [this.owner, ...this.owner.query('panel')]) {
+        // An accordion has a say on its headers before they are made.
+        if (panel.header?.items && panel.ownerLayout?.type !== 'accordion') {
+          panel.initHeader();
+        }
+      }
+    }
+    return monitor.getItems();
   }
 
-  private onFieldAdd(field: any): void {
-    // It may stand anywhere among the others.
+  private onFieldAdd(field: AnyField): void {
+    // The field may stand anywhere among the others.
     this.monitor?.invalidateItems();
     field.on('validitychange', this.onFieldValidityChange, this);
   }
 
-  private onFieldRemove(field: any): void {
+  private onFieldRemove(field: AnyField): void {
     field.un('validitychange', this.onFieldValidityChange, this);
     this.checkValidity();
   }
@@ -152,7 +168,7 @@ export class BasicForm extends Observable {
   }
 
   /** Calls back for each field, with one layout at the end. */
-  private eachField(call: (field: any) => void): void {
+  private eachField(call: (field: AnyField) => void): void {
     suspendLayouts();
     try {
       for (const field of this.getFields().items.slice()) {
@@ -190,7 +206,7 @@ export class BasicForm extends Observable {
   hasInvalidField(): boolean {
     const { invalidField } = this;
     const fields = this.getFields();
-    const isInvalid = (field: any) => !isSwitchedOff(field) && !isValidQuietly(field);
+    const isInvalid = (field: AnyField) => !isSwitchedOff(field) && !isValidQuietly(field);
     if (!invalidField || !fields.containsKey(invalidField.id) || !isInvalid(invalidField)) {
       this.invalidField = fields.findBy(isInvalid);
     }
@@ -212,7 +228,7 @@ export class BasicForm extends Observable {
     }
   }
 
-  private onFieldValidityChange(field: any, isValid: boolean): void {
+  private onFieldValidityChange(field: AnyField, isValid: boolean): void {
     if (this.isChecking || isSwitchedOff(field)) {
       return;
     }
@@ -224,7 +240,7 @@ export class BasicForm extends Observable {
     }
   }
 
-  private onFieldErrorChange(field: any, error: string): void {
+  private onFieldErrorChange(field: AnyField, error: string): void {
     if (this.hasListeners['errorchange'] && field.isFormField && !field.excludeForm) {
       this.fireEvent('errorchange', this, field, error);
     }
@@ -272,7 +288,7 @@ export class BasicForm extends Observable {
   }
 
   private assign(has: (name: string) => boolean, read: (name: string) => unknown): void {
-    const isNamed = (field: any) => !!field.getFieldIdentifier() && has(field.getFieldIdentifier());
+    const isNamed = (field: Field) => !!field.getFieldIdentifier() && has(field.getFieldIdentifier());
     this.eachField((field) => {
       if (isNamed(field)) {
         const value = read(field.getFieldIdentifier());
@@ -300,7 +316,7 @@ export class BasicForm extends Observable {
   /** Shows what the record has under the fields' names. Other fields stay as they are. */
   loadRecord(record: Model): void {
     this.record = record;
-    this.store = record.findStore();
+    this.store = record.findStore() as Store | null;
     this.clearInvalid();
     this.assign(
       (name) => hasValue(record, name),
@@ -326,7 +342,10 @@ export class BasicForm extends Observable {
       return;
     }
     const loaded = record === this.record || record === this.getRecord() ? this.loaded : null;
-    const names = Map.groupBy(this.readData(), ({ name }) => name);
+    // A field that has come later shows nothing of the record.
+    const isMeant = ({ name, field }: FieldValue) =>
+      !loaded || !hasValue(record, name) || loaded.get(name)?.shown.has(field) || field.isDirty();
+    const names = Map.groupBy(this.readData().filter(isMeant), ({ name }) => name);
     const values: Values = {};
     for (const [name, given] of names) {
       const before = loaded?.get(name);
@@ -352,7 +371,7 @@ export class BasicForm extends Observable {
     return this.readFields((field) => field.getModelData());
   }
 
-  private readFields(read: (field: any) => Values | null, dirtyOnly?: boolean): FieldValue[] {
+  private readFields(read: (field: AnyField) => Values | null, dirtyOnly?: boolean): FieldValue[] {
     return this.getFields().items.flatMap((field) => {
       const values = dirtyOnly && !field.isDirty() ? null : read(field);
       const more: Omit<FieldValue, 'name' | 'value'> = { field, isAside: !field.submitValue };
@@ -401,8 +420,11 @@ export class BasicForm extends Observable {
     return !!this.awaited?.isRunning;
   }
 
-  hasUpload(): boolean {
-    return this.getFields().items.some((field) => field.isFileUpload());
+  /** Whether files are sent. Where nothing else calls for an upload, those that are chosen do. */
+  hasUpload(isChosen?: boolean): boolean {
+    return this.getFields().items.some(
+      (field) => field.isFileUpload() && (!isChosen || !!field.getRawValue()),
+    );
   }
 
   /** Checks the form and sends it. */
@@ -471,7 +493,7 @@ export class BasicForm extends Observable {
 }
 
 /** Whether a field lies in a set whose check box says that it isn't wanted. */
-function isSwitchedOff(field: any): boolean {
+function isSwitchedOff(field: AnyField): boolean {
   let owner = field.ownerCt;
   while (owner && !(owner.checkboxToggle && owner.collapsed)) {
     owner = owner.ownerCt;
@@ -480,7 +502,7 @@ function isSwitchedOff(field: any): boolean {
 }
 
 /** Leaving a field doesn't take away what others have said of its value, only changing it does. */
-function keepMarks(field: any): void {
+function keepMarks(field: AnyField): void {
   if (field.validateOnBlur) {
     field.validateOnBlur = false;
     const end = () => {
@@ -490,14 +512,14 @@ function keepMarks(field: any): void {
   }
 }
 
-const hasButton = (radio: any, value: unknown) =>
+const hasButton = (radio: AnyField, value: unknown) =>
   isBoolean(value) ||
   radio.getSiblings(true).some(({ inputValue }: any) => String(inputValue) === String(value));
 
 const hasValue = (record: Model, name: string) => !!record.getField(name) || Object.hasOwn(record.data, name);
 
 /** Whether a field still has what it has made of a record's value. A store may since have told it the value's type. */
-function shows(field: any, { shown }: LoadedValue): boolean {
+function shows(field: AnyField, { shown }: LoadedValue): boolean {
   const before = shown.get(field);
   const value = field.mergeValue(field.getValue(), before);
   return shown.has(field) && (value === before || String(value ?? '') === String(before ?? ''));

@@ -1,14 +1,18 @@
 import type { Items } from '../component/widgets';
+import type { Container } from '../container/Container';
 import { define } from '../core/class/define';
 import { isArray, isObject, resumeLayouts, suspendLayouts } from '../core/lang';
 import type { Listeners } from '../core/Observable';
+import type { AnyField } from './AnyField';
 import { FieldContainer, type FieldContainerEvents, type FieldContainerOptions } from './FieldContainer';
 import { BaseField } from './field/BaseField';
-import type { CheckboxOptions } from './field/Checkbox';
+import type { Checkbox, CheckboxOptions } from './field/Checkbox';
 import { Field, type FieldEvents, type FieldOptions } from './field/Field';
 import { isValidQuietly } from './quietly';
 
-export interface CheckboxGroupEvents extends Omit<FieldContainerEvents, keyof FieldEvents>, FieldEvents {}
+export interface CheckboxGroupEvents
+  extends Omit<FieldContainerEvents, keyof FieldEvents>,
+    FieldEvents<CheckboxGroup> {}
 
 export interface CheckboxGroupOptions
   extends Omit<FieldContainerOptions, 'items' | 'listeners'>,
@@ -68,7 +72,7 @@ export class CheckboxGroup extends FieldContainer {
     const { id, ariaLabel } = this;
     if (data['ariaAttributes']) {
       data['ariaAttributes'] = {
-        ...(ariaLabel || !this.getFieldLabel() ? {} : { 'aria-labelledby': `${id}-labelTextEl` }),
+        ...(ariaLabel ? {} : { 'aria-labelledby': `${id}-labelTextEl` }),
         'aria-describedby': `${id}-ariaStatusEl`,
         ...data['ariaAttributes'],
       };
@@ -79,11 +83,11 @@ export class CheckboxGroup extends FieldContainer {
   // ---- Boxes
 
   /** The boxes below the group or another component, all or those that a selector matches. */
-  getBoxes(query = '', root: any = this): any[] {
+  getBoxes(query = '', root: Container = this): Checkbox[] {
     return root.query(`[isCheckbox]${query}`);
   }
 
-  override onChildFieldAdd(field: any): void {
+  override onChildFieldAdd(field: AnyField & Checkbox): void {
     if (field.isCheckbox && !field.name) {
       if (this.name) {
         field.name = this.name;
@@ -96,7 +100,7 @@ export class CheckboxGroup extends FieldContainer {
     field.on('change', this.onBoxChange, this);
   }
 
-  override onChildFieldRemove(field: any): void {
+  override onChildFieldRemove(field: AnyField): void {
     super.onChildFieldRemove(field);
     field.un('change', this.onBoxChange, this);
   }
@@ -134,7 +138,7 @@ export class CheckboxGroup extends FieldContainer {
     const values = new Map<string, any[]>();
     for (const box of this.getBoxes()) {
       if (box.getValue()) {
-        const name = box.getGroupName();
+        const name = box.getGroupName() as string;
         values.set(name, [...(values.get(name) ?? []), box.inputValue]);
       }
     }
@@ -157,7 +161,7 @@ export class CheckboxGroup extends FieldContainer {
       return;
     }
     for (const box of this.getBoxes()) {
-      const name = box.getGroupName();
+      const name = box.getGroupName() as string;
       const given = value && Object.hasOwn(value, name) ? value[name] : null;
       const wanted = isArray(given) ? given : [given];
       box.setValue(wanted.some((each) => box.isChecked(each, box.inputValue)));

@@ -1,14 +1,16 @@
+import type { Component } from '../component/Component';
 import type { ItemDefaults } from '../component/widgets';
 import type { Container, ContainerEvents } from '../container/Container';
 import { Monitor } from '../container/Monitor';
 import { define } from '../core/class/define';
 import { Mixin } from '../core/class/Mixin';
 import { destroy } from '../core/lang';
+import type { AnyField } from './AnyField';
 
 /** What handlers of an owner of fields get of the fields below it. */
 export interface FieldAncestorEvents extends ContainerEvents {
-  fieldvaliditychange: [owner: any, field: any, valid: boolean];
-  fielderrorchange: [owner: any, field: any, error: string];
+  fieldvaliditychange: [owner: Container, field: any, valid: boolean];
+  fielderrorchange: [owner: Container, field: any, error: string];
 }
 
 export interface FieldAncestorOptions {
@@ -55,7 +57,7 @@ export class FieldAncestor extends Mixin {
   /** To be called once the items are there. */
   initMonitor(this: Host): void {
     this.monitor?.bind(this);
-    // It comes up from all of them by itself.
+    // This event bubbles up from all fields by itself.
     this.on('errorchange', this.handleFieldErrorChange, this);
   }
 
@@ -68,19 +70,19 @@ export class FieldAncestor extends Mixin {
     }
   }
 
-  onChildFieldAdd(this: Host, field: any): void {
+  onChildFieldAdd(this: Host, field: AnyField): void {
     field.on('validitychange', this.handleFieldValidityChange, this);
     // Boxes belong together within one form.
     field.syncFormId?.();
   }
 
-  onChildFieldRemove(this: Host, field: any): void {
+  onChildFieldRemove(this: Host, field: AnyField): void {
     field.un('validitychange', this.handleFieldValidityChange, this);
     field.syncFormId?.();
   }
 
-  handleFieldValidityChange(this: Host, field: any, isValid: boolean): void {
-    if (field !== this) {
+  handleFieldValidityChange(this: Host, field: AnyField, isValid: boolean): void {
+    if ((field as Component) !== this) {
       this.fireEvent('fieldvaliditychange', this, field, isValid);
       if (!this.destroyed) {
         this.onFieldValidityChange(field, isValid);
@@ -88,8 +90,8 @@ export class FieldAncestor extends Mixin {
     }
   }
 
-  handleFieldErrorChange(this: Host, field: any, error: string): void {
-    if (field !== this && field.isFormField && !field.excludeForm) {
+  handleFieldErrorChange(this: Host, field: AnyField, error: string): void {
+    if ((field as Component) !== this && field.isFormField && !field.excludeForm) {
       this.fireEvent('fielderrorchange', this, field, error);
       if (!this.destroyed) {
         this.onFieldErrorChange(field, error);
@@ -97,8 +99,8 @@ export class FieldAncestor extends Mixin {
     }
   }
 
-  onFieldValidityChange(_field: any, _isValid: boolean): void {}
-  onFieldErrorChange(_field: any, _error: string): void {}
+  onFieldValidityChange(_field: AnyField, _isValid: boolean): void {}
+  onFieldErrorChange(_field: AnyField, _error: string): void {}
 
   onBeforeDestroy(): void {
     this.monitor = destroy(this.monitor);

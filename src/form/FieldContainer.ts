@@ -1,11 +1,15 @@
-import { Container, type ContainerOptions } from '../container/Container';
+import type { Component } from '../component/Component';
+import { Container, type ContainerOptions, type ContainerTemplate } from '../container/Container';
 import { define } from '../core/class/define';
 import type { Listeners } from '../core/Observable';
 import { Format } from '../core/text/Format';
 import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
+import type { DovaElement } from '../dom/DovaElement';
+import type { AnyField } from './AnyField';
 import { FieldAncestor, type FieldAncestorEvents, type FieldAncestorOptions } from './FieldAncestor';
 import { Labelable, type LabelableOptions } from './Labelable';
+import type { FrameData } from './labelFrame';
 
 export interface FieldContainerEvents extends FieldAncestorEvents {
   errorchange: [source: any, error: string];
@@ -45,7 +49,7 @@ export class FieldContainer extends Container {
       maskOnDisable: false,
       invalidCls: '',
       fieldSubTpl: new XTemplate({
-        fn(this: any, out: string[], values: any) {
+        fn(this: ContainerTemplate, out: string[], values: any) {
           const { id, containerElCls, ariaAttributes } = values;
           out.push(
             markup`<div id="${id}-containerEl" data-ref="containerEl"`,
@@ -59,8 +63,8 @@ export class FieldContainer extends Container {
     });
   }
 
-  declare containerEl: any;
-  declare fieldSubTpl: any;
+  declare containerEl: DovaElement;
+  declare fieldSubTpl: XTemplate;
   /** Adds to the data that the inner markup is written from. */
   declare subTplData?: Record<string, any>;
 
@@ -77,7 +81,7 @@ export class FieldContainer extends Container {
 
   // ---- Rendering
 
-  override initRenderTpl(): any {
+  override initRenderTpl(): XTemplate {
     return Object.hasOwn(this, 'renderTpl') ? super.initRenderTpl() : this.getTpl('labelableRenderTpl');
   }
 
@@ -96,7 +100,7 @@ export class FieldContainer extends Container {
     return { ...renderData, ...this.subTplData };
   }
 
-  getSubTplMarkup(renderData: any): string {
+  getSubTplMarkup(renderData: FrameData): string {
     const tpl = this.getTpl('fieldSubTpl');
     if (!tpl.renderContainer) {
       this.setupRenderTpl(tpl);
@@ -108,7 +112,7 @@ export class FieldContainer extends Container {
     const { activeErrors } = this;
     super.onRender(container, position);
     if (activeErrors) {
-      // They came before there was a place for them.
+      // These messages came before there was a place for them.
       this.activeError = undefined;
       this.setActiveErrors(activeErrors);
     }
@@ -120,7 +124,7 @@ export class FieldContainer extends Container {
     }
   }
 
-  override getTargetEl(): any {
+  override getTargetEl(): DovaElement {
     return this.containerEl;
   }
 
@@ -166,7 +170,7 @@ export class FieldContainer extends Container {
 
   // ---- Messages
 
-  onFieldErrorChange(_field: any, _error: string): void {
+  onFieldErrorChange(_field: AnyField, _error: string): void {
     if (this.combineErrors) {
       const fields = this.query('[isFormField]').filter((field) => field.hasActiveError?.());
       const errors = this.getCombinedErrors(fields);
@@ -179,7 +183,7 @@ export class FieldContainer extends Container {
   }
 
   /** The messages of the fields, each with its field's label. */
-  getCombinedErrors(fields: readonly any[]): string[] {
+  getCombinedErrors(fields: readonly (Component & Labelable)[]): string[] {
     return fields.flatMap((field) => {
       const label = field.getFieldLabel();
       return field.getActiveErrors().map((error: string) => (label ? `${label}: ${error}` : error));

@@ -1,6 +1,6 @@
 import { Component } from '../component/Component';
 import { widget } from '../component/widgets';
-import { Container, type ContainerOptions } from '../container/Container';
+import { Container, type ContainerOptions, type ContainerTemplate } from '../container/Container';
 import { define } from '../core/class/define';
 import { destroy } from '../core/lang';
 import type { Listeners } from '../core/Observable';
@@ -8,6 +8,7 @@ import { StringUtil } from '../core/StringUtil';
 import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import { DomHelper } from '../dom/DomHelper';
+import type { DovaElement } from '../dom/DovaElement';
 import { getActiveElement } from '../dom/elementTabOrder';
 import type { Tool } from '../panel/Tool';
 import { toPlainText } from './errorTip';
@@ -69,7 +70,7 @@ export class FieldSet extends Container {
       descriptionText: '{0} field set',
       expandText: 'Expand field set',
       renderTpl: new XTemplate({
-        fn(this: any, out: string[], values: any) {
+        fn(this: ContainerTemplate, out: string[], values: any) {
           values.$comp.writeLegend(out);
           values.$comp.openBody(out);
           this.renderContainer(out, values);
@@ -80,7 +81,7 @@ export class FieldSet extends Container {
   }
 
   /** The element that holds the items. */
-  declare body: any;
+  declare body: DovaElement;
   /** Holds the title, and what collapses the set. */
   declare legend: Container | null;
   declare titleCmp: Component;
@@ -160,7 +161,7 @@ export class FieldSet extends Container {
   createCheckboxCmp(): Checkbox {
     const { id, ui, baseCls, collapsed, expandText, checkboxUI } = this;
     const cls = `${baseCls}-header-checkbox`;
-    return widget('checkbox', {
+    const box = widget('checkbox', {
       id: `${id}-legendChk`,
       name: this.checkboxName || `${id}-checkbox`,
       cls: [cls, `${cls}-${ui}`],
@@ -169,9 +170,11 @@ export class FieldSet extends Container {
       hideEmptyLabel: true,
       msgTarget: 'none',
       ariaLabel: expandText,
-      listeners: { change: this.onCheckChange, scope: this },
       ...this.checkbox,
     });
+    // First: others that hear of it find the set as the box says.
+    box.on('change', this.onCheckChange, this, { priority: 1 });
+    return box;
   }
 
   createToggleCmp(): Tool {
@@ -263,11 +266,11 @@ export class FieldSet extends Container {
     this.bodyTargetCls = cls;
   }
 
-  override getTargetEl(): any {
+  override getTargetEl(): DovaElement {
     return this.body ?? this.el;
   }
 
-  override getDefaultContentTarget(): any {
+  override getDefaultContentTarget(): DovaElement {
     return this.body;
   }
 
@@ -308,7 +311,7 @@ export class FieldSet extends Container {
     this.collapsed = !expanded;
     this.syncToggle();
     if (rendered && !expanded && this.body.contains(getActiveElement())) {
-      // It would be lost with what is hidden.
+      // The focus would be lost with what is hidden.
       (this.checkboxCmp ?? this.toggleCmp ?? this.findFocusTarget())?.focus();
     }
     this.toggleCls(`${this.baseCls}-collapsed`, !expanded);

@@ -11,6 +11,7 @@ import { XTemplate } from '../core/text/XTemplate';
 import { DovaElement } from '../dom/DovaElement';
 import { parseBox } from '../dom/elementStyles';
 import { get } from '../dom/lookups';
+import { afterPress } from '../event/press';
 import { destroyErrorTip, initErrorTip, toPlainText } from './errorTip';
 import { type FrameData, frameInsertions, getFrameData, styleFrame, writeFrame } from './labelFrame';
 
@@ -57,9 +58,7 @@ interface ErrorData {
   listCls: string;
 }
 
-export interface Labelable extends LabelableOptions {
-  readonly inputEl?: any;
-}
+export interface Labelable extends LabelableOptions {}
 
 /** Gives a component a label, and a place for what is wrong with its value. */
 export class Labelable extends Mixin {
@@ -149,14 +148,17 @@ export class Labelable extends Mixin {
 
   declare readonly isLabelable: true;
   declare readonly isFieldLabelable: true;
-  declare labelEl: any;
-  declare labelTextEl: any;
-  declare bodyEl: any;
-  declare errorWrapEl: any;
-  declare errorEl: any;
-  declare ariaErrorEl: any;
-  declare ariaStatusEl: any;
-  declare ariaHelpEl: any;
+  declare labelEl: DovaElement;
+  declare labelTextEl: DovaElement;
+  /** What the label stands for. */
+  declare bodyEl: DovaElement;
+  /** There, with the next, for messages at the side or below. */
+  declare errorWrapEl: DovaElement;
+  declare errorEl: DovaElement;
+  /** There, with the next two, if `renderAriaElements` is on. */
+  declare ariaErrorEl: DovaElement;
+  declare ariaStatusEl: DovaElement;
+  declare ariaHelpEl: DovaElement;
   /** Messages, in their order; absent while there are none. */
   declare activeErrors?: string[];
   /** The same as markup, as `activeErrorsTpl` writes it. */
@@ -170,10 +172,10 @@ export class Labelable extends Mixin {
   declare extraFieldBodyCls: string;
   declare msgTargets: Record<string, true>;
   declare labelableInsertions: readonly string[];
-  declare labelableRenderTpl: any;
-  declare htmlActiveErrorsTpl: any;
-  declare plaintextActiveErrorsTpl: any;
-  declare ariaActiveErrorsTpl: any;
+  declare labelableRenderTpl: XTemplate;
+  declare htmlActiveErrorsTpl: XTemplate;
+  declare plaintextActiveErrorsTpl: XTemplate;
+  declare ariaActiveErrorsTpl: XTemplate;
   declare formItemCls: string;
   declare labelCls: string;
   declare topLabelCls: string;
@@ -233,9 +235,6 @@ export class Labelable extends Mixin {
     if (fieldDefaults) {
       this.setFieldDefaults(fieldDefaults);
     }
-    if (this.ownerLayout) {
-      this.addCls(`w-${this.ownerLayout.type}-form-item`);
-    }
     if (!this.hasVisibleLabel()) {
       this.addCls(this.noLabelCls);
     }
@@ -265,7 +264,7 @@ export class Labelable extends Mixin {
   }
 
   /** Takes over values that the component hasn't been given itself. */
-  setFieldDefaults(this: Host, defaults: Record<string, any>): void {
+  setFieldDefaults(this: Host, defaults: Record<string, unknown>): void {
     for (const name in defaults) {
       if (!Object.hasOwn(this, name)) {
         this.setConfig(name, defaults[name]);
@@ -274,12 +273,17 @@ export class Labelable extends Mixin {
   }
 
   /** The host's own markup within the body. */
-  getSubTplMarkup(_data?: any): string {
+  getSubTplMarkup(_data: FrameData): string {
     return '';
   }
 
   getInputId(): string {
     return '';
+  }
+
+  /** The id of the element that a click on the label reaches. */
+  getLabelTarget(): string | null {
+    return this.skipLabelForAttribute ? null : this.getInputId() || null;
   }
 
   /** The style that holds the pad of a label beside the body. */
@@ -305,6 +309,7 @@ export class Labelable extends Mixin {
     if (!this.rendered) {
       return;
     }
+    this.labelEl.set({ for: this.getLabelTarget() });
     const isHidden = !label && this.hideEmptyLabel;
     if (isHidden) {
       this.addCls(this.noLabelCls);
@@ -381,7 +386,7 @@ export class Labelable extends Mixin {
       this.announceErrors(toPlainText(this.getTpl('ariaActiveErrorsTpl').apply(data)));
     }
     if (activeError !== before) {
-      this.showErrorWrap(errors.length > 0);
+      afterPress(this.syncErrorWrap, this);
     }
   }
 
@@ -405,7 +410,7 @@ export class Labelable extends Mixin {
     if (msgTarget !== 'title') {
       this.announceErrors('');
     }
-    this.showErrorWrap(false);
+    afterPress(this.syncErrorWrap, this);
   }
 
   /** Brings the messages to the attribute or the element that is to show them. */
@@ -437,9 +442,11 @@ export class Labelable extends Mixin {
     }
   }
 
-  showErrorWrap(this: Host, visible: boolean): void {
+  /** Gives the messages their room, or takes it away. */
+  syncErrorWrap(this: Host): void {
     const { errorWrapEl } = this;
     if (errorWrapEl) {
+      const visible = this.getActiveErrors().length > 0;
       errorWrapEl.setVisible(visible);
       if (this.msgTarget === 'side' && this.autoFitErrors) {
         this.labelEl?.toggleCls(this.topLabelSideErrorCls, visible);
@@ -457,8 +464,12 @@ export class Labelable extends Mixin {
     }
     if (this.rendered && !this.destroyed && !this.preventMark) {
       this.toggleInvalidCls(this.hasActiveError());
-      this.errorEl?.setHtml(this.getActiveError());
+      afterPress(this.writeErrors, this);
     }
+  }
+
+  writeErrors(this: Host): void {
+    this.errorEl?.setHtml(this.getActiveError());
   }
 
   toggleInvalidCls(this: Host, isInvalid: boolean): void {

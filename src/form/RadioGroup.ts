@@ -1,7 +1,9 @@
 import type { Items } from '../component/widgets';
+import type { Container } from '../container/Container';
 import { define } from '../core/class/define';
 import { isObject } from '../core/lang';
 import { Dova } from '../core/namespace';
+import type { DovaEvent } from '../event/DovaEvent';
 import { RadioManager } from './boxManagers';
 import { CheckboxGroup, type CheckboxGroupOptions } from './CheckboxGroup';
 import type { CheckboxOptions } from './field/Checkbox';
@@ -56,7 +58,7 @@ export class RadioGroup extends CheckboxGroup {
     return data;
   }
 
-  override getBoxes(query = '', root: any = this): Radio[] {
+  override getBoxes(query = '', root: Container = this): Radio[] {
     return root.query(`[isRadio]${query}`);
   }
 
@@ -68,17 +70,20 @@ export class RadioGroup extends CheckboxGroup {
       : super.getValue();
   }
 
+  /** A choice that has no button is none, not the one of the record before. */
   override choose(value: any): void {
     const radios = this.getBoxes();
-    const wanted = this.simpleValue ? radios.find(({ inputValue }) => inputValue === value) : null;
-    if (wanted) {
-      wanted.setValue(true);
+    if (this.simpleValue) {
+      const wanted = radios.find(({ inputValue }) => inputValue === value);
+      uncheck(wanted ? [] : radios);
+      wanted?.setValue(true);
     } else if (value === null || value === '' || (isObject(value) && !Object.keys(value).length)) {
       uncheck(radios);
-    } else if (!this.simpleValue && isObject(value)) {
+    } else if (isObject(value)) {
+      const formId = radios[0]?.getFormId();
       for (const name of Object.keys(value)) {
-        const chosen = RadioManager.getWithValue(name, value[name], radios[0]?.getFormId());
-        chosen.each((radio) => radio.setValue(true));
+        const wanted = RadioManager.getWithValue(name, value[name], formId).first();
+        (wanted ?? RadioManager.getChecked(name, formId))?.setValue(!!wanted);
       }
     }
   }
@@ -121,18 +126,18 @@ export class RadioGroup extends CheckboxGroup {
   // ---- The focus
 
   /** Firefox stops at each button of a name, where others stop once. */
-  override onFocusEnter(event: any): void {
+  override onFocusEnter(event: DovaEvent): void {
     super.onFocusEnter(event);
-    const { toComponent } = event;
-    if (Dova.isGecko && toComponent?.isRadio) {
-      this.passedRadios = toComponent.getSiblings(true) as Radio[];
-      for (const radio of this.passedRadios) {
-        radio.disableTabbing();
+    const radio = event.toComponent as Radio | null | undefined;
+    if (Dova.isGecko && radio?.isRadio) {
+      this.passedRadios = radio.getSiblings(true) as Radio[];
+      for (const each of this.passedRadios) {
+        each.disableTabbing();
       }
     }
   }
 
-  override onFocusLeave(event: any): void {
+  override onFocusLeave(event: DovaEvent): void {
     super.onFocusLeave(event);
     for (const radio of this.passedRadios ?? []) {
       if (!radio.destroyed) {

@@ -1,21 +1,22 @@
 import { ClassManager } from '../core/class/ClassManager';
 import { destroy } from '../core/lang';
 import { Dova } from '../core/namespace';
+import type { QuickTip, QuickTipOptions } from '../tip/QuickTip';
 
-let tip: any = null;
+let tip: QuickTip | null = null;
 
 /** The one tip of the page that shows what is wrong with the field under the pointer. Made on first use. */
-export function initErrorTip(): any {
+export function initErrorTip(): QuickTip | null {
   if (tip && !tip.destroyed) {
     return tip;
   }
-  const QuickTip = ClassManager.get('Dova.tip.QuickTip');
-  if (!QuickTip) {
+  const Tip: typeof QuickTip | undefined = ClassManager.get('Dova.tip.QuickTip');
+  if (!Tip) {
     // Without quick tips in the application messages show nowhere else.
     return null;
   }
   const { phone, tablet } = Dova.platformTags;
-  tip = new QuickTip({
+  tip = new Tip({
     id: 'dova-form-error-tip',
     ui: 'form-invalid',
     ...(phone || tablet ? touchOptions : undefined),
@@ -24,14 +25,14 @@ export function initErrorTip(): any {
   return tip;
 }
 
-const touchOptions = {
+const touchOptions: Partial<QuickTipOptions> = {
   dismissDelay: 0,
   showDelay: 0,
   anchor: 'top',
   showOnTap: true,
   listeners: {
-    beforeshow(shown: any) {
-      shown.setMinWidth(shown.activeTarget?.el.getWidth() ?? null);
+    beforeshow(shown: QuickTip) {
+      shown.setMinWidth(shown.activeTarget?.el?.getWidth() ?? null);
     },
   },
 };

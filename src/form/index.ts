@@ -15,8 +15,12 @@ export { ComboBox, type ComboBoxEvents, type ComboBoxOptions } from './field/Com
 export type { QueryPlan } from './field/comboQueries';
 export { DateField, type DateFieldEvents, type DateFieldOptions } from './field/DateField';
 export { DisplayField, type DisplayFieldOptions } from './field/DisplayField';
-export { Field as FormField, type FieldOptions as FormFieldOptions } from './field/Field';
-export { FileButton, type FileButtonOptions } from './field/FileButton';
+export {
+  Field as FormField,
+  type FieldEvents as FormFieldEvents,
+  type FieldOptions as FormFieldOptions,
+} from './field/Field';
+export { FileButton, type FileButtonEvents, type FileButtonOptions } from './field/FileButton';
 export { FileField, type FileFieldOptions } from './field/FileField';
 export { HiddenField } from './field/HiddenField';
 export { HtmlEditor, type HtmlEditorEvents, type HtmlEditorOptions } from './field/HtmlEditor';

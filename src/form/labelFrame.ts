@@ -1,6 +1,9 @@
+import type { Component } from '../component/Component';
 import { htmlEncode } from '../core/StringUtil';
 import { Format } from '../core/text/Format';
 import { markup } from '../core/text/markup';
+import type { TextField } from './field/TextField';
+import type { Labelable } from './Labelable';
 
 /** Members of a field that add markup to its frame: markup, or templates that get the frame's data. */
 export const frameInsertions = [
@@ -36,10 +39,15 @@ export interface FrameData extends Record<string, any> {
   ariaHelp?: string;
 }
 
+type Host = Component & Labelable;
+
+/** Fields whose width follows from what is in them. */
+type Sized = Partial<Pick<TextField, 'defaultBodyWidth' | 'grow' | 'growCls'>>;
+
 const sides = new Set(['side', 'under']);
 
 /** Data of the frame around a field's own markup, as its options say. */
-export function getFrameData(field: any): FrameData {
+export function getFrameData(field: Host & Sized): FrameData {
   const { id, labelAlign, labelPad, labelWidth, msgTarget, autoFitErrors, defaultBodyWidth, ariaHelp } =
     field;
   const isTop = labelAlign === 'top';
@@ -80,7 +88,7 @@ export function getFrameData(field: any): FrameData {
     labelStyle: labelStyle + (field.labelStyle ?? ''),
     labelInnerStyle,
     bodyStyle: defaultBodyWidth ? `min-width:${defaultBodyWidth}px;max-width:${defaultBodyWidth}px;` : '',
-    growCls: field.grow ? field.growCls : '',
+    growCls: (field.grow && field.growCls) || '',
     extraFieldBodyCls: field.extraFieldBodyCls,
     renderError: sides.has(msgTarget),
     errorWrapExtraCls,
@@ -95,13 +103,15 @@ export function getFrameData(field: any): FrameData {
 const twin = (cls: string, ui: string) => (cls ? `${cls} ${cls}-${ui}` : '');
 
 /** The label, the body with the field's own markup, and the places for messages. */
-export function writeFrame(out: string[], data: any): void {
-  const { $comp: field, id, ui, childElCls, inputId, fieldLabel } = data;
+export function writeFrame(out: string[], data: FrameData): void {
+  const { id, ui, childElCls, fieldLabel } = data;
+  const field: Host = data.$comp;
+  const target = field.getLabelTarget() ?? '';
   const insert = (name: (typeof frameInsertions)[number]) => data[name] ?? '';
-  const target = inputId && !field.skipLabelForAttribute ? markup` for="${inputId}"` : '';
   out.push(
     insert('beforeLabelTpl'),
-    markup`<label id="${id}-labelEl" data-ref="labelEl" class="${twin(field.labelCls, ui)} ${data.labelCls}${childElCls} w-unselectable"${target}`,
+    markup`<label id="${id}-labelEl" data-ref="labelEl" class="${twin(field.labelCls, ui)} ${data.labelCls}${childElCls} w-unselectable"`,
+    target && markup` for="${target}"`,
     insert('labelAttrTpl') && ` ${insert('labelAttrTpl')}`,
     markup`><span class="${twin(field.labelInnerCls, ui)}">`,
     insert('beforeLabelTextTpl'),
@@ -142,7 +152,7 @@ export function writeFrame(out: string[], data: any): void {
 }
 
 /** Brings the styles of the data to the elements. */
-export function styleFrame(field: any, data: FrameData): void {
+export function styleFrame(field: Host, data: FrameData): void {
   const { labelEl, bodyEl, errorWrapEl } = field;
   if (labelEl) {
     labelEl.dom.style.cssText = data.labelStyle;

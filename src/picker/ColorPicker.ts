@@ -5,6 +5,7 @@ import { callback, destroy } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
+import type { DovaElement } from '../dom/DovaElement';
 import { get } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import { KeyNav } from '../event/KeyNav';
@@ -123,7 +124,7 @@ export class ColorPicker extends Component {
   }
 
   /** Swatches are links; the selected one, or the first, takes the focus for all. */
-  override getFocusEl(): any {
+  override getFocusEl(): DovaElement {
     return get(this.findSwatch(this.value) ?? this.getSwatches()[0]) ?? this.el;
   }
 

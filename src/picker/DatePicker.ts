@@ -15,6 +15,7 @@ import type { DovaElement } from '../dom/DovaElement';
 import { ClickRepeater } from '../event/ClickRepeater';
 import type { DovaEvent } from '../event/DovaEvent';
 import { KeyNav, type KeyNavOptions } from '../event/KeyNav';
+import type { PickerField } from '../form/field/PickerField';
 import { makeButton, toMarkup } from './buttons';
 import { type Day, type DayGrid, dayGrid } from './dayGrid';
 import { getDayKeys } from './dayKeys';
@@ -27,7 +28,7 @@ export interface DatePickerEvents extends ComponentEvents {
   select: [picker: DatePicker, date: Date];
   /** Tab is pressed on a date that can't be chosen. */
   tabout: [picker: DatePicker];
-  highlightitem: [picker: DatePicker, cell: any];
+  highlightitem: [picker: DatePicker, cell: HTMLElement];
 }
 
 export interface DatePickerOptions extends ComponentOptions {
@@ -82,7 +83,7 @@ export interface DatePickerOptions extends ComponentOptions {
   /** Handlers of keys that go before those of the picker. */
   keyNavConfig: KeyNavOptions | null;
   /** The field that opens the picker. */
-  pickerField: any;
+  pickerField: PickerField | null;
 }
 
 export interface DatePicker extends Omit<DatePickerOptions, keyof ComponentOptions | 'value'>, DayGrid {
@@ -339,11 +340,11 @@ export class DatePicker extends Component {
     return this.pickerField ?? super.getRefOwner();
   }
 
-  override getRefItems(): any[] {
-    return [this.monthBtn, this.todayBtn].filter(Boolean);
+  override getRefItems(): Button[] {
+    return [this.monthBtn, this.todayBtn].filter(Boolean) as Button[];
   }
 
-  override getFocusEl(): any {
+  override getFocusEl(): DovaElement {
     return this.eventEl;
   }
 
@@ -465,7 +466,7 @@ export class DatePicker extends Component {
     const { value, handler, scope } = this;
     this.fireEvent('select', this, value);
     if (!this.destroyed) {
-      tell(handler, scope, [this, value], this);
+      tell(handler, scope, [this, value], this, this);
     }
     if (!this.destroyed) {
       this.onSelect();

@@ -77,7 +77,7 @@ export const monthChoice = {
 function settle({ monthPicker, isChoosingMonth, destroyed }: DatePicker, visible: boolean): void {
   if (monthPicker && !destroyed && !!isChoosingMonth === visible) {
     monthPicker.setVisible(visible);
-    // It may have been on its way, and so not visible yet.
+    // The element may have been on its way, and so not visible yet.
     monthPicker.el.setVisible(visible);
   }
 }

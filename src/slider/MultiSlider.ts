@@ -21,13 +21,13 @@ export interface MultiSliderEvents
   extends Omit<BaseFieldEvents, 'change'>,
     Omit<ComponentEvents, keyof BaseFieldEvents> {
   /** False keeps the thumb where it is. */
-  beforechange: [slider: any, value: number, old: number, thumb: Thumb];
-  change: [slider: any, value: number, thumb: Thumb];
+  beforechange: [slider: MultiSlider, value: number, old: number, thumb: Thumb];
+  change: [slider: MultiSlider, value: number, thumb: Thumb];
   /** A click, a key or a drag has ended with a new value. */
-  changecomplete: [slider: any, value: number, thumb: Thumb];
-  dragstart: [slider: any, event: DovaEvent, thumb: Thumb];
-  drag: [slider: any, event: DovaEvent, thumb: Thumb];
-  dragend: [slider: any, event: DovaEvent];
+  changecomplete: [slider: MultiSlider, value: number, thumb: Thumb];
+  dragstart: [slider: MultiSlider, event: DovaEvent, thumb: Thumb];
+  drag: [slider: MultiSlider, event: DovaEvent, thumb: Thumb];
+  dragend: [slider: MultiSlider, event: DovaEvent];
 }
 
 export interface MultiSliderOptions extends BaseFieldOptions {
@@ -60,6 +60,8 @@ export interface MultiSliderOptions extends BaseFieldOptions {
 export interface MultiSlider
   extends Omit<MultiSliderOptions, keyof BaseFieldOptions | keyof Track | 'animate'>,
     Track {
+  /** An option here, not the method of other components. */
+  animate: any;
   setMinValue(value: number): this;
   setMaxValue(value: number): this;
 }
@@ -103,8 +105,6 @@ export class MultiSlider extends BaseField {
   declare endEl: DovaElement;
   declare innerEl: DovaElement;
   declare dragging: boolean;
-  /** An option here, not the method of other components. */
-  declare animate: any;
   declare needArrowKeys: boolean;
 
   constructor(options?: Partial<MultiSliderOptions>) {
@@ -426,7 +426,7 @@ export class MultiSlider extends BaseField {
   }
 }
 
-function writeSlider(out: string[], data: any): void {
+function writeSlider(out: string[], data: InputData): void {
   const { $comp: slider, id, cmpId, fieldCls, childElCls, tabIdx, disabled } = data;
   const way = slider.vertical ? 'vert' : 'horz';
   out.push(

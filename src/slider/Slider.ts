@@ -38,8 +38,8 @@ export class Slider extends MultiSlider {
     super.initComponent();
   }
 
-  override getValue(): any {
-    return this.thumbs[0]?.value;
+  override getValue(): number {
+    return this.thumbs[0]?.value as number;
   }
 
   /** The value, and whether the thumb takes its time; or with the index 0 before them. */

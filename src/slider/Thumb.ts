@@ -1,12 +1,13 @@
 import { tellEntry } from '../core/app/entry';
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
-import { destroy, makeIdSelector } from '../core/lang';
+import { destroy, emptyFn, makeIdSelector } from '../core/lang';
 import { NumberUtil } from '../core/NumberUtil';
 import { DragTracker } from '../dd/DragTracker';
 import type { DovaElement } from '../dom/DovaElement';
 import { get } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
+import type { Anim } from '../fx/Anim';
 import type { MultiSlider } from './MultiSlider';
 import { moveThumb } from './track';
 
@@ -46,7 +47,7 @@ export class Thumb extends Base {
   /** From the pointer to the middle of the thumb. */
   declare pointerOffset: [x: number, y: number];
   /** The animation that brings the thumb to its value. */
-  declare anim: any;
+  declare anim?: Anim | null;
   /** The thumb that moves instead of this one: they lay on each other, and only that one can go where the pointer goes. */
   declare private substitute?: Thumb | null;
 
@@ -84,6 +85,8 @@ export class Thumb extends Base {
       el,
       tolerance: 3,
       autoStart: 300,
+      // Across the track a finger may scroll, as the element's touch action says.
+      onTouchMove: emptyFn,
       onBeforeStart: (event: DovaEvent) => this.onBeforeDragStart(event),
       onStart: (event: DovaEvent) => this.onDragStart(event),
       onDrag: (event: DovaEvent) => this.onDrag(event),
@@ -111,6 +114,9 @@ export class Thumb extends Base {
   disable(): void {
     this.disabled = true;
     this.el?.addCls(this.slider.disabledCls);
+    if (this.tracker?.mouseIsDown) {
+      this.tracker.endDrag({} as DovaEvent);
+    }
   }
 
   // ---- Dragging

@@ -1,7 +1,9 @@
 import { isNumber } from '../core/lang';
 import { NumberUtil } from '../core/NumberUtil';
 import type { DovaElement } from '../dom/DovaElement';
+import type { Anim } from '../fx/Anim';
 import { fromPercent, normalize, type SliderScale, toPercent } from './sliderValues';
+import type { Thumb } from './Thumb';
 
 interface Place {
   left: number;
@@ -14,6 +16,9 @@ interface TrackBox extends Place {
   height: number;
 }
 
+/** A thumb, or the element of one. */
+type Movable = DovaElement | Thumb;
+
 /** A slider, with the state that the methods below keep on it. */
 export interface TrackHost extends Required<Omit<SliderScale, 'minValue' | 'maxValue'>> {
   innerEl: DovaElement;
@@ -22,11 +27,11 @@ export interface TrackHost extends Required<Omit<SliderScale, 'minValue' | 'maxV
   /** The track's box as long as a thumb is dragged. */
   trackBox?: TrackBox | null;
   /** Thumbs, the uppermost first. */
-  thumbStack?: any[];
+  thumbStack?: Movable[];
   getMinValue(): number;
   getMaxValue(): number;
   getVertical(): boolean;
-  getThumbs(): any[];
+  getThumbs(): Movable[];
 }
 
 type TrackMethods = typeof track;
@@ -99,11 +104,11 @@ export const track = {
   },
 
   /** Puts a thumb above the others. */
-  promoteThumb(this: Track, thumb: any): void {
+  promoteThumb(this: Track, thumb: Movable): void {
     const others = this.thumbStack ?? this.getThumbs();
     this.thumbStack = [thumb, ...others.filter((each) => each !== thumb)];
     this.thumbStack.forEach((each, index) => {
-      (each.el ?? each).setStyle('z-index', 10_000 - 1000 * index);
+      ((each.el ?? each) as DovaElement).setStyle('z-index', 10_000 - 1000 * index);
     });
   },
 };
@@ -117,7 +122,12 @@ function measure(innerEl: DovaElement): TrackBox {
 const animationDuration = 350;
 
 /** Brings a thumb's element to a place on the track. Answers the animation, if it takes time. */
-export function moveThumb(element: DovaElement, side: string, percent: number, animate?: unknown): any {
+export function moveThumb(
+  element: DovaElement,
+  side: string,
+  percent: number,
+  animate?: unknown,
+): Anim | null | undefined {
   const { style } = element.dom;
   const from = style.getPropertyValue(side);
   const to = `${percent}%`;

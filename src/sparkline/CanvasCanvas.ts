@@ -1,5 +1,6 @@
 import { define } from '../core/class/define';
 import { CanvasBase, type Paint, type Shape, type ShapeArguments } from './CanvasBase';
+import type { Sparkline } from './Sparkline';
 
 const getPixelRatio = () => window.devicePixelRatio || 1;
 
@@ -15,7 +16,7 @@ export class CanvasCanvas extends CanvasBase {
   /** Whether the shapes are kept once they are painted, to be found again. */
   declare interact: boolean;
 
-  override construct(owner: any): void {
+  override construct(owner: Sparkline): void {
     super.construct(owner);
     this.clearList();
   }

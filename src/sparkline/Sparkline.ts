@@ -44,12 +44,14 @@ export interface SparklineOptions extends WidgetOptions {
   /** Leaves out lines without a value. */
   tooltipSkipNull: boolean;
   /** Makes the whole text of a tip, which is markup. */
-  tooltipFormatter: ((chart: any, same: any, fields: RegionFields | RegionFields[]) => string) | null;
+  tooltipFormatter:
+    | ((chart: Sparkline, same: Sparkline, fields: RegionFields | RegionFields[]) => string)
+    | null;
   /** Chooses and orders the lines of the tip by a member of theirs, whose name is in `tooltipFormatFieldlistKey`. */
   tooltipFormatFieldlist: readonly string[] | null;
   tooltipFormatFieldlistKey: string;
   /** Reads styles once for many charts. */
-  measurer: { getCachedStyle(element: any, name: string): string } | null;
+  measurer: { getCachedStyle(element: Element, name: string): string } | null;
   defaultPixelsPerValue: number;
   tagValuesAttribute: string;
   enableTagOptions: boolean;
@@ -115,8 +117,8 @@ export class Sparkline extends Widget {
 
   /** What the chart draws on. */
   declare canvas: CanvasBase;
-  declare width: any;
-  declare height: any;
+  declare width: number;
+  declare height: number;
   /** Where the pointer is while it is over the chart. */
   declare currentPageXY: [x: number, y: number] | null;
   declare disabled: boolean;
@@ -219,7 +221,7 @@ export class Sparkline extends Widget {
     }
   }
 
-  private resize(width: any, height: any): void {
+  private resize(width: number, height: number): void {
     const { canvas } = this;
     this.width = width;
     this.height = height;
@@ -277,7 +279,9 @@ export class Sparkline extends Widget {
     if (this.currentPageXY) {
       this.updateDisplay();
     }
-    this.canvas.render();
+    if (!this.destroyed) {
+      this.canvas.render();
+    }
     return true;
   }
 
@@ -325,6 +329,9 @@ export class Sparkline extends Widget {
         }
         this.fireEvent('sparklineregionchange', this);
       }
+    }
+    if (this.destroyed) {
+      return;
     }
     if (text && !this.getConfig('disableTooltips')) {
       showTip(this, text, this.lastEvent);

@@ -1,11 +1,16 @@
+import { isDate } from '../core/lang';
 import type { Point } from './CanvasBase';
 import { type ChartRange, findBounds, isPresent, toNumber } from './chartValues';
 
 /** Where each value stands; a missing one has no `y`. */
 export interface LineValues {
-  x: number[];
+  x: (number | Date)[];
   y: (number | null)[];
 }
+
+/** Dates stay what they are, so that tips can show them. */
+const toPlace = (value: unknown): number | Date | null =>
+  isDate(value) && !Number.isNaN(value.getTime()) ? value : toNumber(value);
 
 /** Values are numbers, or pairs of both coordinates: lists, or texts such as "2:5". */
 export function readPoints(values: readonly unknown[]): LineValues {
@@ -13,7 +18,7 @@ export function readPoints(values: readonly unknown[]): LineValues {
   values.forEach((value, index) => {
     const pair = typeof value === 'string' ? value.split(':') : value;
     const isPair = Array.isArray(pair) && pair.length === 2;
-    points.x.push((isPair ? toNumber(pair[0]) : null) ?? index);
+    points.x.push((isPair ? toPlace(pair[0]) : null) ?? index);
     points.y.push(toNumber(isPair ? pair[1] : value));
   });
   return points;
@@ -62,7 +67,8 @@ export function planLine({ x, y }: LineValues, options: LineOptions): LinePlan |
   const [lowest, highest] = findBounds(present, all);
   const normal = [normalMin, normalMin == null ? null : normalMax].filter(isPresent);
   const [minY, maxY] = findBounds(findBounds([...present, ...normal], all), options.yRange);
-  const [minX, maxX] = findBounds(x, options.xRange);
+  const places = x.map(Number);
+  const [minX, maxX] = findBounds(places, options.xRange);
   const spanX = maxX - minX || 1;
   const spanY = maxY - minY || 1;
   const last = y.at(-1);
@@ -79,7 +85,7 @@ export function planLine({ x, y }: LineValues, options: LineOptions): LinePlan |
   const width = options.width - left - right;
   const height = options.height - top - bottom - 1;
 
-  const columnOf = (index: number) => left + Math.round((((x[index] as number) - minX) * width) / spanX);
+  const columnOf = (index: number) => left + Math.round((((places[index] as number) - minX) * width) / spanX);
   const rowOf = (value: number) => top + Math.round(height - (height * (value - minY)) / spanY);
   const vertices: LinePlan['vertices'] = [];
   const regions: LinePlan['regions'] = [];

@@ -80,6 +80,21 @@ test('files go with the other values, and the fields are there as before', async
   expect([one.getValue(), two.getValue(), document.querySelector('form')]).toEqual(['', 'kept.txt', null]);
 });
 
+test.each<[string, object, object, string]>([
+  ['empty', {}, {}, 'multipart/form-data'],
+  ['empty', {}, { jsonSubmit: true }, 'application/json'],
+  ['not to be sent', { submitValue: false }, { jsonSubmit: true }, 'application/json'],
+  ['disabled', { disabled: true }, {}, 'application/x-www-form-urlencoded'],
+])('a file field that is %s: %j, %j', async (_name, own, options, type) => {
+  const form = make(options);
+  const field = form.owner.add({ wtype: 'filefield', name: 'list', ...own });
+  if ('submitValue' in own) {
+    await userEvent.upload(field.fileInputEl.dom, new File(['x'], 'list.txt'));
+  }
+  const [, { result }] = await run(form);
+  expect(result.type).toBe(type);
+});
+
 test('a file that the server refuses, and one chosen since, stay in the field', async () => {
   const form = make();
   const field = form.owner.add({ wtype: 'filefield', name: 'list' });

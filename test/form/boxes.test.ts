@@ -191,7 +191,6 @@ test('the value of a simple radio group is that of the button; nameless ones sen
   for (const group of [named, nameless]) {
     group.setValue('s');
     group.setValue('m');
-    group.setValue('xl');
     expect([group.getValue(), group.query('[checked]').length]).toEqual(['m', 1]);
   }
   expect(view.getForm().getValues()).toEqual({ size: 'm' });
@@ -221,6 +220,63 @@ test('boxes and groups follow a view model, and lead it', async () => {
   await userEvent.click(group.items.first().displayEl.dom);
   expect([model.get('call'), model.get('size')]).toEqual([false, 's']);
 });
+
+test.each<[string, object[], unknown[], string[]]>([
+  [
+    'a radio group',
+    [{ wtype: 'radiogroup', simpleValue: true, items: [{ inputValue: 's' }, { inputValue: 'm' }] }],
+    ['m', 'xl', null, 's'],
+    ['m', '', '', 's'],
+  ],
+  [
+    'a radio group with names',
+    [{ wtype: 'radiogroup', items: ['s', 'm'].map((inputValue) => ({ name: 'z', inputValue })) }],
+    [{ z: 'm' }, { z: 'xl' }, { z: 's' }],
+    ['m', '', 's'],
+  ],
+  [
+    'radio buttons of one name',
+    ['s', 'm'].map((inputValue) => ({ wtype: 'radio', name: 'z', inputValue })),
+    ['m', 'xl', 's', null],
+    ['m', '', 's', ''],
+  ],
+  [
+    'a button for yes and one for no',
+    [true, false].map((inputValue) => ({ wtype: 'radio', name: 'z', inputValue })),
+    [false, true, null],
+    ['false', 'true', ''],
+  ],
+  [
+    'a box that stands for something',
+    [{ wtype: 'checkbox', inputValue: 'm' }],
+    ['m', 's', 'm'],
+    ['m', '', 'm'],
+  ],
+  ['a plain box', [{ wtype: 'checkbox' }], [true, false, true], ['on', '', 'on']],
+])(
+  'bound, %s shows what each record has, and changes none before people do',
+  async (_name, items, values, shown) => {
+    const records = values.map((size) => ({ size }));
+    const view = new Container({
+      renderTo: document.body,
+      viewModel: { data: { order: null } },
+      items: items.map((item) => ({ ...item, bind: '{order.size}' })) as never,
+    });
+    const model = view.getViewModel();
+    const boxes: Checkbox[] = view.query('[isCheckbox]');
+    const seen = records.map((order) => {
+      model.set('order', order);
+      model.notify();
+      return boxes.flatMap((box) => (box.getValue() ? box.inputValue : [])).join();
+    });
+    expect([seen, records.map(({ size }) => size)]).toEqual([shown, values]);
+    // Each but the one that is checked by now, so that the first record's choice comes last.
+    model.set('order', records[1]);
+    model.notify();
+    await userEvent.click((boxes.at(-1) as Checkbox).inputEl.dom);
+    expect(records[1]?.size).toEqual(values[0]);
+  },
+);
 
 test.each([
   [{ wtype: 'radiogroup', value: { z: 'm' } }, { z: 'm' }],

@@ -74,14 +74,12 @@ test('what a record makes of a text shows when people leave it, not while they t
   await expect.poll(() => order.get('town')).toBe('Bad Ems');
   clock.pass(30);
   expect(dom.value).toBe('Bad Ems ');
-  // Others may change the value all the time.
+  // Others may change the value all the time. What is typed counts.
   order.set('town', 'Ulm');
-  await expect.poll(() => dom.value).toBe('Ulm');
-  await userEvent.keyboard(' ');
-  await expect.poll(() => field.lastValue).toBe('Ulm ');
-  clock.pass(30);
+  view.getViewModel().notify();
+  expect(dom.value).toBe('Bad Ems ');
   dom.blur();
-  expect(dom.value).toBe('Ulm');
+  expect([dom.value, order.get('town')]).toEqual(['Bad Ems', 'Bad Ems']);
 });
 
 test('owners give defaults to the fields below that say nothing themselves', () => {

@@ -12,6 +12,7 @@ import {
   TagField,
 } from '../../src';
 import { clock } from '../support/clock';
+import { finger } from '../support/pointer';
 import { makeLateStore, towns } from './lateServer';
 
 const makeStore = (rows: object[] = towns): any => new Store({ fields: ['id', 'text'], data: rows });
@@ -144,6 +145,23 @@ test('several can be chosen while the list is open', async () => {
     [4, 1],
   ]);
 });
+
+test('a tap on an item of a list that stays open leaves the focus in the field', async () => {
+  const field = make({ multiSelect: true });
+  await userEvent.click(field.getTrigger('picker').el.dom);
+  await finger.tap({ dom: field.picker.getNode(1) });
+  expect([field.getValue(), field.isExpanded, field.hasFocus]).toEqual([[towns[1]?.id], true, true]);
+});
+
+test.each(['{ArrowDown}', '{Alt>}{ArrowDown}{/Alt}'])(
+  'after %s the arrow keys go on from the choice',
+  async (open) => {
+    const field = make({ store: ['Stk', 'm', 'kg', 'l'], value: 'kg' });
+    field.focus();
+    await userEvent.keyboard(`${open}{ArrowDown}{Enter}`);
+    expect(field.getValue()).toBe('l');
+  },
+);
 
 test('people leave the field: their text becomes a value, or gives way to the one before', async () => {
   const force = { forceSelection: true };

@@ -253,9 +253,10 @@ test('people leave before the answer, which says what their text was', async () 
   expect(field.isValid()).toBe(false);
   server.answer('Kassel');
   expect([look(), field.isValid(), field.isExpanded]).toEqual([['Kassel', 2], true, false]);
+  // A text that nobody knows stays in sight, and says so.
   await leave('Bonn');
   server.answer('Bonn');
-  expect(look()).toEqual(['Kassel', 2]);
+  expect([look(), field.getActiveErrors()]).toEqual([['Bonn', null], [field.invalidText]]);
   await leave('Ulm');
   server.fail('Ulm');
   expect([look(), field.getActiveErrors()]).toEqual([['Ulm', null], away]);

@@ -1,6 +1,17 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Container, DateField, type DateFieldOptions, DateUtil, TabPanel } from '../../src';
+import {
+  Checkbox,
+  Container,
+  DateField,
+  type DateFieldOptions,
+  DateUtil,
+  FormPanel,
+  type Item,
+  type Model,
+  Store,
+  TabPanel,
+} from '../../src';
 import { clock } from '../support/clock';
 
 function make(options: Partial<DateFieldOptions> = {}) {
@@ -44,8 +55,26 @@ test('what people type becomes a date, and is shown as one when they leave', asy
   await userEvent.type(field.inputEl.dom, 'x');
   await userEvent.tab();
   expect([field.getRawValue(), changes.length, field.isValid()]).toEqual(['05.01.2024x', 2, false]);
-  field.setValue('nonsense');
-  expect([field.getRawValue(), field.getValue(), field.getSubmitValue()]).toEqual(['', null, '']);
+});
+
+test.each([
+  ['datefield', '2026-07-07', '07/07/2026'],
+  ['datefield', '2026-07-07T14:30:00', '07/07/2026'],
+  ['datefield', day(2026, 7, 7).toISOString(), '07/07/2026'],
+  ['datefield', 'soon', 'soon'],
+  ['timefield', '14:30:00', '2:30 PM'],
+  ['timefield', '14:30:00.000', '2:30 PM'],
+  ['timefield', '2026-07-07T14:30:00', '2:30 PM'],
+  ['timefield', 'late', 'late'],
+])('a %s shows "%s", as servers and records have it, and leaves it alone', (wtype, due, shown) => {
+  const form = new FormPanel({ renderTo: document.body, items: [{ wtype, name: 'due' } as Item] });
+  const [field] = form.items.items;
+  const [record] = new Store({ fields: ['id'], data: [{ due }] }).getRange() as [Model];
+  const isRead = shown !== due;
+  form.getForm().loadRecord(record);
+  expect([field.getRawValue(), field.isValid()]).toEqual([shown, isRead]);
+  form.getForm().updateRecord();
+  expect([record.get('due'), record.dirty]).toEqual([due, false]);
 });
 
 test('who presses Enter right after the last digit sends the date that stands there', () => {
@@ -99,6 +128,15 @@ test('limits count by the day, and disabled days are told', () => {
   const withHours = make({ format: 'm/d/Y H:i', maxValue: day(2024, 1, 31) }).field;
   expect(withHours.getErrors('01/31/2024 15:00')).toEqual([]);
   expect(make({ allowBlank: false }).field.getErrors()).toEqual(['This field is required']);
+});
+
+test('nothing is wrong yet with an empty field whose days are open', async () => {
+  const { field } = make({ allowBlank: false });
+  const other = new Checkbox({ renderTo: document.body, margin: '300 0 0 0' });
+  await userEvent.click(field.getTrigger('picker').el.dom);
+  expect([field.isExpanded, field.hasActiveError()]).toEqual([true, false]);
+  await userEvent.click(other.inputEl.dom);
+  expect([field.isExpanded, field.hasActiveError()]).toEqual([false, true]);
 });
 
 test('the picker chooses among the field’s days', async () => {

@@ -1,7 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Container, type Item, NumberField, TextArea, TextField } from '../../src';
+import { Checkbox, Container, type Item, NumberField, TextArea, TextField } from '../../src';
 import { clock } from '../support/clock';
+import { mouse } from '../support/pointer';
 
 const make = (options: Record<string, any> = {}) => new TextField({ renderTo: document.body, ...options });
 
@@ -125,6 +126,27 @@ test('messages show where they should, as markup or as plain text', () => {
   expect(show('none')).toEqual({ ...quiet, ...spoken });
   expect(show('elsewhere')).toEqual({ ...quiet, ...spoken, elsewhere: list });
   elsewhere.remove();
+});
+
+test('a click counts although the field that it leaves has a message now, which moves what is below', async () => {
+  const field = make({ allowBlank: false, msgTarget: 'under' });
+  const box = new Checkbox({ renderTo: document.body });
+  const top = box.el.getY();
+  for (const checked of [true, false]) {
+    field.setValue('');
+    field.clearInvalid();
+    field.focus();
+    await mouse.press(box.displayEl);
+    expect([field.hasActiveError(), box.el.getY()]).toEqual([true, top]);
+    await mouse.release([box.displayEl.getX() + 5, box.displayEl.getY() + 5]);
+    clock.pass(0);
+    expect([box.getValue(), box.el.getY() > top]).toEqual([checked, true]);
+  }
+  // By keys there is nothing to wait for.
+  field.clearInvalid();
+  field.focus();
+  await userEvent.tab();
+  expect(box.el.getY()).toBeGreaterThan(top);
 });
 
 test('a message stands right below the input, however long the label is', () => {

@@ -131,3 +131,43 @@ test('a labelled container is as large as its items with the label, wherever it 
     [200, 51],
   ]);
 });
+
+test('a group is as high as its label, whoever places it', () => {
+  const group = {
+    wtype: 'radiogroup' as const,
+    fieldLabel: 'Preferred time of delivery',
+    items: [{ boxLabel: 'Morning' }, { boxLabel: 'Evening' }],
+  };
+  const heights = (['anchor', 'vbox', 'hbox'] as const).map((layout) => {
+    const view = new FormPanel({ renderTo: document.body, width: 420, layout, items: [group] });
+    const first = view.items.first();
+    expect(first.getHeight()).toBe(first.labelEl.getHeight());
+    return first.getHeight();
+  });
+  expect(heights).toEqual([heights[0], heights[0], heights[0]]);
+});
+
+test('defaults of fields have a say in their layout', () => {
+  const view = new FormPanel({
+    renderTo: document.body,
+    width: 500,
+    fieldDefaults: { anchor: '50%' },
+    items: [{ wtype: 'fieldcontainer', items: [{ wtype: 'textfield' }] }, { wtype: 'textfield' }],
+  });
+  const [container, field] = view.items.items as any[];
+  expect([container.getWidth(), field.getWidth()]).toEqual([249, 249]);
+});
+
+test('a label that comes later belongs to its field as one from the start', () => {
+  const view = new FormPanel({
+    renderTo: document.body,
+    items: [{ wtype: 'checkbox' }, { wtype: 'checkboxgroup', items: [{ boxLabel: 'x' }] }],
+  });
+  const [box, group] = view.items.items as any[];
+  box.setFieldLabel('News');
+  group.setFieldLabel('Days');
+  box.labelEl.dom.click();
+  expect(box.getValue()).toBe(true);
+  const named = group.el.dom.querySelector('[aria-labelledby]').getAttribute('aria-labelledby');
+  expect(document.getElementById(named)?.textContent).toBe('Days:');
+});

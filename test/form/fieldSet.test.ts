@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { FieldSet, type FieldSetOptions, FormPanel, Provider, StateManager } from '../../src';
+import { Container, FieldSet, type FieldSetOptions, FormPanel, Provider, StateManager } from '../../src';
 
 const make = (options: Partial<FieldSetOptions> = {}) =>
   new FieldSet({
@@ -96,4 +96,23 @@ test('a set comes back as people have left it', async () => {
     true,
     true,
   ]);
+});
+
+test('beside others a collapsed set keeps its width, and they their places', () => {
+  const set = { wtype: 'fieldset', title: 'A', collapsible: true, items: [{ wtype: 'textfield' }] } as const;
+  const line = new Container({ renderTo: document.body, width: 900, layout: 'hbox', items: [set, set] });
+  const places = () => line.items.items.map(({ el }: any) => [el.getX(), el.dom.offsetWidth]);
+  const before = places();
+  line.items.first().collapse();
+  expect(places()).toEqual(before);
+});
+
+test('listeners of the check box hear of it when the set has followed', () => {
+  const seen: boolean[] = [];
+  const set = make({
+    checkboxToggle: true,
+    checkbox: { listeners: { change: () => seen.push(set.collapsed) } },
+  });
+  set.checkboxCmp?.setValue(false);
+  expect(seen).toEqual([true]);
 });

@@ -191,6 +191,23 @@ describe('a record', () => {
   });
 });
 
+test('fields in headers and bars belong to the form, whenever those are made', () => {
+  const panel: any = new FormPanel({
+    title: 'Order',
+    header: { items: [{ wtype: 'checkbox', name: 'urgent' }] },
+    items: [{ wtype: 'textfield', name: 'town' }],
+  });
+  panel.getForm().setValues({ town: 'Rust', urgent: true });
+  panel.render(document.body);
+  const values = () => panel.getForm().getValues(false, false, false, true);
+  const names = () => Object.keys(values()).sort();
+  expect(values()).toEqual({ town: 'Rust', urgent: 'on' });
+  const [bar] = panel.addDocked({ wtype: 'toolbar', items: [{ wtype: 'textfield', name: 'note' }] });
+  expect(names()).toEqual(['note', 'town', 'urgent']);
+  panel.removeDocked(bar);
+  expect(names()).toEqual(['town', 'urgent']);
+});
+
 test('values are read as texts, as data, those that have changed, or without empty texts', () => {
   const form = make([
     { wtype: 'numberfield', name: 'count', value: 3 },

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import {
   Container,
+  type DovaEvent,
   HtmlEditor,
   type HtmlEditorOptions,
   Menu,
@@ -160,7 +161,7 @@ test('text that would lead the frame to another page stays where it is', async (
   await wait(200);
   expect([editor.getEditorBody()?.textContent, editor.getValue()]).toEqual(['one', value]);
   const log = record(editor, 'initialize');
-  editor.getWin().location.href = '/examples/forms/saved.json';
+  editor.getWin()!.location.href = '/examples/forms/saved.json';
   await expect.poll(() => log).toEqual(['initialize']);
   expect([editor.getEditorBody()?.textContent, editor.getValue()]).toEqual(['one', value]);
 });
@@ -297,6 +298,17 @@ test('buttons format what is selected, and show what holds there', async () => {
   expect(pressed()).toEqual(['bold', 'justifycenter', 'insertorderedlist']);
   await userEvent.keyboard('{Control>}b{/Control}');
   await expect.poll(pressed).toEqual(['justifycenter', 'insertorderedlist']);
+});
+
+test('a list leaves the caret where it was', async () => {
+  const editor = await make();
+  const text = () => editor.getValue().replaceAll('\u200b', '').replaceAll('&nbsp;', ' ');
+  await enter(editor);
+  await userEvent.keyboard('Bread');
+  await press(editor, 'insertunorderedlist');
+  await expect.poll(text).toBe('<ul><li>Bread</li></ul>');
+  await userEvent.keyboard(' and butter{Enter}Milk');
+  expect(text()).toBe('<ul><li>Bread and butter</li><li>Milk</li></ul>');
 });
 
 test('colours are chosen from menus, which leave the focus in the text', async () => {
@@ -455,10 +467,32 @@ test('the page hears when the text gets the focus and loses it, and Tab leads th
   expect(view.containsFocus).toBe(view.el.dom.contains(document.activeElement));
 });
 
+test('keys that write nothing reach the key maps of the page, which may keep them from the browser', async () => {
+  const heard: string[] = [];
+  const hear = (name: string) => (event: DovaEvent) => {
+    event.preventDefault();
+    heard.push(name);
+  };
+  const panel = new Container({
+    renderTo: document.body,
+    keyMap: { 'CTRL+S': hear('save'), F9: hear('next'), ENTER: hear('enter'), 'CTRL+B': hear('bold') },
+    items: [{ wtype: 'htmleditor', width: 740 }],
+  });
+  const editor = panel.down('htmleditor') as HtmlEditor;
+  await isReady(editor);
+  await enter(editor);
+  const stopped: boolean[] = [];
+  editor.getDoc()?.addEventListener('keydown', (event) => void stopped.push(event.defaultPrevented));
+  await userEvent.keyboard('{Control>}s{/Control}{F9}{Enter}{Control>}u{/Control}');
+  expect(heard).toEqual(['save', 'next']);
+  // Those of Control itself among them.
+  expect(stopped).toEqual([false, true, true, false, false, false]);
+});
+
 test('the page sees the pointer in the text: menus close, and positions are those of the page', async () => {
   document.body.style.paddingTop = '60px';
   const editor = await make({ value: '<div style="height:900px">tall</div>' });
-  editor.getWin().scrollTo(0, 300);
+  editor.getWin()?.scrollTo(0, 300);
   const menu = new Menu({ items: [{ text: 'Copy' }] });
   menu.showAt(700, 300);
   const seen: unknown[] = [];
@@ -467,7 +501,7 @@ test('the page sees the pointer in the text: menus close, and positions are thos
   await userEvent.click(editor.iframeEl.dom, { position: { x: 30, y: 20 } });
   expect(menu.isVisible()).toBe(false);
   expect(seen).toEqual([[left + 30, top + 20, editor.iframeEl.dom]]);
-  expect(editor.getWin().scrollY).toBe(300);
+  expect(editor.getWin()?.scrollY).toBe(300);
   document.body.style.paddingTop = '';
 });
 
@@ -484,6 +518,26 @@ test('its size is that of the layout, or a natural one', () => {
     [500, 150, true, 'kept'],
     [500, 198, true, 'kept'],
   ]);
+});
+
+test('the text fills the editor, wherever the height comes from', () => {
+  const editor = new HtmlEditor({ renderTo: document.body, width: 500, minHeight: 300 });
+  const rest = () => editor.getHeight() - editor.toolbar.getHeight() - editor.iframeEl.getHeight();
+  expect([editor.getHeight(), rest()]).toEqual([300, 2]);
+  editor.setHeight(400);
+  expect([editor.getHeight(), rest()]).toEqual([400, 2]);
+  const low = new HtmlEditor({ renderTo: document.body, width: 500, maxHeight: 120 });
+  expect(low.iframeEl.getHeight()).toBeLessThan(120 - low.toolbar.getHeight());
+  const line = new Container({
+    renderTo: document.body,
+    width: 700,
+    layout: { type: 'hbox', align: 'stretch' },
+    items: [
+      { wtype: 'htmleditor', flex: 1 },
+      { wtype: 'component', width: 50, height: 350 },
+    ],
+  });
+  expect(line.down('htmleditor').iframeEl.getHeight()).toBeGreaterThan(300);
 });
 
 test('what is still to come finds a destroyed editor as it is', async () => {

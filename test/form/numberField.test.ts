@@ -26,6 +26,7 @@ test.each<[string, object, string, unknown[]]>([
   ['a point instead of a comma', { decimalSeparator: ',' }, '0.125', [0.13, '0,13', 0.13]],
   ['a number in groups', {}, '-1,234,567.5', [-1234567.5, '-1234567.5', -1234567.5]],
   ['another number in groups', { decimalSeparator: ',' }, '1.234', [1234, '1234', 1234]],
+  ['a weight', { decimalSeparator: ',', decimalPrecision: 3 }, '1.234 kg', [1.234, '1,234', 1.234]],
   [
     'blanks between groups',
     { decimalSeparator: ',' },

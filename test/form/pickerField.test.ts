@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Component, Container, define, type PickerField } from '../../src';
+import { Component, Container, define, type PickerField, Tool } from '../../src';
+import { mouse } from '../support/pointer';
 
 const TownField = define(null, {
   extend: 'Dova.form.field.Picker',
@@ -59,6 +60,7 @@ test('whatever takes people elsewhere closes the picker', async () => {
   const other = new Component({ renderTo: document.body, html: 'x', scrollable: true, height: 20 });
   other.el.dom.innerHTML = '<input><div style="height:200px"></div>';
   const input = other.el.dom.firstChild as HTMLInputElement;
+  const tool = new Tool({ renderTo: document.body, type: 'gear' });
   const scroll = async (component: any) => {
     component.el.dom.scrollTop = 10;
     await new Promise((resolve) => setTimeout(resolve, 100));
@@ -67,6 +69,7 @@ test('whatever takes people elsewhere closes the picker', async () => {
     ['scrolling the picker', () => scroll(field.picker), true],
     ['scrolling something else', () => scroll(other), false],
     ['focus elsewhere', () => input.focus(), false],
+    ['a click that leaves the focus', () => userEvent.click(tool.el.dom), false],
     ['a field that can only be read', () => field.setReadOnly(true), false],
     ['a disabled field', () => field.disable(), false],
     ['a hidden field', () => field.hide(), false],
@@ -84,6 +87,21 @@ test('whatever takes people elsewhere closes the picker', async () => {
   field.onTriggerClick();
   field.destroy();
   expect(field.destroyed).toBe(true);
+});
+
+test('a short click opens the picker of a field that it has first to bring into sight', async () => {
+  const view = new Container({
+    renderTo: document.body,
+    height: 100,
+    scrollable: true,
+    items: Array.from({ length: 9 }, () => new TownField()),
+  });
+  const field = view.items.items.find(({ el }: any) => el.getBottom() > view.el.getBottom());
+  const { left, top } = field.getTrigger('picker').el.dom.getBoundingClientRect();
+  await mouse.press([left + 5, top + 2]);
+  await mouse.release([left + 5, top + 2]);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect([view.getScrollable().getPosition().y > 0, field.isExpanded]).toEqual([true, true]);
 });
 
 test('without room below, the picker opens above', () => {

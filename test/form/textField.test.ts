@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { StateManager, TextField, VTypes } from '../../src';
+import { Button, StateManager, TextField, VTypes } from '../../src';
 import { drag } from '../support/mouse';
 
 const make = (options: Record<string, any> = {}) => new TextField({ renderTo: document.body, ...options });
@@ -158,6 +158,30 @@ test('selectOnFocus selects the text, unless somebody draws over a part of it', 
   await turn();
   const [from, to] = selection(field) as [number, number];
   expect([to > from, to - from < 11]).toEqual([true, true]);
+});
+
+test('what is typed replaces the text each time that people come, wherever they have been', async () => {
+  const field = make({ value: '9', selectOnFocus: true });
+  const button = new Button({ renderTo: document.body, text: 'Save' });
+  for (const text of ['9', '5']) {
+    await userEvent.click(field.inputEl.dom);
+    // A press on such a text leaves the selection where it was.
+    await userEvent.click(button.el.dom);
+    await userEvent.click(field.inputEl.dom);
+    await userEvent.keyboard(text);
+    expect(field.inputEl.dom.value).toBe(text);
+  }
+});
+
+test('so it does with what comes while people are in an empty field', async () => {
+  const field = make();
+  await userEvent.click(field.inputEl.dom);
+  field.setValue('38.9');
+  await userEvent.keyboard('9');
+  // By now they are in the middle of their own text.
+  field.setValue('9.');
+  await userEvent.keyboard('99');
+  expect(field.inputEl.dom.value).toBe('9.99');
 });
 
 test('the empty text shows while there is none', () => {

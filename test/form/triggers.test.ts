@@ -52,7 +52,7 @@ test.each<[string, object, string[], string[]]>([
   ['hidden triggers', { hideTrigger: true }, [], []],
   ['a read-only field', { readOnly: true }, ['plain', 'always'], ['always']],
 ])('%s shows the triggers that people can use', (_name, options, writeable, readOnly) => {
-  const field = make({ plain: {}, always: { hideOnReadOnly: false } }, options);
+  const field = make({ plain: {}, always: { hideOnReadOnly: false }, clear: { hidden: true } }, options);
   field.setReadOnly(true);
   expect(shown(field)).toEqual(readOnly);
   field.setReadOnly(false);

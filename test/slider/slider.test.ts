@@ -9,6 +9,8 @@ import {
   type SliderOptions,
 } from '../../src';
 import { drag } from '../support/mouse';
+import { mouse } from '../support/pointer';
+import { touch } from '../support/touch';
 
 /** Events and the values they tell of. */
 function listen(slider: MultiSlider): string[] {
@@ -113,6 +115,20 @@ test('dragged thumbs keep their order, and the outer one of a pile moves', async
   expect(free.getValue()).toEqual([80, 60]);
 });
 
+test('a drag ends when the slider is disabled', async () => {
+  const { slider, log } = makeSingle();
+  const [{ el }] = slider.thumbs as any;
+  const [x, y] = el.getXY();
+  await mouse.press([x + 5, y + 5]);
+  await mouse.move([x + 15, y + 5]);
+  await mouse.move([x + 25, y + 5]);
+  slider.disable();
+  const value = slider.getValue();
+  await mouse.move([x + 65, y + 5]);
+  await mouse.release([x + 65, y + 5]);
+  expect([slider.getValue(), slider.dragging, log.at(-1)]).toEqual([value, false, `changecomplete ${value}`]);
+});
+
 test('values from the program', () => {
   const { slider, log } = makeMulti({ useTips: false });
   slider.on('beforechange', (_slider, value) => value !== 13);
@@ -194,4 +210,26 @@ test('what a server refuses is marked until the value changes', () => {
   expect([slider.hasActiveError(), markWidth()]).toEqual([true, 16]);
   slider.setValue(5);
   expect([slider.hasActiveError(), markWidth()]).toEqual([false, Number.NaN]);
+});
+
+test('a finger that moves across the track scrolls, and leaves the value as it was', async () => {
+  const view = new Container({
+    renderTo: document.body,
+    width: 300,
+    height: 100,
+    scrollable: true,
+    items: Array.from(
+      { length: 9 },
+      () => ({ ...place, renderTo: undefined, wtype: 'slider', value: 30 }) as Item,
+    ),
+  });
+  const [slider] = view.items.items;
+  const { left, top, width } = slider.thumbs[0].el.dom.getBoundingClientRect();
+  const x = left + width / 2;
+  const y = top + 5;
+  await touch([x, y], [x + 4, y - 8], [x + 8, y - 20], [x + 12, y - 40]);
+  expect([slider.getValue(), view.getScrollable().getPosition().y > 0]).toEqual([30, true]);
+  view.scrollTo(0, 0);
+  await touch([x, y], [x + 20, y], [x + 40, y + 2], [x + 60, y + 2]);
+  expect(slider.getValue()).toBeGreaterThan(30);
 });

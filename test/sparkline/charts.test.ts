@@ -145,8 +145,12 @@ test('the region under the pointer is lighter, and tells no lies when its chart 
   expect(color()).toEqual([51, 102, 204]);
   await over(chart, 7, 10);
   await expect.poll(isTipShown).toBe(true);
-  chart.destroy();
-  expect(isTipShown()).toBe(false);
+  const raised = vi.fn();
+  window.addEventListener('error', raised);
+  chart.on('sparklineregionchange', () => chart.destroy());
+  await over(chart, 3, 10);
+  window.removeEventListener('error', raised);
+  expect([chart.destroyed, isTipShown(), raised.mock.calls]).toEqual([true, false, []]);
   const silent = await make('bar', [1, 2], { disableTooltips: true });
   await over(silent, 7, 10);
   expect([silent.element.hasCls('w-sparkline-tip-target'), isTipShown()]).toEqual([false, false]);

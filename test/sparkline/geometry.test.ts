@@ -82,6 +82,8 @@ test('a line has gaps, places of its own and a band that widens its range', () =
   expect(readPoints(['2:5', [3, 7], 4])).toEqual({ x: [2, 3, 2], y: [5, 7, 4] });
   expect([line([5]), line([null, null])]).toEqual([null, null]);
   const plain = { hasHighlightSpot: false, hasMinSpot: false, hasMaxSpot: false, hasEndSpot: false };
+  const days = [1, 2, 11].map((day) => [new Date(2026, 0, day), 5]);
+  expect(line(days, plain)?.vertices.map((point) => point?.[0])).toEqual([0, 3, 30]);
   // 2 is at the bottom now, 5 at the top.
   expect(line([3, 5], { ...plain, normalMin: 2, normalMax: 4 })).toMatchObject({
     vertices: [

@@ -27,7 +27,7 @@ export class DirectAction extends Mixin {
     const timeout = this.timeout || form.timeout;
     const args = method.directCfg.method.getArgs({
       ...given,
-      options: timeout == null ? null : { timeout: timeout * 1000 },
+      options: timeout == null ? undefined : { timeout: timeout * 1000 },
       metadata: this.metadata ?? form.metadata,
       callback: this.onComplete,
       scope: this,

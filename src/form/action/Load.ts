@@ -1,5 +1,7 @@
 import { define } from '../../core/class/define';
 import { Ajax, type HttpResponse } from '../../core/http/Connection';
+import type { Reader } from '../../data/reader/Reader';
+import type { AnyField } from '../AnyField';
 import { Action } from './Action';
 
 interface Entry {
@@ -19,7 +21,7 @@ export class Load extends Action {
   }
 
   /** What the fields had when the values were asked for. */
-  declare private entriesBefore?: Map<any, Entry>;
+  declare private entriesBefore?: Map<AnyField, Entry>;
   /** Names whose values came with the answer to a later load. */
   declare private outdated?: string[];
 
@@ -53,7 +55,7 @@ export class Load extends Action {
         if (!field.destroyed) {
           field.setValue(value);
           if (text && (field.hasFocus || value === text || value === null)) {
-            // Somebody is in the middle of it, or has left what stands for no value.
+            // People are in the middle of the text, or have left one that stands for no value.
             field.setRawValue(text);
           }
         }
@@ -80,7 +82,7 @@ export class Load extends Action {
   }
 
   /** Has the form look as if all answers came in the order in which they were asked for. */
-  private tellOthers(names: string[], changed: Map<any, Entry>): void {
+  private tellOthers(names: string[], changed: Map<AnyField, Entry>): void {
     const loads = [...this.form.loads] as Load[];
     const place = loads.indexOf(this);
     for (const [index, { outdated, entriesBefore = new Map() }] of loads.entries()) {
@@ -90,7 +92,7 @@ export class Load extends Action {
       }
       for (const field of entriesBefore.keys()) {
         if (!field.destroyed && !changed.has(field)) {
-          // That is nothing that people have entered.
+          // What the other load has brought is nothing that people have entered.
           entriesBefore.set(field, readEntry(field));
         }
       }
@@ -98,8 +100,8 @@ export class Load extends Action {
   }
 
   /** What people have entered while they waited: it isn't lost to values that come later. */
-  private getChangedEntries(): Map<any, Entry> {
-    const changed = new Map<any, Entry>();
+  private getChangedEntries(): Map<AnyField, Entry> {
+    const changed = new Map<AnyField, Entry>();
     for (const [field, before] of this.entriesBefore ?? []) {
       if (!field.destroyed && !field.readOnly) {
         const now = readEntry(field);
@@ -122,13 +124,13 @@ export class Load extends Action {
   }
 }
 
-const readEntry = (field: any): Entry => ({
+const readEntry = (field: AnyField): Entry => ({
   value: field.getValue(),
   text: field.isTextInput ? field.getRawValue() : null,
 });
 
 /** What a reader makes of the answer; null if it can't read it. */
-function readWith(reader: any, response: HttpResponse): { success: boolean; data: any } | null {
+function readWith(reader: Reader, response: HttpResponse): { success: boolean; data: any } | null {
   reader.rawData = null;
   const { success, records } = reader.read(response);
   return reader.rawData && { success, data: records?.[0]?.data ?? null };

@@ -2,13 +2,15 @@ import { define } from '../../core/class/define';
 import { Ajax, type HttpResponse } from '../../core/http/Connection';
 import { isString } from '../../core/lang';
 import { ObjectUtil } from '../../core/ObjectUtil';
+import type { Reader } from '../../data/reader/Reader';
+import type { AnyField } from '../AnyField';
 import { encodeErrors } from '../formValues';
 import { Action } from './Action';
 
 /** A form element for the browser, with what it has borrowed. */
 interface BuiltForm {
   formEl: HTMLFormElement;
-  uploadFields: any[];
+  uploadFields: AnyField[];
   uploadEls: HTMLInputElement[];
 }
 
@@ -23,7 +25,7 @@ export class Submit extends Action {
   }
 
   /** The fields that files were taken from, with those files. */
-  declare private sentFiles?: Map<any, FileList | null>;
+  declare private sentFiles?: Map<AnyField, FileList | null>;
 
   override run(): void {
     if (this.clientValidation === false || this.form.isValid()) {
@@ -39,7 +41,7 @@ export class Submit extends Action {
     const { form, headers } = this;
     const isJson = !!(this.jsonSubmit || form.jsonSubmit);
     const options = { ...this.createCallback(), url: this.getUrl(), method: this.getMethod(), headers };
-    if (!form.hasUpload()) {
+    if (!form.hasUpload(isJson)) {
       // Sent as a form: what people have entered doesn't belong into the address of a PUT.
       const formEl = isJson ? undefined : document.createElement('form');
       Ajax.request({ ...options, form: formEl, [isJson ? 'jsonData' : 'params']: this.getParams(isJson) });
@@ -134,7 +136,7 @@ export class Submit extends Action {
 }
 
 /** What a reader makes of the answer: whether it was a success, and the errors as data. Null if it can't read it. */
-function readWith(reader: any, response: HttpResponse): { success: boolean; errors: any[] | null } | null {
+function readWith(reader: Reader, response: HttpResponse): { success: boolean; errors: any[] | null } | null {
   reader.rawData = null;
   const { success, records } = reader.read(response);
   if (!reader.rawData) {

@@ -1,4 +1,5 @@
 import { Component, type ComponentEvents, type ComponentOptions } from '../../component/Component';
+import type { Binding } from '../../core/app/Binding';
 import { getTeller, tellEntry } from '../../core/app/entry';
 import { define } from '../../core/class/define';
 import { DelayedTask } from '../../core/DelayedTask';
@@ -7,20 +8,24 @@ import type { ListenerHandle, Listeners } from '../../core/Observable';
 import { StringUtil } from '../../core/StringUtil';
 import { XTemplate } from '../../core/text/XTemplate';
 import { DomHelper } from '../../dom/DomHelper';
+import type { DovaElement } from '../../dom/DovaElement';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { get } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { GlobalEvents } from '../../event/GlobalEvents';
-import { isTextKey } from '../../event/textKeys';
+import { isCommandKey } from '../../event/textKeys';
 import { initErrorTip, toPlainText } from '../errorTip';
 import { type Insertion, Labelable, type LabelableOptions } from '../Labelable';
+import type { FrameData } from '../labelFrame';
 import { Field, type FieldEvents, type FieldOptions } from './Field';
 import { type InputData, writeInput } from './inputMarkup';
 
-export interface BaseFieldEvents extends Omit<ComponentEvents, keyof FieldEvents>, FieldEvents {
+export interface BaseFieldEvents<F = BaseField>
+  extends Omit<ComponentEvents, keyof FieldEvents>,
+    FieldEvents<F> {
   /** A key that enters no text: Enter, Esc, Tab, those that move the caret, and the like. */
-  specialkey: [field: any, event: DovaEvent, target?: any];
-  writeablechange: [field: any, readOnly: boolean];
+  specialkey: [field: BaseField, event: DovaEvent, target?: any];
+  writeablechange: [field: BaseField, readOnly: boolean];
   errorchange: [field: any, error: string];
 }
 
@@ -55,8 +60,9 @@ type Inherited = keyof ComponentOptions | keyof Field | keyof Labelable;
 export interface BaseField extends Omit<BaseFieldOptions, Inherited>, Labelable, Field {
   listeners: any;
   fieldBodyCls: string;
-  preSubTpl?: any;
-  postSubTpl?: any;
+  /** What subclasses write around the input. */
+  preSubTpl?: XTemplate;
+  postSubTpl?: XTemplate;
   // What answers the field itself, for calls in a row
   setValue(...args: any[]): any;
 }
@@ -101,18 +107,23 @@ export class BaseField extends Component {
     });
   }
 
-  declare inputEl: any;
+  declare inputEl: DovaElement;
   /** What the input shows, or will show. */
   declare rawValue: any;
   declare isTextInput: boolean;
   declare readOnlyCls: string;
-  declare fieldSubTpl: any;
+  declare fieldSubTpl: XTemplate;
   declare subTplInsertions: readonly string[];
   /** Checks the value although the field is disabled. */
   declare forceValidation: boolean;
   declare hadErrorOnDisable: boolean;
   declare readonly usesPropertychange: boolean;
   declare readonly usesTextInput: boolean;
+  /**
+   * Whether people are in the middle of a text. It belongs to the record that it was begun for, and counts in the end,
+   * whatever becomes of that record meanwhile.
+   */
+  declare isDraft?: boolean;
   /** Whether an input method is at work, which a program's writing would disturb. */
   declare isComposing?: boolean;
   /** The input's style, until it is rendered. */
@@ -160,7 +171,7 @@ export class BaseField extends Component {
 
   // ---- Rendering
 
-  override initRenderTpl(): any {
+  override initRenderTpl(): XTemplate {
     return Object.hasOwn(this.initialConfig, 'renderTpl')
       ? super.initRenderTpl()
       : this.getTpl('labelableRenderTpl');
@@ -168,14 +179,14 @@ export class BaseField extends Component {
 
   /** The role stands on the input, with everything that belongs to it. */
   override getAriaRenderAttributes(): Record<string, any> {
-    return (this as any).ariaUsesMainElement ? (super.getAriaRenderAttributes as any)() : {};
+    return this.ariaUsesMainElement ? super.getAriaRenderAttributes() : {};
   }
 
   override initRenderData(): Record<string, any> {
     return { ...this.getLabelableRenderData(), ...super.initRenderData() };
   }
 
-  getSubTplMarkup(renderData: any): string {
+  getSubTplMarkup(renderData: FrameData): string {
     const data = this.getSubTplData(renderData);
     const out: string[] = [];
     this.inputStyle = data.fieldStyle;
@@ -258,7 +269,7 @@ export class BaseField extends Component {
     initErrorTip();
     if (this.activeErrors) {
       const { activeErrors } = this;
-      // They came before there was a place for them.
+      // These messages came before there was a place for them.
       this.activeError = undefined;
       this.setActiveErrors(activeErrors);
     }
@@ -285,7 +296,7 @@ export class BaseField extends Component {
     }
   }
 
-  override getActionEl(): any {
+  override getActionEl(): DovaElement {
     return this.inputEl ?? this.el;
   }
 
@@ -315,7 +326,7 @@ export class BaseField extends Component {
     const text = this.transformRawValue(given ?? '') ?? '';
     const dom = this.inputEl?.dom;
     if (dom && dom.value !== String(text)) {
-      writeText(dom, String(text));
+      writeText(dom, String(text), !!this.isDraft || this.isEntering());
     }
     this.rawValue = text;
     if (this.rendered && this.reference) {
@@ -364,13 +375,14 @@ export class BaseField extends Component {
   }
 
   isFileUpload(): boolean {
-    return this.inputType === 'file';
+    return this.inputType === 'file' && !this.disabled && this.submitValue;
   }
 
   // ---- Typing
 
   onFieldMutation(event: DovaEvent): void {
     if (!this.readOnly) {
+      this.isDraft ||= this.isTextInput && event.type === 'input';
       this.isComposing = !!event.browserEvent.isComposing;
       this.startCheckChangeTask();
     }
@@ -405,15 +417,24 @@ export class BaseField extends Component {
 
   /** Has the view model up to date when a key runs something, such as a search or a default button. */
   private onCommandKey(event: DovaEvent): void {
-    const isCombination = (event.ctrlKey || event.metaKey) && !event.altKey;
+    const isCombination = event.altKey !== (event.ctrlKey || event.metaKey);
     if (isCombination || event.isSpecialKey()) {
       this.finishCheckChange();
     }
-    if (event.getKey() === event['ENTER'] || (isCombination && !isTextKey(event))) {
-      this.settleDraft();
-      if (!this.destroyed) {
-        this.publishValue();
+    if (isCommandKey(event)) {
+      const { key } = event.browserEvent;
+      if (key !== 'Escape') {
+        this.settleDraft(key);
       }
+      this.endDraft();
+    }
+  }
+
+  /** What people have typed so far is for the record that is shown now, which may have changed since they began. */
+  endDraft(): void {
+    if (this.isDraft && !this.destroyed) {
+      this.isDraft = false;
+      this.publishValue();
     }
   }
 
@@ -423,10 +444,10 @@ export class BaseField extends Component {
    */
   publishValue(): void {
     const binding = this.getBind()?.['value'];
-    if (!this.isEntering() || !binding?.isTwoWay()) {
+    if (!this.isEntering() || !binding?.place) {
       this.valueBefore = undefined;
     } else {
-      this.valueBefore ??= { value: binding.getCurrentValue() };
+      this.valueBefore ??= { value: binding.place.get() };
       if (this.getErrors().length) {
         binding.setValue(this.valueBefore.value);
       }
@@ -464,7 +485,7 @@ export class BaseField extends Component {
     }
   }
 
-  override onFocusLeave(event: any): void {
+  override onFocusLeave(event: DovaEvent): void {
     super.onFocusLeave(event);
     if (!this.destroyed) {
       this.completeEdit(event);
@@ -472,8 +493,9 @@ export class BaseField extends Component {
   }
 
   /** Called when the focus has left the field with all that belongs to it. Nothing typed waits any longer. */
-  completeEdit(_event?: any): void {
+  completeEdit(_event?: DovaEvent): void {
     this.finishCheckChange();
+    this.endDraft();
     this.valueBefore = undefined;
     if (!this.destroyed) {
       this.settleEntry();
@@ -487,7 +509,7 @@ export class BaseField extends Component {
   settleEntry(): void {}
 
   /** The same for people who stay in the field: what they have typed mustn't be taken away. */
-  settleDraft(): void {}
+  settleDraft(_key?: string): void {}
 
   /** What the view model has made of an entry, such as a text without blanks at its end, waits until people have left. */
   private showBound(): void {
@@ -583,7 +605,7 @@ export class BaseField extends Component {
       if (!this.ariaStaticRoles[this.ariaRole]) {
         inputEl.dom.setAttribute('aria-readonly', readOnly);
       }
-    } else if ((this as any).rendering) {
+    } else if (this.rendering) {
       this.setReadOnlyOnBoxReady = true;
     }
     if (readOnly !== old) {
@@ -629,14 +651,49 @@ export class BaseField extends Component {
 
   // ---- Bindings
 
-  override applyBind(bind: any, old?: any): any {
-    const bindings = (super.applyBind as any)(bind, old);
+  override applyBind(
+    bind: BaseFieldOptions['bind'],
+    old?: Record<string, Binding> | null,
+  ): Record<string, Binding> | null {
+    const bindings = super.applyBind(bind, old);
     const binding = bindings?.value;
     if (binding !== old?.value && this.getInherited().modelValidation) {
       this.fieldBinding?.destroy();
       this.fieldBinding = binding?.bindValidationField?.('setValidationField', this) ?? null;
     }
     return bindings;
+  }
+
+  /** While people type, news of their record wait, unless they follow from what has been typed. */
+  override onBindNotify(name: string, value: unknown, binding: Binding): void {
+    if (name === 'value' && this.isDraft && this.hasFocus && !this.isEntering()) {
+      this.takeNews(value);
+    } else {
+      super.onBindNotify(name, value, binding);
+    }
+  }
+
+  /** What there is if the draft comes to nothing. */
+  takeNews(value: unknown): void {
+    this.valueBefore = { value };
+  }
+
+  /** The record's own value takes the place of what is typed, or couldn't become a value. */
+  afterBindReject(name: string): void {
+    const binding = this.getBind()?.['value'];
+    if (name === 'value' && binding?.place) {
+      this.isDraft = false;
+      super.onBindNotify(name, binding.place.get(), binding);
+    }
+  }
+
+  /** Another record comes: what is typed belongs to the one before. */
+  override beforeBindMove(name: string): void {
+    if (name === 'value') {
+      this.finishCheckChange();
+      this.endDraft();
+      this.valueBefore = undefined;
+    }
   }
 
   override doDestroy(): void {
@@ -648,7 +705,7 @@ export class BaseField extends Component {
 }
 
 /** Puts a text into an input. While people are in it, the caret stays before or after what it was next to. */
-function writeText(dom: HTMLInputElement, text: string): void {
+function writeText(dom: HTMLInputElement, text: string, hasBegun: boolean): void {
   const { value, selectionStart, selectionEnd } = dom;
   dom.value = text;
   if (selectionStart == null || selectionEnd == null || getActiveElement() !== dom) {
@@ -658,7 +715,9 @@ function writeText(dom: HTMLInputElement, text: string): void {
     text.endsWith(value.slice(position))
       ? text.length - (value.length - position)
       : Math.min(position, text.length);
-  dom.setSelectionRange(place(selectionStart), place(selectionEnd));
+  // Where all is selected, or nothing stands and they haven't begun yet, they are about to write all of it.
+  const isAll = selectionStart === 0 && selectionEnd === value.length && (!!value || !hasBegun);
+  dom.setSelectionRange(isAll ? 0 : place(selectionStart), isAll ? text.length : place(selectionEnd));
 }
 
 declare module '../../component/widgets' {

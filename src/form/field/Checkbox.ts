@@ -1,12 +1,13 @@
 import type { ItemHandler } from '../../component/widgets';
 import { tellEntry } from '../../core/app/entry';
 import { define } from '../../core/class/define';
-import { isArray, isNumber, isString, tell } from '../../core/lang';
+import { isArray, isBoolean, isNumber, isString, tell } from '../../core/lang';
 import { Dova } from '../../core/namespace';
 import type { Listeners } from '../../core/Observable';
 import { Format } from '../../core/text/Format';
 import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
+import type { DovaElement } from '../../dom/DovaElement';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { CheckboxManager } from '../boxManagers';
 import type { Insertion } from '../Labelable';
@@ -25,7 +26,7 @@ const boxInsertions = [
 ] as const;
 
 export interface CheckboxEvents extends Omit<BaseFieldEvents, 'change'> {
-  change: [box: any, checked: boolean, old: boolean];
+  change: [box: Checkbox, checked: boolean, old: boolean];
 }
 
 export interface CheckboxOptions
@@ -86,9 +87,10 @@ export class Checkbox extends BaseField {
   }
 
   declare readonly isCheckbox: true;
-  declare boxLabelEl: any;
-  declare innerWrapEl: any;
-  declare displayEl: any;
+  declare boxLabelEl: DovaElement;
+  declare innerWrapEl: DovaElement;
+  /** What the style sheet draws in the place of the input. */
+  declare displayEl: DovaElement;
   declare boxLabelCls: string;
   declare noBoxLabelCls: string;
   declare afterLabelCls: string;
@@ -131,9 +133,11 @@ export class Checkbox extends BaseField {
     if (this.checked) {
       this.addCls(this.checkedCls);
     }
-    if (!this.fieldLabel) {
-      this.skipLabelForAttribute = true;
-    }
+  }
+
+  /** Beside an empty label nothing tells that it would switch the box. */
+  override getLabelTarget(): string | null {
+    return this.fieldLabel ? super.getLabelTarget() : null;
   }
 
   override getSubTplData(renderData: Record<string, any>): InputData {
@@ -173,7 +177,7 @@ export class Checkbox extends BaseField {
     event.preventDefault();
   }
 
-  override getFocusClsEl(): any {
+  override getFocusClsEl(): DovaElement {
     return this.displayEl;
   }
 
@@ -268,9 +272,28 @@ export class Checkbox extends BaseField {
     }
   }
 
+  /** Bindings get what forms give to records: what the box stands for, unless that is a truth value. */
+  override publishState(property: string, value: unknown): void {
+    const binding = property === 'value' && this.getBind()?.['value'];
+    if (!binding || this.isTruth(binding.getValue())) {
+      super.publishState(property, value);
+    } else {
+      this.publishStanding();
+    }
+  }
+
+  /** Whether a bound value only says if the box is checked. */
+  isTruth(value: unknown): boolean {
+    return this.inputValue === 'on' || this.inputValue === true || isBoolean(value);
+  }
+
+  publishStanding(): void {
+    super.publishState('value', this.getSubmitValue());
+  }
+
   // ---- Boxes of one name
 
-  getManager(): { add(box: any): unknown; removeAtKey(id: string): unknown; file(box: any): void } {
+  getManager(): typeof CheckboxManager {
     return CheckboxManager;
   }
 
@@ -285,7 +308,7 @@ export class Checkbox extends BaseField {
   }
 
   /** Called when the box has come to another form, or has left one. */
-  syncFormId(): void {}
+  override syncFormId(): void {}
 
   /** The other boxes of the name, or all of them. */
   getSiblings(withThis?: boolean): Checkbox[] {

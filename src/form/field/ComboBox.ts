@@ -4,19 +4,21 @@ import { join } from '../../core/class/join';
 import type { Collection } from '../../core/collection/Collection';
 import type { Filter } from '../../core/collection/Filter';
 import { DelayedTask } from '../../core/DelayedTask';
-import { destroy } from '../../core/lang';
+import { destroy, toList } from '../../core/lang';
 import type { ListenerHandle, Listeners } from '../../core/Observable';
 import { StoreHolder } from '../../core/StoreHolder';
 import { markup } from '../../core/text/markup';
 import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
 import type { Model } from '../../data/model/Model';
-import { toList } from '../../data/store/AbstractStore';
+import type { Store } from '../../data/store/Store';
 import type { StoreConfig } from '../../data/types';
+import type { DovaElement } from '../../dom/DovaElement';
 import { getDom } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { KeyNav } from '../../event/KeyNav';
 import type { DataViewModel } from '../../selection/DataViewModel';
-import type { BoundListOptions } from '../../view/BoundList';
+import type { BoundList, BoundListOptions } from '../../view/BoundList';
+import type { FrameData } from '../labelFrame';
 import { type ComboList, comboList } from './comboList';
 import { type ComboQueries, comboQueries, type LateEntry, type Lookup, type QueryPlan } from './comboQueries';
 import { type ComboStore, comboStore } from './comboStore';
@@ -26,15 +28,15 @@ import type { InputData } from './inputMarkup';
 import { PickerField, type PickerFieldEvents, type PickerFieldOptions } from './PickerField';
 import { findLongest } from './recordIndex';
 
-export interface ComboBoxEvents extends PickerFieldEvents {
+export interface ComboBoxEvents<F = ComboBox> extends PickerFieldEvents<F> {
   /** Before each search; false calls it off. */
   beforequery: [plan: QueryPlan];
   /** Before a record joins the value, or leaves it; false keeps it from that. */
-  beforeselect: [combo: any, record: any, index: number];
-  beforedeselect: [combo: any, record: any, index: number];
+  beforeselect: [combo: ComboBox, record: Model, index: number];
+  beforedeselect: [combo: ComboBox, record: Model, index: number];
   /** People have chosen: a record, or all that are selected where there can be several. */
-  select: [combo: any, selected: any];
-  storechange: [combo: any, store: any, former: any];
+  select: [combo: ComboBox, selected: any];
+  storechange: [combo: ComboBox, store: Store | null, former: Store | null];
 }
 
 export interface ComboBoxOptions extends PickerFieldOptions {
@@ -60,7 +62,7 @@ export interface ComboBoxOptions extends PickerFieldOptions {
   /** Name of hidden inputs with the values, for forms that the browser sends. */
   hiddenName: string;
   /** The record selected last. */
-  selection: any;
+  selection: Model | null;
   /** Whether choosing closes a list of several values. */
   collapseOnSelect: boolean;
   /** The opposite. */
@@ -122,8 +124,10 @@ export interface ComboBox
     ComboQueries,
     ComboStore,
     ComboValue {
-  store: any;
-  getStore(): any;
+  store: Store;
+  getStore(): Store;
+  setStore(store: ComboBoxOptions['store']): this;
+  createPicker(): BoundList;
   getDelimiter(): string;
   setDelimiter(delimiter: string): this;
   getDisplayField(): string;
@@ -133,7 +137,7 @@ export interface ComboBox
   getValueNotFoundText(): string | null;
   setValueNotFoundText(text: string | null): this;
   setFilters(filters: ComboBoxOptions['filters']): this;
-  setSelection(record: any): this;
+  setSelection(record: Model | null): this;
 }
 
 /** A text field with a list to choose from, which people narrow down by typing. */
@@ -194,7 +198,6 @@ export class ComboBox extends PickerField {
       parts: [],
       shownText: '',
       isFollowing: false,
-      hasPart: false,
     });
   }
 
@@ -202,7 +205,9 @@ export class ComboBox extends PickerField {
   declare defaultListConfig: Partial<BoundListOptions>;
   declare automaticDisplayTpl: XTemplate;
   declare hiddenDataCls: string;
-  declare hiddenDataEl: any;
+  /** Holds the inputs that `hiddenName` asks for. */
+  declare hiddenDataEl: DovaElement;
+  declare picker: BoundList;
   /** The select element that the field takes the place of. */
   declare private transformed?: HTMLSelectElement | null;
 
@@ -250,14 +255,8 @@ export class ComboBox extends PickerField {
   declare runningQuery?: QueryPlan | null;
   /** Whether the last one has failed. */
   declare isServerAway?: boolean;
-  /** Whether the store has been loaded with something else since. */
-  declare isQueryStale?: boolean;
-  /** Whether the store holds a page, or what was searched for, of all that there is. */
-  declare hasPart: boolean;
   /** The last load, if it follows from what people have entered and the value is still the one of that time. */
   declare enteredLoad?: object | null;
-  /** How many loads of the store the field has heard of. */
-  declare seenLoads?: number;
   declare altArrowKeyNav?: KeyNav | null;
 
   constructor(options?: Partial<ComboBoxOptions>) {
@@ -303,7 +302,7 @@ export class ComboBox extends PickerField {
     }
     const { initialConfig } = this;
     this.transformed = select;
-    this.store ??= Array.from(select.options, ({ value, text }) => [value, text]);
+    this.store ??= Array.from(select.options, ({ value, text }) => [value, text]) as never;
     this.name ||= select.name;
     if (initialConfig.value === undefined) {
       this.value = this.multiSelect ? Array.from(select.selectedOptions, ({ value }) => value) : select.value;
@@ -339,7 +338,7 @@ export class ComboBox extends PickerField {
     return data;
   }
 
-  override getSubTplMarkup(renderData: any): string {
+  override getSubTplMarkup(renderData: FrameData): string {
     const { id, hiddenName, hiddenDataCls } = this;
     const hidden = hiddenName
       ? markup`<div id="${id}-hiddenDataEl" data-ref="hiddenDataEl" class="${hiddenDataCls}" role="presentation"></div>`
@@ -388,10 +387,10 @@ export class ComboBox extends PickerField {
     }
   }
 
-  /** Opens the list as it is, with no item that stands out. */
+  /** Opens the list as it is. No item stands out but the chosen one, from which the arrow keys go on. */
   private expandAlone(): void {
     const { autoSelect } = this;
-    this.autoSelect = false;
+    this.autoSelect = autoSelect && this.autoSelectLast && this.pickerSelectionModel.hasSelection();
     try {
       this.expand();
     } finally {
@@ -456,7 +455,7 @@ export class ComboBox extends PickerField {
   }
 
   /** Nothing that is still to come changes the text once people have left it. */
-  override completeEdit(event?: any): void {
+  override completeEdit(event?: DovaEvent): void {
     this.doQueryTask.cancel();
     this.typeAheadTask?.cancel();
     super.completeEdit(event);
@@ -474,11 +473,17 @@ export class ComboBox extends PickerField {
 
   /** Another record comes: what is typed belongs to the one before, also if a server still has to say what it means. */
   override beforeBindMove(name: string): void {
-    const binding = this.getBind()?.['value'];
-    if (name === 'value' && binding) {
+    super.beforeBindMove(name);
+    const place = this.getBind()?.['value']?.place;
+    if (name === 'value' && place && !this.destroyed) {
       this.assertValue();
-      this.handOver(binding.getWriter());
+      this.handOver(({ record, value }) => record && place.set(value));
     }
+  }
+
+  override takeNews(value: unknown): void {
+    super.takeNews(value);
+    this.parts = toList(value);
   }
 
   /** A draft isn't settled yet, and nobody writes it down. */

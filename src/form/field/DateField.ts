@@ -11,9 +11,9 @@ import { exampleOf, formatText, parseText, parseWithFormats } from './dateTexts'
 import type { InputData } from './inputMarkup';
 import { PickerField, type PickerFieldEvents, type PickerFieldOptions } from './PickerField';
 
-export interface DateFieldEvents extends PickerFieldEvents {
+export interface DateFieldEvents extends PickerFieldEvents<DateField> {
   /** A date is chosen in the picker. */
-  select: [field: any, date: Date];
+  select: [field: DateField, date: Date];
 }
 
 /** What the field shares with its picker. In its own texts "{0}" stands for a limit, or for a disabled date. */
@@ -88,7 +88,7 @@ export class DateField extends PickerField {
     });
   }
 
-  declare picker: DatePicker | null;
+  declare picker: DatePicker;
   declare minValue: Date | null;
   declare maxValue: Date | null;
   declare disabledDatesRE: RegExp | null;
@@ -161,11 +161,11 @@ export class DateField extends PickerField {
   }
 
   override rawToValue(text: any): any {
-    return text === this.rawDateText ? this.rawDate : this.parseDate(text) || text || null;
+    return text === this.rawDateText ? this.rawDate : this.parseDate(text) || (text ? String(text) : null);
   }
 
   override valueToRaw(value: any): any {
-    return this.formatDate(this.parseDate(value));
+    return this.formatDate(this.parseDate(value) || value);
   }
 
   // ---- The value
@@ -175,16 +175,17 @@ export class DateField extends PickerField {
     return this.rawToValue(this.getRawValue()) || null;
   }
 
+  /** Takes a date or its text. One that can't be read stands there as if it had been typed. */
   override setValue(value?: any, ...more: any[]): any {
     const date = isDate(value) ? value : this.rawToValue(value);
     const { rawDateText: text, rawDate: former } = this;
     this.lastValue = text;
     this.lastDate = former;
     // Before the text is written: who reads that finds the time of the day here.
-    this.rawDate = isDate(date) ? date : null;
-    this.rawDateText = isDate(date) ? this.formatDate(date) : '';
+    this.rawDate = date;
+    this.rawDateText = this.formatDate(date) ?? '';
     super.setValue(this.rawDate, ...more);
-    if (!this.destroyed && this.rawDateText === text && Number(this.rawDate) !== Number(former)) {
+    if (!this.destroyed && this.rawDateText === text && isDate(date) && Number(date) !== Number(former)) {
       // Another time of a day is no change that shows.
       this.publishValue();
     }
@@ -222,8 +223,7 @@ export class DateField extends PickerField {
   }
 
   override getSubmitValue(): any {
-    const value = this.getValue();
-    return value ? DateUtil.format(value, this.submitFormat || this.format) : '';
+    return this.formatDate(this.getValue(), this.submitFormat || this.format) ?? '';
   }
 
   /** Records may have texts, also such that are no dates. */

@@ -1,14 +1,16 @@
 import { Component } from '../../component/Component';
 import { define } from '../../core/class/define';
 import { callback } from '../../core/lang';
+import type { Listeners } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
 import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
-import { BaseField, type BaseFieldOptions } from './BaseField';
+import { BaseField, type BaseFieldEvents, type BaseFieldOptions } from './BaseField';
 import type { InputData } from './inputMarkup';
 
 export interface DisplayFieldOptions extends BaseFieldOptions {
+  listeners: Listeners<BaseFieldEvents<DisplayField>> | null;
   /** Shows the value as text. False makes it markup, and then texts that people have typed must be encoded. */
   htmlEncode: boolean;
   /** Makes the markup that stands for a value. */

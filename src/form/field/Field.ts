@@ -2,12 +2,16 @@ import type { Component } from '../../component/Component';
 import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
 import type { Field as RecordField } from '../../data/field/Field';
+import type { Model } from '../../data/model/Model';
 
-/** What handlers of any field's events get. */
-export interface FieldEvents {
-  change: [field: any, value: any, old: any];
-  dirtychange: [field: any, dirty: boolean];
-  validitychange: [field: any, valid: boolean];
+/**
+ * What handlers of any field's events get. Events that only fields have say the same of the field for all of them: so
+ * compilers know the handlers' arguments in configs without a type key, too.
+ */
+export interface FieldEvents<F = Host> {
+  change: [field: F, value: any, old: any];
+  dirtychange: [field: Host, dirty: boolean];
+  validitychange: [field: Host, valid: boolean];
 }
 
 export interface FieldOptions {
@@ -35,6 +39,8 @@ export interface Field extends FieldOptions {
   getValidation(): FieldOptions['validation'];
   setValidation(validation: FieldOptions['validation']): this;
   getValidationField(): RecordField | null;
+  /** Called when the field has come to another form, or has left one. */
+  syncFormId?(): void;
 }
 
 /**
@@ -68,7 +74,8 @@ export class Field extends Base {
   /** What was last told of the validity; absent until then and after `reset`. */
   declare wasValid?: boolean;
   declare wasDirty?: boolean;
-  declare _ownerRecord?: any;
+  /** The record that `validationField` belongs to. */
+  declare _ownerRecord?: Model;
   /** Set on fields that edit a column's cells. */
   declare isEditorComponent?: boolean;
   declare dataIndex?: string;
@@ -121,7 +128,7 @@ export class Field extends Base {
     return this.value;
   }
 
-  setValue(this: Host, value: any): any {
+  setValue(this: Host, value: any): unknown {
     this.value = value;
     this.checkChange();
     return this;
@@ -298,7 +305,7 @@ export class Field extends Base {
   }
 
   /** Takes the field of a record, which is to judge the value, with the record. */
-  setValidationField(this: Host, field: RecordField | null, record?: any): any {
+  setValidationField<T extends Host>(this: T, field: RecordField | null, record?: Model): T {
     this.validationField = field;
     this._ownerRecord = record;
     return this;
@@ -341,11 +348,13 @@ export class Field extends Base {
     return this.isEqual(value, former) ? former : value;
   }
 
+  /** Whether the field sends files. */
   isFileUpload(): boolean {
     return false;
   }
 
-  extractFileInput(): any {
+  /** Lends the input that holds the files. */
+  extractFileInput(): HTMLInputElement | null {
     return null;
   }
 }

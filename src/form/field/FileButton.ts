@@ -4,6 +4,7 @@ import { destroy } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
 import { Format } from '../../core/text/Format';
 import { markup } from '../../core/text/markup';
+import type { DovaElement } from '../../dom/DovaElement';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { get } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
@@ -43,7 +44,7 @@ export class FileButton extends Button {
     });
   }
 
-  declare fileInputEl: any;
+  declare fileInputEl: DovaElement;
   /** For browsers of the past, in which the input was two tab stops. */
   declare readonly useTabGuards: boolean;
   /** Whether a press has just asked for the dialog. */
@@ -174,11 +175,11 @@ export class FileButton extends Button {
     }
   }
 
-  override getFocusEl(): any {
+  override getFocusEl(): DovaElement {
     return this.fileInputEl;
   }
 
-  override getFocusClsEl(): any {
+  override getFocusClsEl(): DovaElement {
     return this.el;
   }
 

@@ -1,10 +1,14 @@
 import { define } from '../../core/class/define';
+import type { Listeners } from '../../core/Observable';
+import type { DovaElement } from '../../dom/DovaElement';
 import type { DovaEvent } from '../../event/DovaEvent';
+import type { Trigger } from '../trigger/Trigger';
 import type { FileButton, FileButtonOptions } from './FileButton';
 import type { InputData } from './inputMarkup';
-import { TextField, type TextFieldOptions } from './TextField';
+import { TextField, type TextFieldEvents, type TextFieldOptions } from './TextField';
 
 export interface FileFieldOptions extends TextFieldOptions {
+  listeners: Listeners<TextFieldEvents<FileField>> | null;
   buttonText: string;
   /** Shows the button without the name of the file. */
   buttonOnly: boolean;
@@ -46,7 +50,7 @@ export class FileField extends TextField {
 
   declare button: FileButton;
   /** The browser's input, which holds the file. */
-  declare fileInputEl: any;
+  declare fileInputEl: DovaElement;
   /** While the name of a chosen file is taken over: nothing else is a change. */
   declare duringFileSelect: boolean;
 
@@ -54,7 +58,7 @@ export class FileField extends TextField {
     super(options as Partial<TextFieldOptions>);
   }
 
-  override applyTriggers(triggers: Record<string, any>): any {
+  override applyTriggers(triggers: Record<string, any>): Record<string, Trigger> | undefined {
     const { filebutton } = triggers;
     if (!filebutton) {
       return triggers;
@@ -140,8 +144,9 @@ export class FileField extends TextField {
 
   // ---- Sending
 
+  /** No such field sends its text. One that is told so itself doesn't send its file either. */
   override isFileUpload(): boolean {
-    return true;
+    return !this.disabled && (this.submitValue || !Object.hasOwn(this, 'submitValue'));
   }
 
   /** Lends the input with the file, until `restoreInput`. */
@@ -177,11 +182,11 @@ export class FileField extends TextField {
     this.focus();
   }
 
-  override getFocusEl(): any {
+  override getFocusEl(): FileButton {
     return this.button;
   }
 
-  override getFocusClsEl(): any {
+  override getFocusClsEl(): null {
     return null;
   }
 

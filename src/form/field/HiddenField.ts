@@ -34,7 +34,7 @@ export class HiddenField extends BaseField {
     return this.isEqualAsString(a, b);
   }
 
-  // It has neither a size nor a place, nor anything to mark.
+  // A hidden field has neither a size nor a place, nor anything to mark.
 
   override setSize(): this {
     return this;

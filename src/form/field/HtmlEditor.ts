@@ -1,4 +1,5 @@
 import type { ButtonOptions } from '../../button/Button';
+import type { Component } from '../../component/Component';
 import { widget } from '../../component/widgets';
 import { define } from '../../core/class/define';
 import { join } from '../../core/class/join';
@@ -9,10 +10,13 @@ import { htmlEncode } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
 import { markup } from '../../core/text/markup';
 import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
+import type { DovaElement } from '../../dom/DovaElement';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { FieldContainer, type FieldContainerEvents, type FieldContainerOptions } from '../FieldContainer';
 import type { Insertion } from '../Labelable';
 import { Field, type FieldEvents, type FieldOptions } from './Field';
 import { type Commands, commands } from './htmlEditor/commands';
+import type { FontList } from './htmlEditor/FontList';
 import { type Frame, frame } from './htmlEditor/frame';
 import { type ButtonTip, buttonTips, type Toolbar, toolbar } from './htmlEditor/toolbar';
 import { type Value, value } from './htmlEditor/value';
@@ -27,11 +31,13 @@ const areaInsertions = [
   'inputAttrTpl',
 ] as const;
 
-export interface HtmlEditorEvents extends Omit<FieldContainerEvents, keyof FieldEvents>, FieldEvents {
+export interface HtmlEditorEvents
+  extends Omit<FieldContainerEvents, keyof FieldEvents>,
+    FieldEvents<HtmlEditor> {
   /** The frame is ready, for the first time or after it has moved in the page. */
   initialize: [editor: HtmlEditor];
   /** People have got into the text for the first time. */
-  activate: [editor: any];
+  activate: [editor: HtmlEditor];
   /** Before the markup of the frame becomes the value; false keeps it from that. */
   beforesync: [editor: HtmlEditor, markup: string];
   sync: [editor: HtmlEditor, markup: string];
@@ -158,9 +164,9 @@ export class HtmlEditor extends FieldContainer {
   /** Whether the markup is edited as such. */
   declare sourceEditMode: boolean;
   /** The component with frame and text area. */
-  declare inputCmp: any;
+  declare inputCmp: Component & Pick<Frame & Value, 'iframeEl' | 'textareaEl'>;
   /** The one of the two that shows. */
-  declare inputEl: any;
+  declare inputEl: DovaElement;
 
   constructor(options?: Partial<HtmlEditorOptions>) {
     super(options as Partial<FieldContainerOptions>);
@@ -176,7 +182,7 @@ export class HtmlEditor extends FieldContainer {
 
   // ---- Rendering
 
-  createInputCmp(): any {
+  createInputCmp(): HtmlEditor['inputCmp'] {
     const { id, name, ariaLabel } = this;
     this.inputCmp = widget('component', {
       id: `${id}-inputCmp`,
@@ -194,12 +200,12 @@ export class HtmlEditor extends FieldContainer {
           iframeCls: 'w-htmleditor-iframe',
           areaAttributes: ariaLabel
             ? { 'aria-label': ariaLabel }
-            : { 'aria-labelledby': this.getFieldLabel() ? `${id}-labelTextEl` : null },
+            : { 'aria-labelledby': `${id}-labelTextEl` },
         },
         this.subTplInsertions,
       ),
       listeners: { afterrender: this.onInputRender, scope: this },
-    });
+    }) as HtmlEditor['inputCmp'];
     this.inputCmp.addChildEl('iframeEl');
     this.inputCmp.addChildEl('textareaEl');
     return this.inputCmp;
@@ -216,7 +222,7 @@ export class HtmlEditor extends FieldContainer {
       dom.setAttribute('data-componentid', this.id);
     }
     // The frame alone having it isn't enough to write.
-    iframeEl.focus = () => this.focusFrame();
+    iframeEl.focus = () => this.focusFrame() as never;
     iframeEl.on('load', this.startFrame, this);
     textareaEl.on('input', this.checkChange, this);
   }
@@ -235,7 +241,7 @@ export class HtmlEditor extends FieldContainer {
 
   /** Lists the fonts together with the one that the text has. */
   private initFonts(): void {
-    const list: any = this.toolbar.getComponent('fontSelect');
+    const list: FontList = this.toolbar.getComponent('fontSelect');
     const [family = ''] = getComputedStyle(this.textareaEl.dom).fontFamily.split(',');
     const name = family.replace(this.reStripQuotes, '');
     this.defaultFont = name.charAt(0).toUpperCase() + name.slice(1) || null;
@@ -243,7 +249,7 @@ export class HtmlEditor extends FieldContainer {
     this.fontSelect = list.selectEl;
   }
 
-  override getMaskTarget(): any {
+  override getMaskTarget(): DovaElement {
     return this.bodyEl;
   }
 
@@ -268,7 +274,7 @@ export class HtmlEditor extends FieldContainer {
     this.setDesignMode('off');
   }
 
-  override enable(silent?: boolean, fromParent?: boolean): any {
+  override enable(silent?: boolean, fromParent?: boolean): this {
     super.enable(silent, fromParent);
     this.setDesignMode('on');
     return this;
@@ -309,16 +315,16 @@ export class HtmlEditor extends FieldContainer {
 
   // ---- Focus
 
-  override getFocusEl(): any {
+  override getFocusEl(): DovaElement {
     return this.inputEl;
   }
 
-  override getFocusClsEl(): any {
+  override getFocusClsEl(): DovaElement {
     return this.containerEl;
   }
 
   /** Page and frame may both tell of a move. */
-  override onBlur(event: any): void {
+  override onBlur(event: DovaEvent): void {
     if (this.hasFocus) {
       super.onBlur(event);
     }

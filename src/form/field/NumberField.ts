@@ -2,14 +2,16 @@ import { tellEntry } from '../../core/app/entry';
 import { define } from '../../core/class/define';
 import { isNumber, isString } from '../../core/lang';
 import { NumberUtil } from '../../core/NumberUtil';
+import type { Listeners } from '../../core/Observable';
 import { htmlEncode, StringUtil } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
 import { readNumber } from '../../core/text/readNumber';
 import type { DovaEvent } from '../../event/DovaEvent';
 import type { InputData } from './inputMarkup';
-import { SpinnerField, type SpinnerFieldOptions } from './SpinnerField';
+import { SpinnerField, type SpinnerFieldEvents, type SpinnerFieldOptions } from './SpinnerField';
 
 export interface NumberFieldOptions extends SpinnerFieldOptions {
+  listeners: Listeners<SpinnerFieldEvents<NumberField>> | null;
   allowDecimals: boolean;
   /** Whether people can type numbers such as "1e9". */
   allowExponential: boolean;
@@ -104,7 +106,9 @@ export class NumberField extends SpinnerField {
     if (!isString(text)) {
       return text;
     }
-    const read = readNumber(text, this.decimalSeparator as string);
+    // Where three decimals count, "12.345" has them, as "12.5" has one: it would be a thousand times as much.
+    const hasPoint = this.allowDecimals && this.decimalPrecision > 2 && /^[^.,]*\.[^.,]*$/.test(text);
+    const read = readNumber(text, hasPoint ? '.' : (this.decimalSeparator as string));
     return read ? this.withSeparator(read.numeral) + read.unit : text.trim() && text;
   }
 

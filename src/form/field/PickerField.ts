@@ -1,15 +1,18 @@
+import type { Component } from '../../component/Component';
 import { define } from '../../core/class/define';
 import { destroy } from '../../core/lang';
 import type { ListenerHandle, Listeners } from '../../core/Observable';
-import { fly, getDoc } from '../../dom/lookups';
+import type { DovaElement } from '../../dom/DovaElement';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { GlobalEvents } from '../../event/GlobalEvents';
+import type { Scroller } from '../../scroll/Scroller';
+import type { Trigger } from '../trigger/Trigger';
 import type { InputData } from './inputMarkup';
 import { TextField, type TextFieldEvents, type TextFieldOptions } from './TextField';
 
-export interface PickerFieldEvents extends TextFieldEvents {
-  expand: [field: any];
-  collapse: [field: any];
+export interface PickerFieldEvents<F = PickerField> extends TextFieldEvents<F> {
+  expand: [field: PickerField];
+  collapse: [field: PickerField];
 }
 
 export interface PickerFieldOptions extends TextFieldOptions {
@@ -20,6 +23,13 @@ export interface PickerFieldOptions extends TextFieldOptions {
   pickerOffset: [number, number];
   /** Marks the field's body while the picker is open. */
   openCls: string;
+}
+
+/** What such a field opens. */
+interface Picker extends Component {
+  pickerField?: unknown;
+  /** What the field's role refers to, if that isn't the whole. */
+  listEl?: DovaElement;
 }
 
 export interface PickerField extends Omit<PickerFieldOptions, keyof TextFieldOptions> {}
@@ -45,18 +55,19 @@ export class PickerField extends TextField {
   declare readonly isPickerField: true;
   declare isExpanded: boolean;
   /** What the field opens, once that was needed. */
-  declare picker: any;
+  declare picker: Picker;
   declare creatingPicker: boolean;
   /** Keys that a subclass has set up. */
-  declare keyNav: any;
-  declare private touchListeners?: ListenerHandle | null;
+  declare keyNav?: { destroy(): void } | null;
+  /** Where the field was when its picker came. */
+  declare private openedAt: [x: number, y: number];
   declare private scrollListeners?: ListenerHandle | null;
 
   constructor(options?: Partial<PickerFieldOptions>) {
     super(options as Partial<TextFieldOptions>);
   }
 
-  override applyTriggers(triggers: Record<string, any>): any {
+  override applyTriggers(triggers: Record<string, any>): Record<string, Trigger> | undefined {
     const { picker } = triggers;
     if (!picker) {
       // The class is meant for the picker's trigger, and stands for none of its own.
@@ -106,7 +117,7 @@ export class PickerField extends TextField {
     }
   }
 
-  override onTriggerClick(_event?: any): void {
+  override onTriggerClick(_event?: DovaEvent): void {
     if (!this.readOnly && !this.disabled) {
       if (this.isExpanded) {
         this.collapse();
@@ -134,6 +145,7 @@ export class PickerField extends TextField {
     picker.show();
     this.isExpanded = true;
     this.alignPicker();
+    this.openedAt = bodyEl.getXY();
     bodyEl.addCls(this.openCls);
     if (!this.ariaStaticRoles[this.ariaRole]) {
       if (!ariaEl.dom.hasAttribute('aria-owns')) {
@@ -141,14 +153,8 @@ export class PickerField extends TextField {
       }
       ariaEl.dom.setAttribute('aria-expanded', 'true');
     }
-    this.touchListeners = getDoc().on({
-      touchstart: this.collapseIf,
-      scope: this,
-      translate: false,
-      delegated: false,
-      destroyable: true,
-    });
     this.scrollListeners = GlobalEvents.on({
+      mousedown: this.collapseIf,
       scroll: this.onGlobalScroll,
       resize: { fn: this.alignPicker, buffer: 1 },
       // What floats on the page doesn't go out of sight with the field.
@@ -217,21 +223,21 @@ export class PickerField extends TextField {
   }
 
   private stopWatching(): void {
-    this.touchListeners = destroy(this.touchListeners);
     this.scrollListeners = destroy(this.scrollListeners);
   }
 
-  /** A touch elsewhere closes the picker; one that moves the focus does so by that. */
+  /** A press elsewhere closes the picker, whether it moves the focus or not. */
   collapseIf(event: DovaEvent): void {
-    const { target } = event;
-    const isInside = event.within(this.bodyEl, false, true) || this.owns(target);
-    if (!this.destroyed && !isInside && !fly(target, '_collapse').isFocusable()) {
+    if (!event.within(this.bodyEl, false, true) && !this.owns(event.target)) {
       this.collapse();
     }
   }
 
-  onGlobalScroll(scroller: any): void {
-    if (!this.picker.owns(scroller.getElement())) {
+  onGlobalScroll(scroller: Scroller): void {
+    const element = scroller.getElement();
+    // The press that has opened the picker may have brought the field into sight.
+    const isOver = element?.contains(this.el) && String(this.bodyEl.getXY()) === String(this.openedAt);
+    if (!isOver && !this.picker.owns(element)) {
       this.collapse();
     }
   }
@@ -242,10 +248,21 @@ export class PickerField extends TextField {
     }
   }
 
-  override onFocusLeave(event: any): void {
+  /** Who goes into the picker is about to choose something, so nothing is wrong yet. */
+  override beforeBlur(event: DovaEvent): void {
+    if (!this.picker?.owns(event.relatedTarget)) {
+      super.beforeBlur(event);
+    }
+  }
+
+  override onFocusLeave(event: DovaEvent): void {
+    const isFromPicker = this.picker?.owns(event.fromElement);
     this.collapse();
     if (!this.destroyed) {
       super.onFocusLeave(event);
+    }
+    if (isFromPicker && !this.destroyed) {
+      super.beforeBlur(event);
     }
   }
 
@@ -276,11 +293,11 @@ export class PickerField extends TextField {
 
   // ---- The picker
 
-  getPicker(): any {
+  getPicker(): this['picker'] {
     if (!this.picker) {
       this.creatingPicker = true;
       try {
-        this.picker = this.createPicker();
+        this.picker = this.createPicker() as Picker;
       } finally {
         this.creatingPicker = false;
       }
@@ -292,7 +309,7 @@ export class PickerField extends TextField {
   }
 
   /** Answers a floating component, still hidden. */
-  createPicker(): any {
+  createPicker(): Component | undefined {
     return undefined;
   }
 
@@ -307,7 +324,7 @@ export class PickerField extends TextField {
     if (picker) {
       this.regainFocus();
       picker.pickerField = null;
-      this.picker = destroy(picker);
+      this.picker = destroy(picker) as never;
     }
     super.doDestroy();
   }

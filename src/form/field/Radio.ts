@@ -66,8 +66,14 @@ export class Radio extends Checkbox {
     }
   }
 
-  /** Checks this one, or not; another value checks the one that stands for it, and nothing none. */
+  /**
+   * Checks this one, or not; another value checks the one that stands for it, and nothing none. Bindings bring it to each
+   * button, which answers for itself.
+   */
   override setValue(value?: any): any {
+    if (this.getBind()?.['value']?.syncing) {
+      return super.setValue(isBoolean(this.inputValue) ? value === this.inputValue : value);
+    }
     if (isBoolean(value)) {
       return super.setValue(value);
     }
@@ -97,6 +103,18 @@ export class Radio extends Checkbox {
 
   override getSubmitValue(): any {
     return this.getValue() ? this.inputValue : null;
+  }
+
+  /** Two buttons may stand for yes and no. */
+  override isTruth(value: unknown): boolean {
+    return !isBoolean(this.inputValue) && super.isTruth(value);
+  }
+
+  /** Where another button has taken over, that one tells. */
+  override publishStanding(): void {
+    if (this.getValue() || this.getGroupValue() === null) {
+      super.publishStanding();
+    }
   }
 
   // ---- Buttons of one name

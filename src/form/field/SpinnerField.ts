@@ -2,18 +2,20 @@ import { define } from '../../core/class/define';
 import { DelayedTask } from '../../core/DelayedTask';
 import { destroy } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
+import type { DovaElement } from '../../dom/DovaElement';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { KeyNav } from '../../event/KeyNav';
 import type { SpinnerTrigger } from '../trigger/SpinnerTrigger';
+import type { Trigger } from '../trigger/Trigger';
 import '../trigger/SpinnerTrigger';
 import { TextField, type TextFieldEvents, type TextFieldOptions } from './TextField';
 
-export interface SpinnerFieldEvents extends TextFieldEvents {
-  spin: [field: any, direction: 'up' | 'down'];
-  spinup: [field: any];
-  spindown: [field: any];
+export interface SpinnerFieldEvents<F = SpinnerField> extends TextFieldEvents<F> {
+  spin: [field: SpinnerField, direction: 'up' | 'down'];
+  spinup: [field: SpinnerField];
+  spindown: [field: SpinnerField];
   /** Once, when people have stopped for a moment. */
-  spinend: [field: any];
+  spinend: [field: SpinnerField];
 }
 
 export interface SpinnerFieldOptions extends TextFieldOptions {
@@ -54,8 +56,8 @@ export class SpinnerField extends TextField {
   }
 
   declare spinnerKeyNav?: KeyNav | null;
-  declare spinUpEl: any;
-  declare spinDownEl: any;
+  declare spinUpEl: DovaElement;
+  declare spinDownEl: DovaElement;
   declare private spinEndTask?: DelayedTask;
   /** What the wheel has turned beyond the last whole step. */
   declare private wheelDelta: number;
@@ -64,7 +66,7 @@ export class SpinnerField extends TextField {
     super(options as Partial<TextFieldOptions>);
   }
 
-  override applyTriggers(triggers: Record<string, any>): any {
+  override applyTriggers(triggers: Record<string, any>): Record<string, Trigger> | undefined {
     const { spinUpEnabled: upEnabled, spinDownEnabled: downEnabled } = this;
     const { spinner } = triggers;
     return super.applyTriggers(
@@ -78,7 +80,7 @@ export class SpinnerField extends TextField {
 
   override onRender(container?: any, position?: any): void {
     super.onRender(container, position);
-    const spinner = this.getSpinner();
+    const spinner = this.getSpinner() as SpinnerTrigger;
     this.spinUpEl = spinner?.upEl;
     this.spinDownEl = spinner?.downEl;
   }

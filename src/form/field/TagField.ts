@@ -1,25 +1,26 @@
 import { define } from '../../core/class/define';
 import { join } from '../../core/class/join';
 import { Filter } from '../../core/collection/Filter';
-import { isArray, isEmpty, isString } from '../../core/lang';
+import { isArray, isEmpty, isString, toList } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
 import { StringUtil } from '../../core/StringUtil';
 import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
 import type { Model } from '../../data/model/Model';
-import { toList } from '../../data/store/AbstractStore';
 import { Store } from '../../data/store/Store';
+import type { DovaElement } from '../../dom/DovaElement';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { SelectionModel } from '../../selection/SelectionModel';
+import type { BoundList } from '../../view/BoundList';
 import { ComboBox, type ComboBoxEvents, type ComboBoxOptions } from './ComboBox';
 import type { InputData } from './inputMarkup';
 import { type TagKeys, tagKeys } from './tagKeys';
 import { type TagMarkup, tagMarkup, writeTagArea, writeTagItems, writeTagOptions } from './tagMarkup';
 
-export interface TagFieldEvents extends ComboBoxEvents {
+export interface TagFieldEvents extends ComboBoxEvents<TagField> {
   /** Other tags are selected. */
-  valueselectionchange: [field: any, records: any[]];
+  valueselectionchange: [field: TagField, records: Model[]];
   /** Another item of the list stands out. */
-  valuefocuschange: [field: any, former: any, record: any];
+  valuefocuschange: [field: TagField, former: Model | null, record: Model | null];
 }
 
 type Tpl = TemplateSource | null;
@@ -111,11 +112,13 @@ export class TagField extends ComboBox {
     });
   }
 
-  declare listWrapper: any;
-  declare itemList: any;
-  declare inputElCt: any;
-  declare selectedText: any;
-  declare ariaList: any;
+  declare listWrapper: DovaElement;
+  /** Holds the tags and, behind them, what holds the input. */
+  declare itemList: DovaElement;
+  declare inputElCt: DovaElement;
+  // The same for assistive technology
+  declare selectedText: DovaElement;
+  declare ariaList: DovaElement;
   declare tagItemCls: string;
   declare tagItemTextCls: string;
   declare tagItemCloseCls: string;
@@ -160,14 +163,14 @@ export class TagField extends ComboBox {
 
   // ---- Store and list
 
-  override onBindStore(store: any, old?: any): void {
+  override onBindStore(store: Store, old?: Store | null): void {
     super.onBindStore(store, old);
     this.valueStore = new Store({ model: store.getModel(), proxy: 'memory', useModelWarning: false });
     this.selectionModel.bindStore(this.valueStore);
     this.hidePicked();
   }
 
-  override onUnbindStore(store: any): void {
+  override onUnbindStore(store: Store): void {
     const { listFilter } = this;
     this.selectionModel.bindStore(null);
     this.valueStore.destroy();
@@ -188,7 +191,7 @@ export class TagField extends ComboBox {
         filterFn: (record: Model) => this.filterPicked(record),
         isQuery: true,
       });
-      this.changeFilters(() => store.addFilter(this.listFilter, true));
+      this.changeFilters(() => store.addFilter(this.listFilter as Filter, true));
     }
   }
 
@@ -196,7 +199,7 @@ export class TagField extends ComboBox {
     return !this.pickerSelectionModel.isSelected(record);
   }
 
-  override createPicker(): any {
+  override createPicker(): BoundList {
     const { ariaAvailableListLabel: label, listConfig } = this;
     this.listConfig = {
       navigationModel: 'tagfield',
@@ -370,7 +373,7 @@ export class TagField extends ComboBox {
   override setValue(...[given]: any[]): any {
     const parts = this.toParts(given);
     const last = parts.findLast((part) => part?.isModel) ?? parts.at(-1);
-    // It was to join what there was before.
+    // The typed text was to join the former value.
     this.dropTypedText();
     super.setValue(this.multiSelect ? parts : last);
     return this.lookup && !this.lookup.unknown ? false : this;
@@ -438,7 +441,7 @@ export class TagField extends ComboBox {
   // ---- From text to tags
 
   /** The record that a typed text means, by its value or by what people see of it. */
-  private findTyped(text: string): any {
+  private findTyped(text: string): Model | false {
     return this.findRecordByValue(text) || this.findRecordByTyping(text);
   }
 
@@ -581,7 +584,7 @@ export class TagField extends ComboBox {
     this.fireEvent('valueselectionchange', this, records);
   }
 
-  override onFocusChange(model: any, former: Model | null, record: Model | null): void {
+  override onFocusChange(model: unknown, former: Model | null, record: Model | null): void {
     super.onFocusChange(model, former, record);
     this.fireEvent('valuefocuschange', this, former, record);
   }

@@ -4,6 +4,7 @@ import { htmlEncode } from '../../core/StringUtil';
 import { XTemplate } from '../../core/text/XTemplate';
 import { TextMetrics } from '../../dom/TextMetrics';
 import type { DovaEvent } from '../../event/DovaEvent';
+import { isTextKey } from '../../event/textKeys';
 import { type InputData, writeTextArea } from './inputMarkup';
 import { TextField, type TextFieldOptions } from './TextField';
 
@@ -74,8 +75,8 @@ export class TextArea extends TextField {
     if (event.isSpecialKey() && (this.enterIsSpecial || !isEnter || event.hasModifier())) {
       this.fireEvent('specialkey', this, event, target);
     }
-    if (isEnter) {
-      // It ends the line, and nothing else around the field.
+    if (isEnter && isTextKey(event)) {
+      // Enter ends the line, and does nothing around the field.
       event.stopPropagation();
     }
   }

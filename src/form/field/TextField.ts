@@ -8,6 +8,7 @@ import { Format } from '../../core/text/Format';
 import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import { CompositeElement } from '../../dom/CompositeElement';
+import type { DovaElement } from '../../dom/DovaElement';
 import type { DovaEvent } from '../../event/DovaEvent';
 import type { Trigger, TriggerOptions } from '../trigger/Trigger';
 import { BaseField, type BaseFieldEvents, type BaseFieldOptions } from './BaseField';
@@ -18,12 +19,13 @@ import { type TextGrowth, textGrowth } from './textGrowth';
 import { type TextTriggers, textTriggers } from './textTriggers';
 import { VTypes } from './VTypes';
 
-export interface TextFieldEvents extends Omit<BaseFieldEvents, 'keydown' | 'keyup' | 'keypress'> {
+export interface TextFieldEvents<F = TextField>
+  extends Omit<BaseFieldEvents<F>, 'keydown' | 'keyup' | 'keypress'> {
   /** With `enableKeyEvents`. */
-  keydown: [field: any, event: DovaEvent];
-  keyup: [field: any, event: DovaEvent];
-  keypress: [field: any, event: DovaEvent];
-  autosize: [field: any, size: number];
+  keydown: [field: TextField, event: DovaEvent];
+  keyup: [field: TextField, event: DovaEvent];
+  keypress: [field: TextField, event: DovaEvent];
+  autosize: [field: TextField, size: number];
 }
 
 /** A trigger's config. Those of other types have options of their own. */
@@ -154,13 +156,15 @@ export class TextField extends BaseField {
     });
   }
 
-  declare triggerWrap: any;
-  declare inputWrap: any;
-  declare placeholderLabel: any;
+  /** Holds the input and the triggers. */
+  declare triggerWrap: DovaElement;
+  declare inputWrap: DovaElement;
+  /** There if `simulatePlaceholder` is on. */
+  declare placeholderLabel: DovaElement;
   /** In the order in which they stand. */
   declare orderedTriggers: readonly Trigger[];
   /** The elements that look different while there is no text. */
-  declare emptyClsElements: any[];
+  declare emptyClsElements: DovaElement[];
   declare emptyUICls: string;
   declare fieldFocusCls: string;
   declare defaultBodyWidth?: number;
@@ -179,6 +183,7 @@ export class TextField extends BaseField {
   declare hadFocus?: boolean;
   /** Whether somebody has said what to select since the field got the focus. */
   declare isCaretSet?: boolean;
+  /** For the one trigger that `triggerCls` asks for. */
   declare onTrigger1Click?: (...args: any[]) => void;
 
   constructor(options?: Partial<TextFieldOptions>) {
@@ -272,12 +277,12 @@ export class TextField extends BaseField {
     return 'textfield';
   }
 
-  get inputCell(): any {
+  get inputCell(): DovaElement {
     return this.inputWrap;
   }
 
   /** All triggers' elements. */
-  get triggerEl(): any {
+  get triggerEl(): CompositeElement {
     return new CompositeElement(this.orderedTriggers.map((each) => each.el).filter(Boolean));
   }
 
@@ -454,7 +459,7 @@ function mergeTriggers(value: any, inherited: any): any {
 
 const twin = (cls: string, ui: string) => `${cls} ${cls}-${ui}`;
 
-function openWraps(out: string[], data: any): void {
+function openWraps(out: string[], data: InputData): void {
   const { $comp: field, cmpId, ui, childElCls, ariaEl } = data;
   const role = ariaEl === 'triggerWrap' ? Format.attributes(data.ariaElAttributes) : ' role="presentation"';
   out.push(
@@ -463,7 +468,7 @@ function openWraps(out: string[], data: any): void {
   );
 }
 
-function closeWraps(out: string[], data: any): void {
+function closeWraps(out: string[], data: InputData): void {
   const { $comp: field, cmpId, id, ui, triggers } = data;
   if (field.usesPlaceholderLabel()) {
     const hidden = field.getRawValue() ? ' w-hidden-display' : '';

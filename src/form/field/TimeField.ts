@@ -1,16 +1,17 @@
 import { define } from '../../core/class/define';
-import { isArray, isDate } from '../../core/lang';
+import { isArray, isDate, toList } from '../../core/lang';
 import { NumberUtil } from '../../core/NumberUtil';
+import type { Listeners } from '../../core/Observable';
 import { StringUtil } from '../../core/StringUtil';
 import { DateUtil } from '../../core/text/DateUtil';
 import { XTemplate } from '../../core/text/XTemplate';
-import { toList } from '../../data/store/AbstractStore';
 import { type DayParts, TimePicker } from '../../picker/TimePicker';
-import { ComboBox, type ComboBoxOptions } from './ComboBox';
+import { ComboBox, type ComboBoxEvents, type ComboBoxOptions } from './ComboBox';
 import type { QueryPlan } from './comboQueries';
-import { exampleOf, formatText, parseText, parseWithFormats } from './dateTexts';
+import { exampleOf, formatText, parseIso, parseText, parseWithFormats } from './dateTexts';
 
 export interface TimeFieldOptions extends ComboBoxOptions {
+  listeners: Listeners<ComboBoxEvents<TimeField>> | null;
   /** Formats in which people may type a time as well, with "|" between them. */
   altFormats: string;
   /** Format of the text that is sent, if it isn't `format`. */
@@ -58,6 +59,7 @@ export class TimeField extends ComboBox {
     });
   }
 
+  declare picker: TimePicker;
   declare minValue: Date | null;
   declare maxValue: Date | null;
   /** Takes the place of `altFormats`. */
@@ -98,7 +100,8 @@ export class TimeField extends ComboBox {
     const read = (text: string, each: string) => this.safeParse(text, each);
     const date = isDate(value)
       ? value
-      : parseWithFormats(String(value), format, altFormatsArray ?? altFormats, read);
+      : (parseWithFormats(String(value), format, altFormatsArray ?? altFormats, read) ??
+        parseIso(`2008-01-01T${value}`));
     return date && this.snapToIncrement ? this.snap(date) : date;
   }
 
@@ -259,7 +262,7 @@ export class TimeField extends ComboBox {
 
   // ---- The list
 
-  override createPicker(): any {
+  override createPicker(): TimePicker {
     const { minValue, maxValue, increment, format, pickerMaxHeight, listConfig } = this;
     this.listConfig = {
       wtype: 'timepicker',
@@ -270,7 +273,7 @@ export class TimeField extends ComboBox {
       maxHeight: pickerMaxHeight,
       ...listConfig,
     } as TimeFieldOptions['listConfig'];
-    return super.createPicker();
+    return super.createPicker() as TimePicker;
   }
 }
 

@@ -1,8 +1,9 @@
 import { Base } from '../../core/class/Base';
 import { define, instanceOf } from '../../core/class/define';
+import type { TextField } from './TextField';
 
 /** A check of a text. The field comes along for those that compare it with others. */
-export type ValidationType = (value: string, field?: any) => boolean;
+export type ValidationType = (value: string, field?: TextField) => boolean;
 
 const email = /^("?)[^."\s](?:\.?[\w\-!#$%&'*+/=?^`{|}~])*\1@(?:\w[\w-]*\.){1,5}[A-Za-z]{2,6}$/;
 /** Anything may follow what makes an address. */

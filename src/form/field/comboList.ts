@@ -1,6 +1,7 @@
 import { widget } from '../../component/widgets';
 import { Config } from '../../core/class/Config';
 import type { Model } from '../../data/model/Model';
+import type { Store } from '../../data/store/Store';
 import { getBody } from '../../dom/lookups';
 import { pageSize } from '../../dom/pageSize';
 import type { BoundList } from '../../view/BoundList';
@@ -13,7 +14,7 @@ export type ComboList = typeof comboList;
 
 /** The list to choose from, and what stands out and is selected there. */
 export const comboList = {
-  createPicker(this: ComboBox): any {
+  createPicker(this: ComboBox): BoundList {
     const { id, defaultListConfig, listConfig } = this;
     const picker: BoundList = widget({
       wtype: 'boundlist' as string,
@@ -45,12 +46,12 @@ export const comboList = {
     return picker;
   },
 
-  getPickerStore(this: ComboBox): any {
+  getPickerStore(this: ComboBox): Store {
     return this.store;
   },
 
   /** As high as there is room above or below the field. */
-  onBeforePickerShow(this: ComboBox, picker: any): void {
+  onBeforePickerShow(this: ComboBox, picker: BoundList): void {
     const top = this.getY() - getBody().getScroll().top;
     const below = pageSize.getViewportHeight() - top - this.getHeight();
     picker.setMaxHeight(Math.max(top, below) - 5);
@@ -148,7 +149,7 @@ export const comboList = {
   },
 
   /** The record that was selected last. */
-  getSelection(this: ComboBox): any {
+  getSelection(this: ComboBox): Model | null {
     const model = this.getPicker().getSelectionModel();
     return model.hasSelection() ? model.getLastSelected() : null;
   },

@@ -1,13 +1,16 @@
 import { Filter } from '../../core/collection/Filter';
 import { DelayedTask } from '../../core/DelayedTask';
+import { tell } from '../../core/lang';
 import { StringUtil } from '../../core/StringUtil';
 import type { Model } from '../../data/model/Model';
+import { awaitEntry } from '../../data/operation/lateEntries';
 import type { Operation } from '../../data/operation/Operation';
+import type { Store } from '../../data/store/Store';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { keyCodes } from '../../event/keyCodes';
 import type { ComboBox } from './ComboBox';
 import { PickerField } from './PickerField';
-import { hasData } from './recordIndex';
+import { hasData, holdsPart } from './recordIndex';
 
 export type ComboQueries = typeof comboQueries;
 
@@ -20,7 +23,7 @@ export interface QueryPlan {
   forceAll: boolean;
   /** Whether somebody has typed the text. */
   rawQuery: boolean;
-  combo: any;
+  combo: ComboBox;
   /** True calls it off. */
   cancel: boolean;
   /** @internal Whether the store has had its answer. A load that somebody repeats is none of the field's. */
@@ -34,9 +37,23 @@ export interface QueryPlan {
 /** A text that people have entered, and of which a server still has to say what it stands for. */
 export interface LateEntry {
   text: string;
-  /** Takes the value instead of the field, which has gone on to another. */
-  take?: (value: any) => void;
-  /** There is no answer. The text stays until people go on, and counts as wrong. */
+  /** Takes the answer instead of the field, which has gone on to another value. */
+  take?: (answer: LateAnswer) => void;
+  /** Whether the server has been asked for this text, so that there will be an answer, or an error. */
+  isAsked: boolean;
+  /** What waits for that, whoever has taken it. */
+  calls: (() => void)[];
+  /** Whether the server has said all that it knows. A text without a record stays in sight, and counts as wrong. */
+  isOver?: boolean;
+  /** There was no answer, so it is worth asking again. */
+  hasFailed?: boolean;
+}
+
+/** What a text stands for. Without a record that is nothing, or nobody could tell. */
+export interface LateAnswer {
+  text: string;
+  record: Model | null;
+  value?: unknown;
   hasFailed?: boolean;
 }
 
@@ -77,6 +94,10 @@ export const comboQueries = {
       return;
     }
     this.lastMutatedValue = text;
+    this.followText();
+    if (this.destroyed) {
+      return;
+    }
     const isDeletion = key === BACKSPACE || key === DELETE;
     if (!text) {
       this.onTextCleared();
@@ -151,7 +172,7 @@ export const comboQueries = {
     }
     const isLocal = this.queryMode === 'local';
     const isFilterGone = !!text && !(queryFilter && store.getFilters().contains(queryFilter));
-    const isStale = isLocal ? isFilterGone : this.isQueryStale;
+    const isStale = isLocal ? isFilterGone : !this.hasSearched();
     if (this.queryCaching && !isStale && plan.query === this.lastQuery) {
       this.expand();
       if (!this.destroyed) {
@@ -166,6 +187,11 @@ export const comboQueries = {
       }
     }
     return true;
+  },
+
+  /** Whether the store has what was searched for here, or is about to get it. */
+  hasSearched(this: ComboBox): boolean {
+    return !!this.runningQuery || this.store.shown?.queryPlan?.combo === this;
   },
 
   planQuery(this: ComboBox, text?: string | null, forceAll?: boolean, rawQuery?: boolean): QueryPlan {
@@ -187,13 +213,6 @@ export const comboQueries = {
 
   /** The list is there already, or about to come. */
   afterQuery(this: ComboBox, plan: QueryPlan): void {
-    if (plan.rawQuery) {
-      // Lets go of what was selected before somebody typed over it.
-      this.getValue();
-    }
-    if (this.destroyed) {
-      return;
-    }
     if (this.store.getCount()) {
       if (this.typeAhead) {
         this.doTypeAhead(plan);
@@ -304,7 +323,7 @@ export const comboQueries = {
       store.load(load);
     }
     if (!plan.isOver && !this.destroyed && !store.hasPendingLoad()) {
-      // Somebody was against it.
+      // A listener has called the load off.
       this.runningQuery = null;
       this.lastQuery = null;
     }
@@ -317,7 +336,7 @@ export const comboQueries = {
     plan.isOver = true;
     plan.hasFailed = !successful;
     if (plan.entry) {
-      this.onEntryAnswered(plan.entry, records, successful);
+      this.onEntryAnswered(plan.entry, records, successful, true);
     }
     if (this.destroyed) {
       return;
@@ -346,8 +365,9 @@ export const comboQueries = {
     }
   },
 
+  /** A blank at its end, which phones add, would rule out the record that is meant. */
   getParams(this: ComboBox, text?: string | null): Record<string, unknown> {
-    return this.queryParam ? { [this.queryParam]: text ?? '' } : {};
+    return this.queryParam ? { [this.queryParam]: (text ?? '').trim() } : {};
   },
 
   loadPage(this: ComboBox, page: number, options?: object): void {
@@ -389,7 +409,7 @@ export const comboQueries = {
   lookUpParts(this: ComboBox): void {
     const { store, valueField, valueParam, delimiter, queryMode, autoLoadOnValue } = this;
     const missing = this.parts.filter((part) => part != null && this.isAwaited(part));
-    const isWanted = autoLoadOnValue && !store.isEmptyStore && (!hasData(store) || this.hasPart);
+    const isWanted = autoLoadOnValue && !store.isEmptyStore && (!hasData(store) || holdsPart(store));
     // A search may bring anything.
     const mayCome = store.hasPendingLoad() && !store.lastOptions?.queryPlan;
     if (!missing.length || !isWanted || this.lookup || mayCome) {
@@ -433,17 +453,18 @@ export const comboQueries = {
       this.lateEntry = null;
       return false;
     }
-    const entry: LateEntry = { text };
+    const entry: LateEntry = { text, isAsked: !!plan, calls: [] };
     this.lateEntry = entry;
+    this.holdSaves(entry, this.getBind()?.['value']?.place?.owner);
     if (!plan) {
-      const tell = (_store: any, _records: Model[], successful: boolean) =>
+      const tell = (_store: Store, _records: Model[], successful: boolean) =>
         this.onEntryAnswered(entry, store.data.getRange(), successful);
       store.on('load', tell, this, { single: true });
     } else if (plan === runningQuery) {
       plan.entry = entry;
     } else {
       this.askServer(this.getParams(plan.query), (records, successful) =>
-        this.onEntryAnswered(entry, records, successful),
+        this.onEntryAnswered(entry, records, successful, true),
       );
     }
     return true;
@@ -463,29 +484,65 @@ export const comboQueries = {
 
   /** Whether there is a server that may know a text, and hasn't said so yet. */
   isUnanswered(this: ComboBox, text: string): boolean {
-    const isAnswered = text === this.lastQuery && !this.runningQuery && !this.isQueryStale;
+    const isAnswered = text === this.lastQuery && !this.runningQuery && this.hasSearched();
     return this.queryMode !== 'local' && !this.store.isEmptyStore && !isAnswered;
   },
 
-  onEntryAnswered(this: ComboBox, entry: LateEntry, records: Model[], successful: boolean): void {
-    const record = (successful && this.findAmong(records, entry.text)) || null;
-    if (entry.take) {
-      if (record) {
-        entry.take(record.get(this.valueField));
-      }
-      return;
+  onEntryAnswered(
+    this: ComboBox,
+    entry: LateEntry,
+    records: Model[],
+    successful: boolean,
+    isSearch?: boolean,
+  ): void {
+    const { text, take } = entry;
+    const record = successful ? this.findAnswer(records, text, isSearch) : null;
+    entry.isOver = true;
+    entry.hasFailed = !successful;
+    if (take) {
+      take({ text, record, value: record?.get(this.valueField), hasFailed: !successful });
+    } else if (!this.destroyed && entry === this.lateEntry) {
+      this.takeAnswer(entry, record);
     }
-    if (this.destroyed || entry !== this.lateEntry) {
-      return;
+    for (const call of entry.calls) {
+      tell(call);
     }
-    const { hasFocus } = this;
+  },
+
+  /** Calls back once it is known what an entry for a record stands for; false if nobody waits for that. */
+  awaitAnswer(this: ComboBox, call: () => void, record?: Model): boolean {
+    const { lateEntry } = this;
+    const isOpen = !!lateEntry?.isAsked && !lateEntry.isOver;
+    if (isOpen) {
+      lateEntry.calls.push(call);
+      this.holdSaves(lateEntry, record);
+    }
+    return isOpen;
+  },
+
+  /** Has people go on with a text that stands for nothing. */
+  takeBack(this: ComboBox, { text, hasFailed }: LateAnswer): void {
+    this.setTypedText(text);
+    this.followText();
+    this.lateEntry = { text, hasFailed, isAsked: true, isOver: true, calls: [] };
+    this.validate();
+  },
+
+  /** The only record that a server finds for a text is the one that is meant, such as that of a customer's number. */
+  findAnswer(this: ComboBox, records: Model[], text: string, isSearch?: boolean): Model | null {
+    const [only, ...others] = isSearch && this.forceSelection ? records : [];
+    return this.findAmong(records, text) ?? (others.length ? null : (only ?? null));
+  },
+
+  takeAnswer(this: ComboBox, entry: LateEntry, record: Model | null): void {
+    const { hasFocus, forceSelection } = this;
     // Who has come back to choose from the list does that in peace. The text is looked up again when they leave.
     const isSame = entry.text === this.getTypedText() && !this.isExpanded;
-    entry.hasFailed = !successful;
-    if (successful || !isSame) {
+    const isSettled = isSame && !entry.hasFailed && (!!record || (!hasFocus && !forceSelection));
+    if (isSettled || !isSame) {
       this.lateEntry = null;
     }
-    if (successful && isSame && (record || !hasFocus)) {
+    if (isSettled) {
       this.settleFound(entry.text, record);
     }
     if (this.validateOnBlur && !this.destroyed && !hasFocus) {
@@ -493,14 +550,22 @@ export const comboQueries = {
     }
   },
 
-  /** Hands an entry that still waits for its answer over to somebody else; false if there is none. */
-  handOver(this: ComboBox, take: (value: any) => void): boolean {
+  /** What is saved has to contain the entry. */
+  holdSaves(entry: LateEntry, record: any): void {
+    if (record?.isModel && entry.isAsked) {
+      entry.calls.push(awaitEntry(record));
+    }
+  },
+
+  /** Hands an entry for a record that still waits for its answer over to somebody else; false if there is none. */
+  handOver(this: ComboBox, take: (answer: LateAnswer) => void, record?: Model): boolean {
     const { lateEntry, multiSelect } = this;
-    if (!lateEntry || lateEntry.hasFailed) {
+    if (!lateEntry || lateEntry.isOver) {
       return false;
     }
+    this.holdSaves(lateEntry, record);
     const held = this.getStandingValue();
-    lateEntry.take = multiSelect ? (value) => take([...held, value]) : take;
+    lateEntry.take = multiSelect ? (answer) => take({ ...answer, value: [...held, answer.value] }) : take;
     this.lateEntry = null;
     return true;
   },
@@ -525,13 +590,14 @@ export const comboQueries = {
     const whole = record ? String(record.get(this.displayField)) : '';
     if (whole.length > length) {
       this.setTypedText(whole);
+      this.followText();
       this.selectText(length, whole.length);
       this.startCheckChangeTask();
     }
   },
 
   /** The first record whose text begins so. The list has been narrowed down to such ones, as a rule. */
-  findByStart(this: ComboBox, text: string): any {
+  findByStart(this: ComboBox, text: string): Model | null {
     const { store } = this;
     const field = this.displayField;
     const first = store.getAt(0);

@@ -3,24 +3,26 @@ import { Config } from '../../core/class/Config';
 import { Collection } from '../../core/collection/Collection';
 import type { Filter } from '../../core/collection/Filter';
 import { FilterCollection } from '../../core/collection/FilterCollection';
-import { isArray } from '../../core/lang';
+import { isArray, toList } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
 import { StoreHolder } from '../../core/StoreHolder';
 import type { Model } from '../../data/model/Model';
-import { toList } from '../../data/store/AbstractStore';
+import type { Store } from '../../data/store/Store';
 import { DataViewModel } from '../../selection/DataViewModel';
-import type { ComboBox } from './ComboBox';
+import type { ComboBox, ComboBoxOptions } from './ComboBox';
 import type { QueryPlan } from './comboQueries';
-import { asTyped, countAll, findByKey, findByTyping, findByValue, hasData } from './recordIndex';
+import { asTyped, findByKey, findByTyping, findByValue, hasData, holdsPart } from './recordIndex';
 
 export type ComboStore = typeof comboStore;
+
+type StoreGiven = ComboBoxOptions['store'];
 
 /** Where the records come from, and what becomes of the value while they come and go. */
 export const comboStore = {
   // ---- Binding
 
   /** Binds another store. What people are typing goes on filtering it, unless that is to stay away. */
-  bindStore(this: ComboBox, given: any, keepFilterAway?: boolean, initial?: boolean): any {
+  bindStore(this: ComboBox, given: StoreGiven, keepFilterAway?: boolean, initial?: boolean): ComboBox {
     const { queryFilter, store: old } = this;
     const wasTyped = !initial && this.isTyped();
     StoreHolder.prototype.bindStore.call(this, given, initial);
@@ -38,11 +40,11 @@ export const comboStore = {
     return this;
   },
 
-  setStore(this: ComboBox, store: any): any {
+  setStore(this: ComboBox, store: StoreGiven): ComboBox {
     return this.bindStore(store ?? 'dova-empty-store');
   },
 
-  getStoreListeners(this: ComboBox, store: any): object | undefined {
+  getStoreListeners(this: ComboBox, store: Store): object | undefined {
     return store.isEmptyStore
       ? undefined
       : {
@@ -56,7 +58,7 @@ export const comboStore = {
         };
   },
 
-  onBindStore(this: ComboBox, store: any, old?: any): void {
+  onBindStore(this: ComboBox, store: Store, old?: Store | null): void {
     const { picker, multiSelect } = this;
     if (store.autoCreated) {
       this.queryMode = 'local';
@@ -64,8 +66,6 @@ export const comboStore = {
       this.displayField = store.expanded ? 'field1' : 'field2';
     }
     this.valueField ??= this.displayField;
-    this.seenLoads = store.loadCount;
-    this.hasPart = store.isLoaded() && store.getTotalCount() > countAll(store);
     this.valueCollection = new Collection<Model>({
       rootProperty: 'data',
       extraKeys: {
@@ -101,7 +101,7 @@ export const comboStore = {
 
   resetToDefault(): void {},
 
-  onUnbindStore(this: ComboBox, store: any): void {
+  onUnbindStore(this: ComboBox, store: Store): void {
     const { picker, pickerSelectionModel } = this;
     if (!store.destroyed) {
       this.clearLocalFilter();
@@ -147,7 +147,7 @@ export const comboStore = {
     this.syncFilters();
   },
 
-  findOwnFilters(this: ComboBox, store: any): (Filter & { ownerId?: string })[] {
+  findOwnFilters(this: ComboBox, store: Store): (Filter & { ownerId?: string })[] {
     return store.getFilters().items.filter(({ ownerId }: any) => ownerId === this.id);
   },
 
@@ -174,26 +174,21 @@ export const comboStore = {
   // ---- Changes of the store
 
   /** What people enter in one field may have the choices of another loaded anew. */
-  onBeforeLoad(this: ComboBox, _store: any, operation: object): void {
+  onBeforeLoad(this: ComboBox, _store: Store, operation: object): void {
     this.enteredLoad = getTeller() ? operation : null;
   },
 
   /** Searching and turning pages only bring what the value stands for. Any other load can rule it out. */
   onLoad(
     this: ComboBox,
-    store: any,
-    records: Model[] | null,
+    _store: Store,
+    _records: Model[] | null,
     successful: boolean,
     operation?: { queryPlan?: QueryPlan },
   ): void {
     const plan = operation?.queryPlan;
     const isEntered = !!operation && operation === this.enteredLoad;
     const isQuery = !!plan && !plan.isOver;
-    this.seenLoads = store.loadCount;
-    if (successful) {
-      this.hasPart = !!plan?.query || store.getTotalCount() > (records?.length ?? 0);
-      this.isQueryStale = !isQuery || plan.combo !== this;
-    }
     // Nothing is taken from people while they type.
     if (successful && !this.isTyped()) {
       this.findParts();
@@ -211,7 +206,13 @@ export const comboStore = {
    * A value that must be in the store is none without its record. It stays for whoever is bound to it, unless people
    * have ruled it out by what they have entered elsewhere, such as another country for a town.
    */
-  checkValueOnChange(this: ComboBox, _store?: any, removed?: any, _index?: number, isMove?: boolean): void {
+  checkValueOnChange(
+    this: ComboBox,
+    _store?: Store,
+    removed?: unknown,
+    _index?: number,
+    isMove?: boolean,
+  ): void {
     const { store, forceSelection, multiSelect, changingFilters, queryMode, hasFocus } = this;
     const isFree = !forceSelection || multiSelect || this.destroying || this.isTyped();
     if (isFree || changingFilters || isMove || (queryMode !== 'local' && hasFocus)) {
@@ -221,7 +222,7 @@ export const comboStore = {
       this.findParts();
     }
     const [part] = this.parts;
-    const canTell = (hasData(store) && !this.hasPart) || (isArray(removed) && removed.includes(part));
+    const canTell = (hasData(store) && !holdsPart(store)) || (isArray(removed) && removed.includes(part));
     if (!canTell || (part?.isModel ? this.isInStore(part) : !this.lookup?.hasLeft)) {
       return;
     }
@@ -245,15 +246,10 @@ export const comboStore = {
     );
   },
 
-  onStoreUpdate(this: ComboBox, _store: any, record: Model): void {
+  onStoreUpdate(this: ComboBox, _store: Store, record: Model): void {
     if (this.valueCollection.contains(record) && !this.isTyped()) {
       this.updateValue();
     }
-  },
-
-  /** Whether the store has just got what it has loaded, and is about to tell how much of all that is. */
-  isBeingLoaded(this: ComboBox): boolean {
-    return this.store.loadCount !== this.seenLoads;
   },
 
   /** The store may have other objects for the records, maybe with other texts. */
@@ -261,7 +257,7 @@ export const comboStore = {
     if (this.grow && this.growToLongestValue) {
       this.autoSize();
     }
-    const mayFollow = !this.isTyped() && !this.isBeingLoaded();
+    const mayFollow = !this.isTyped();
     if (mayFollow && this.parts.some((part) => (this.findRecordFor(part) ?? part) !== part)) {
       this.findParts();
     }
@@ -271,7 +267,12 @@ export const comboStore = {
   },
 
   /** The next query asks again. */
-  onException(this: ComboBox, _proxy: any, _response: any, operation?: { queryPlan?: QueryPlan }): void {
+  onException(
+    this: ComboBox,
+    _proxy: unknown,
+    _response: unknown,
+    operation?: { queryPlan?: QueryPlan },
+  ): void {
     const plan = operation?.queryPlan;
     if (!plan || plan === this.runningQuery) {
       this.lastQuery = null;
@@ -282,20 +283,20 @@ export const comboStore = {
   // ---- Lookups
 
   /** The record whose field has exactly that value, or false. */
-  findRecord(this: ComboBox, field: string, value: any): any {
+  findRecord(this: ComboBox, field: string, value: any): Model | false {
     return findByValue(this.store, field, value) ?? false;
   },
 
-  findRecordByValue(this: ComboBox, value: any): any {
+  findRecordByValue(this: ComboBox, value: any): Model | false {
     return findByKey(this.store, this.valueField, value) ?? false;
   },
 
-  findRecordByDisplay(this: ComboBox, text: any): any {
+  findRecordByDisplay(this: ComboBox, text: unknown): Model | false {
     return this.findRecord(this.displayField, text);
   },
 
   /** The record that people mean by a text. Where only records count, it needn't be typed to the letter. */
-  findRecordByTyping(this: ComboBox, text: string): any {
+  findRecordByTyping(this: ComboBox, text: string): Model | false {
     const { store, displayField, forceSelection, caseSensitive } = this;
     const record = this.findRecordByDisplay(text);
     return record || (forceSelection && !caseSensitive && findByTyping(store, displayField, text)) || false;

@@ -1,12 +1,11 @@
 import { getTeller, tellEntry } from '../../core/app/entry';
-import { isArray, resumeLayouts, suspendLayouts } from '../../core/lang';
+import { isArray, resumeLayouts, suspendLayouts, toList } from '../../core/lang';
 import type { XTemplate } from '../../core/text/XTemplate';
 import { Model } from '../../data/model/Model';
-import { toList } from '../../data/store/AbstractStore';
 import type { DataViewModel } from '../../selection/DataViewModel';
 import type { ComboBox } from './ComboBox';
 import { PickerField } from './PickerField';
-import { hasData } from './recordIndex';
+import { hasData, holdsPart } from './recordIndex';
 
 export type ComboValue = typeof comboValue;
 
@@ -62,7 +61,7 @@ export const comboValue = {
   isAwaited(this: ComboBox, part: any): boolean {
     const { store, forceSelection, autoLoadOnValue, lookup } = this;
     const mayCome =
-      !hasData(store) || store.hasPendingLoad() || (this.hasPart && (forceSelection || autoLoadOnValue));
+      !hasData(store) || store.hasPendingLoad() || (holdsPart(store) && (forceSelection || autoLoadOnValue));
     return !part?.isModel && mayCome && !lookup?.unknown?.has(String(part));
   },
 
@@ -83,7 +82,7 @@ export const comboValue = {
     const records: Model[] = [...new Set([...parts.filter((part) => part?.isModel), ...toList(notFound)])];
     this.parts = [...new Set(parts)];
     if (isSameList(records, this.valueCollection.getRange())) {
-      // Somebody may have typed over it.
+      // People may have typed over the text.
       this.updateValue();
     } else {
       this.selectQuietly(records, former);
@@ -130,6 +129,7 @@ export const comboValue = {
   /** Selects these records alone, in their order. It is no choice, so there is no "select". */
   selectQuietly(this: ComboBox, records: readonly Model[], former?: any[]): void {
     const { valueCollection, pickerSelectionModel: model, parts } = this;
+    let isRefused = false;
     this.isFollowing = true;
     valueCollection.beginUpdate();
     try {
@@ -142,9 +142,13 @@ export const comboValue = {
       } else {
         model.deselectAll();
       }
-      if (!records.every(({ id }) => valueCollection.containsKey(id))) {
-        // Somebody was against it. Other objects for the same records come once the selection has heard of them.
+      // Other objects for the same records come once the selection has heard of them.
+      isRefused = records.length
+        ? !records.every(({ id }) => valueCollection.containsKey(id))
+        : !!valueCollection.length;
+      if (isRefused) {
         this.parts = former ?? parts;
+        model.select(this.getPartRecords(), false, true);
       }
     } finally {
       if (!valueCollection.destroyed) {
@@ -152,6 +156,13 @@ export const comboValue = {
       }
       this.isFollowing = false;
     }
+    if (isRefused && !this.destroyed) {
+      this.updateValue();
+    }
+  },
+
+  getPartRecords(this: ComboBox): Model[] {
+    return this.parts.filter((part) => part?.isModel);
   },
 
   /** Selects a record. With `fire` it counts as somebody's choice. */
@@ -180,7 +191,7 @@ export const comboValue = {
     }
     if (model.refreshing) {
       // The same records, maybe with other texts
-      if (!this.isTyped() && !this.isBeingLoaded()) {
+      if (!this.isTyped()) {
         this.updateValue();
       }
     } else if (isFollowing) {
@@ -188,10 +199,14 @@ export const comboValue = {
     } else {
       this.parts = this.withAwaited(this.valueCollection.getRange());
       this.lateEntry = null;
-      tellEntry(this, () => this.showSelection());
-      if (!this.destroyed && !this.suspendCheckChange) {
-        tellEntry(this, () => this.fireSelect());
-      }
+      tellEntry(this, () => {
+        this.showSelection();
+        // The text may have been the value already, which nobody was told of.
+        this.endDraft();
+        if (!this.destroyed && !this.suspendCheckChange) {
+          this.fireSelect();
+        }
+      });
     }
   },
 
@@ -205,7 +220,7 @@ export const comboValue = {
     const { store, valueCollection } = this;
     const records = valueCollection.getRange();
     if (records.length || !this.parts.length) {
-      // Whoever has bound the selected record keeps one that the store lacks.
+      // A bound selection keeps a record that the store lacks.
       this.updateBindSelection(this.pickerSelectionModel, records);
     }
     suspendLayouts();
@@ -267,7 +282,7 @@ export const comboValue = {
     }
   },
 
-  getRecordDisplayData(record: Model): any {
+  getRecordDisplayData(record: Model): Record<string, any> {
     return record.data;
   },
 
@@ -291,28 +306,36 @@ export const comboValue = {
   },
 
   getValue(this: ComboBox): any {
-    if (this.isTyped()) {
-      this.readDraft();
-    } else if (!this.displayTplData && this.parts.length) {
-      // Somebody has typed the text again that was there before.
-      this.changeSilently((model) => model.select(this.parts.filter((part) => part?.isModel)));
-      this.updateValue();
-    }
-    return this.value ?? null;
+    return (this.isTyped() ? this.readDraft() : this.value) ?? null;
   },
 
-  /** While there is a draft, no record is selected. What the field stands for comes back if the draft is given up. */
-  readDraft(this: ComboBox): void {
-    const text = this.getRawValue();
-    const { store, multiSelect, forceSelection, valueCollection, clearValueOnEmpty, delimiter } = this;
+  /** What a typed text is worth before anybody has found out what it stands for. */
+  readDraft(this: ComboBox): unknown {
+    const { store, multiSelect, forceSelection } = this;
     // Where only records count, the text is none of their values, also while they are still to come.
     const isNoValue = (forceSelection && !store.isEmptyStore) || (multiSelect && hasData(store));
-    this.value = isNoValue || text === '' ? undefined : text;
+    return isNoValue ? undefined : this.getRawValue() || undefined;
+  },
+
+  /**
+   * The text has changed: what no longer stands there isn't selected any more. It comes back with its text, or if the
+   * draft is given up.
+   */
+  followText(this: ComboBox): void {
+    const { valueCollection, multiSelect, clearValueOnEmpty, delimiter } = this;
+    if (!this.isTyped()) {
+      if (!this.displayTplData && this.parts.length) {
+        this.changeSilently((model) => model.select(this.getPartRecords()));
+        this.updateValue();
+      }
+      return;
+    }
+    const text = String(this.getRawValue());
     this.displayTplData = undefined;
-    this.setHiddenValue(this.value);
-    if (valueCollection.length && (text !== '' || clearValueOnEmpty)) {
+    this.setHiddenValue(this.readDraft());
+    if (valueCollection.length && (text || clearValueOnEmpty)) {
       // Who adds to several means those that still stand there as well.
-      const texts = text.split(delimiter.trim() || delimiter).map((each: string) => each.trim());
+      const texts = text.split(delimiter.trim() || delimiter).map((each) => each.trim());
       const isGone = (record: Model) =>
         !multiSelect || !texts.includes(String(record.get(this.displayField)));
       this.changeSilently((model) => model.deselect(valueCollection.getRange().filter(isGone)));
@@ -342,8 +365,6 @@ export const comboValue = {
   /** Finds out what a typed text stands for. */
   assertValue(this: ComboBox): void {
     if (this.isTyped()) {
-      // Lets go of what was selected, if nobody has asked for the value since.
-      this.getValue();
       this.settleText(String(this.getRawValue()));
     }
     if (!this.destroyed) {
@@ -384,19 +405,30 @@ export const comboValue = {
     tellEntry(this, () => {
       this.stand(parts);
       if (!this.destroyed) {
+        this.isDraft = false;
         this.publishValue();
       }
     });
   },
 
-  settleDraft(this: ComboBox): void {
+  /** With the list open, Enter chooses from it. Any other command is for what is typed, and the text stays as it is. */
+  settleDraft(this: ComboBox, key?: string): void {
+    const { forceSelection, multiSelect, allowBlank } = this;
     const text = this.getTypedText();
-    if (this.isExpanded || !this.isTyping()) {
+    if (!this.isTyped() || multiSelect || (this.isExpanded && key === 'Enter')) {
       return;
     }
-    const record = (!this.multiSelect && this.findRecordByTyping(text)) || null;
-    if (record || (!this.lookUpText(text) && !this.forceSelection)) {
-      this.settleFound(text, record);
+    if (forceSelection && !(text ? this.findRecordByTyping(text) : allowBlank)) {
+      this.doQueryTask.cancel();
+      this.collapse();
+      this.lookUpText(text);
+      return;
+    }
+    const { selectionStart, selectionEnd } = this.inputEl.dom;
+    this.settleText(text);
+    if (!forceSelection && !this.destroyed && this.getTypedText() !== text) {
+      this.setTypedText(text);
+      this.selectText(selectionStart, selectionEnd);
     }
   },
 
@@ -416,7 +448,7 @@ export const comboValue = {
 
   // ---- Lookups
 
-  getSelectedRecord(this: ComboBox): any {
+  getSelectedRecord(this: ComboBox): Model | null {
     const [record] = this.isTyped() ? [] : this.valueCollection.getRange();
     const isReal = record && record !== this.valueNotFoundRecord && !standIns.has(record);
     return isReal ? record : null;

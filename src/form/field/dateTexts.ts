@@ -3,7 +3,7 @@ import { DateUtil } from '../../core/text/DateUtil';
 
 /**
  * The first date that a text gives in one of the formats: the main one, then further ones, which may be written with "|"
- * between them. What is pasted often brings blanks along.
+ * between them, and at last the one in which servers write dates. What is pasted often brings blanks along.
  */
 export function parseWithFormats(
   text: string,
@@ -18,8 +18,11 @@ export function parseWithFormats(
       return date;
     }
   }
-  return null;
+  return parseIso(text);
 }
+
+/** Reads a date as servers write it, such as "2026-07-07T14:30:00Z". */
+export const parseIso = (text: string): Date | null => DateUtil.parse(text, 'C', true);
 
 /** Reads a date. Parts beyond their range, such as a 31st month, make none, unless `strict` is false. */
 export const parseText = (text: string, format: string, strict?: boolean): Date | null =>

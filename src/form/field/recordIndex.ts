@@ -1,17 +1,25 @@
 import { comparable } from '../../core/collection/Filter';
 import type { Model } from '../../data/model/Model';
+import type { Store } from '../../data/store/Store';
 
 /** All records of a store, those too that filters hide; nothing for stores that hold only some pages. */
-const allOf = (store: any): any => store.getAll?.();
+const allOf = (store: Store) => store.getAll?.();
 
-export const countAll = (store: any): number => allOf(store)?.length ?? store.getCount();
+const countAll = (store: Store): number => allOf(store)?.length ?? store.getCount();
 
 /** Whether a store has, or has had, its records. Those given to it inline never "load". */
-export const hasData = (store: any): boolean =>
+export const hasData = (store: Store): boolean =>
   !store.isEmptyStore && (store.isLoaded() || countAll(store) > 0);
 
+/** Whether a store holds a page, or what was searched for, of all that there is. */
+export function holdsPart(store: Store): boolean {
+  const { shown } = store;
+  const count = shown?.getRecords()?.length ?? 0;
+  return !!shown && (!!shown.queryPlan?.query || store.getTotalCount() > count);
+}
+
 /** Calls back with each value of a field, and with its record or the place of the row that will become one. */
-function eachValue(store: any, field: string, call: (value: any, record: Model | number) => void): any {
+function eachValue(store: Store, field: string, call: (value: any, record: Model | number) => void): any {
   const all = allOf(store);
   const rows = all.getRows?.();
   if (rows?.canRead(field)) {
@@ -31,7 +39,7 @@ class FieldIndex {
   private readonly known = new Map<unknown, { all: any; age: string; result: any }>();
 
   constructor(
-    private readonly store: any,
+    private readonly store: Store,
     private readonly field: string,
   ) {}
 
@@ -81,7 +89,7 @@ class FieldIndex {
 /** One index for each field, however many fields of forms show the store. */
 const indexes = new WeakMap<object, Map<string, FieldIndex>>();
 
-function indexOf(store: any, field: string): FieldIndex {
+function indexOf(store: Store, field: string): FieldIndex {
   const ofStore = indexes.get(store) ?? new Map<string, FieldIndex>();
   const index = ofStore.get(field) ?? new FieldIndex(store, field);
   indexes.set(store, ofStore.set(field, index));
@@ -89,7 +97,7 @@ function indexOf(store: any, field: string): FieldIndex {
 }
 
 /** The first record of a store with exactly that value, also when filters hide it. */
-export function findByValue(store: any, field: string, value: unknown): Model | null {
+export function findByValue(store: Store, field: string, value: unknown): Model | null {
   if (allOf(store)) {
     return indexOf(store, field).find(value);
   }
@@ -102,7 +110,7 @@ export function findByValue(store: any, field: string, value: unknown): Model | 
 }
 
 /** The same for values that have come as texts, such as from an address, though the records have numbers, or vice versa. */
-export function findByKey(store: any, field: string, value: unknown): Model | null {
+export function findByKey(store: Store, field: string, value: unknown): Model | null {
   const other = typeof value === 'number' ? String(value) : typeof value === 'string' ? Number(value) : null;
   const isSame = other !== null && value !== '' && String(other) === String(value);
   return findByValue(store, field, value) ?? (isSame ? findByValue(store, field, other) : null);
@@ -115,9 +123,9 @@ export const asTyped = (value: unknown) =>
     .toLowerCase();
 
 /** The first record that reads like a text: its case doesn't count, nor blanks around it, which phones add. */
-export const findByTyping = (store: any, field: string, text: string): Model | null =>
+export const findByTyping = (store: Store, field: string, text: string): Model | null =>
   allOf(store) ? indexOf(store, field).find(text, asTyped) : null;
 
 /** The longest text that records have in a field. */
-export const findLongest = (store: any, field: string): string =>
+export const findLongest = (store: Store, field: string): string =>
   allOf(store) ? indexOf(store, field).findLongest() : '';

@@ -4,6 +4,7 @@ import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import type { Model } from '../../data/model/Model';
 import { fly } from '../../dom/lookups';
+import type { InputData } from './inputMarkup';
 import type { TagField } from './TagField';
 
 export type TagMarkup = typeof tagMarkup;
@@ -22,12 +23,12 @@ export const tagMarkup = {
 
   /** Markup of the application's own gets functions for what the field knows. */
   applyTagTpl(this: TagField, name: string, records: readonly Model[]): string {
-    const tpl: any = XTemplate.getTpl(this, name);
-    const recordOf = (data: any) => records.find((record) => record.data === data) as Model;
+    const tpl = XTemplate.getTpl(this, name) as XTemplate;
+    const recordOf = (data: unknown) => records.find((record) => record.data === data) as Model;
     return Object.assign(tpl, {
       isSelected: (record: Model) => this.selectionModel.isSelected(record),
-      getItemLabel: (data: any) => htmlEncode(this.getTagLabel(recordOf(data))),
-      getTip: (data: any) => htmlEncode(this.getTagTip(recordOf(data))),
+      getItemLabel: (data: unknown) => htmlEncode(this.getTagLabel(recordOf(data))),
+      getTip: (data: unknown) => htmlEncode(this.getTagTip(recordOf(data))),
     }).apply(records, this);
   },
 
@@ -133,7 +134,7 @@ export function writeTagOptions(out: string[], records: readonly Model[], field:
 }
 
 /** The area that holds the tags and, behind them, the input. */
-export function writeTagArea(out: string[], data: any): void {
+export function writeTagArea(out: string[], data: InputData): void {
   const { $comp: field, cmpId, id, ui, typeCls, childElCls, inputCls = '' } = data;
   const listCls = `${field.stacked === true ? ' w-tagfield-stacked' : ''}${field.multiSelect ? '' : ' w-tagfield-singleselect'}`;
   const label = field.ariaSelectedListLabel;

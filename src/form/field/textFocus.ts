@@ -78,6 +78,8 @@ export const textFocus = {
   /** The click that focuses the field would undo the selection when the button comes up. */
   onMouseDown(this: TextField): void {
     if (!this.hasFocus) {
+      // What was selected when people left may still be, unseen, and would look as if they had drawn over it.
+      getSelection()?.removeAllRanges();
       getDoc().on('mouseup', this.onFirstMouseUp, this, { single: true, translate: false });
     }
   },

@@ -33,10 +33,11 @@ export const textTriggers = {
     for (const id of Object.keys(configs)) {
       const config = configs[id];
       const { hideOnReadOnly, hidden, repeatClick } = config;
+      const isAway = !hidden && ((readOnly && hideOnReadOnly !== false) || (hideTrigger && hidden !== false));
       triggers[id] = Trigger.create({
         ...config,
-        hidden:
-          hidden || (readOnly && hideOnReadOnly !== false) || (hideTrigger && hidden !== false) || false,
+        hidden: hidden || isAway || false,
+        comesBack: isAway,
         repeatClick: repeatClick || (repeatTriggerClick && repeatClick !== false) || false,
         field: this,
         id,
@@ -70,7 +71,13 @@ export const textTriggers = {
     for (const trigger of this.orderedTriggers) {
       const { hideOnReadOnly } = trigger;
       if (hideOnReadOnly === true || (hideOnReadOnly !== false && !hideTrigger)) {
-        trigger.setVisible(!readOnly);
+        trigger.comesBack ||= !trigger.hidden;
+        if (readOnly) {
+          trigger.hide();
+        } else if (trigger.comesBack) {
+          trigger.show();
+          trigger.comesBack = false;
+        }
       }
     }
   },

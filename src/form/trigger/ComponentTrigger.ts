@@ -1,3 +1,4 @@
+import type { Component } from '../../component/Component';
 import { widget } from '../../component/widgets';
 import { define } from '../../core/class/define';
 import { destroy } from '../../core/lang';
@@ -10,19 +11,19 @@ export class ComponentTrigger extends Trigger {
   }
 
   /** The component, or its config until the field is rendered. */
-  declare component: any;
+  declare component: Component;
 
   override onFieldRender(): void {
     super.onFieldRender();
-    const { component } = this;
-    if (component) {
-      this.component = component.isComponent || component.isWidget ? component : widget(component);
+    const given: any = this.component;
+    if (given) {
+      this.component = given.isComponent || given.isWidget ? given : widget(given);
       this.component.render(this.el);
     }
   }
 
   override destroy(): void {
-    this.component = this.component?.isInstance ? destroy(this.component) : null;
+    this.component = (this.component?.isInstance ? destroy(this.component) : null) as never;
     super.destroy();
   }
 }

@@ -3,6 +3,7 @@ import { destroy } from '../../core/lang';
 import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import { CompositeElement } from '../../dom/CompositeElement';
+import type { DovaElement } from '../../dom/DovaElement';
 import { get } from '../../dom/lookups';
 import { Trigger, type TriggerOptions } from './Trigger';
 
@@ -40,9 +41,9 @@ export class SpinnerTrigger extends Trigger {
   declare upEnabled: boolean;
   declare downEnabled: boolean;
   /** Both halves, in the order of the document. */
-  declare spinnerEl: any;
-  declare upEl: any;
-  declare downEl: any;
+  declare spinnerEl: CompositeElement;
+  declare upEl: DovaElement;
+  declare downEl: DovaElement;
 
   override getBodyRenderData(): Record<string, any> {
     const { vertical, spinnerCls, spinnerUpCls, spinnerDownCls } = this;
@@ -93,9 +94,8 @@ export class SpinnerTrigger extends Trigger {
   }
 
   override destroy(): void {
-    this.spinnerEl = destroy(this.spinnerEl);
-    this.upEl = null;
-    this.downEl = null;
+    this.spinnerEl = destroy(this.spinnerEl) as never;
+    this.upEl = this.downEl = null as never;
     super.destroy();
   }
 }

@@ -14,7 +14,7 @@ import type { DovaEvent } from '../../event/DovaEvent';
 import type { TextField } from '../field/TextField';
 
 /** A function, or the name of a method of `scope` or of whoever the field's listeners belong to. */
-type Handler = string | ((this: any, field: any, trigger: any, event: DovaEvent) => unknown) | null;
+type Handler = string | ((this: any, field: any, trigger: Trigger, event: DovaEvent) => unknown) | null;
 
 export interface TriggerOptions {
   /** "trigger", "component" or "spinner". */
@@ -46,7 +46,7 @@ export interface TriggerOptions {
 
 export interface Trigger extends TriggerOptions {}
 
-/** Those that no pointer has come near yet, by their nodes. */
+/** Triggers that no pointer has come near yet, by their nodes. */
 const asleep = new WeakMap<EventTarget, Trigger>();
 
 /** Most triggers of a page are never used, so each gets its listeners when a pointer first comes to it. */
@@ -99,15 +99,17 @@ export class Trigger extends Base {
   /** The trigger's name in the field's `triggers`. */
   declare id: string;
   declare domId: string;
-  declare el: any;
+  declare el: DovaElement;
   declare rendered: boolean;
+  /** Whether it is shown again once the field can be written to. */
+  declare comesBack: boolean;
   declare baseCls: string;
   declare focusCls: string | string[];
   declare overCls: string | string[];
   declare clickCls: string | string[];
   declare compat4Mode?: boolean;
   declare clickRepeater?: ClickRepeater | null;
-  declare renderTpl: any;
+  declare renderTpl: XTemplate;
 
   override construct(config?: Partial<TriggerOptions>): void {
     Object.assign(this, config);
@@ -198,7 +200,7 @@ export class Trigger extends Base {
   /** Calls a handler as the field's own listeners are called. */
   call(handler: Handler | undefined, event: DovaEvent): void {
     const { field } = this;
-    callback(handler, this.scope, [field, this, event], 0, field);
+    callback(handler, this.scope, [field, this, event], 0, field, field);
   }
 
   onMouseDown(event: DovaEvent): void {
@@ -275,18 +277,18 @@ export class Trigger extends Base {
     }
   }
 
-  getEl(): any {
+  getEl(): DovaElement | null {
     return this.el ?? null;
   }
 
   /** What shows whether the trigger has the focus, the pointer or a press. */
-  getStateEl(): any {
+  getStateEl(): DovaElement {
     return this.el;
   }
 
   override destroy(): void {
     this.clickRepeater = destroy(this.clickRepeater);
-    this.el = destroy(this.el);
+    this.el = destroy(this.el) as never;
     super.destroy();
   }
 }

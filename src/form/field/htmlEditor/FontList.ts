@@ -2,6 +2,7 @@ import { Component, type ComponentOptions } from '../../../component/Component';
 import { define } from '../../../core/class/define';
 import { markup } from '../../../core/text/markup';
 import { XTemplate } from '../../../core/text/XTemplate';
+import type { DovaElement } from '../../../dom/DovaElement';
 import type { HtmlEditor } from '../HtmlEditor';
 
 export interface FontListOptions extends ComponentOptions {
@@ -28,7 +29,7 @@ export class FontList extends Component {
     });
   }
 
-  declare selectEl: any;
+  declare selectEl: DovaElement;
 
   override afterRender(): void {
     super.afterRender();

@@ -4,6 +4,30 @@ import { parseMarkup } from './value';
 
 export type Commands = typeof commands;
 
+/** How many characters stand before the caret; none where something is selected. */
+function countBeforeCaret(doc: Document): number {
+  const { focusNode, focusOffset, isCollapsed } = doc.getSelection() as Selection;
+  if (!focusNode || !isCollapsed) {
+    return 0;
+  }
+  const range = doc.createRange();
+  range.setStart(doc.body, 0);
+  range.setEnd(focusNode, focusOffset);
+  return range.toString().length;
+}
+
+function placeCaret(doc: Document, before: number): void {
+  const texts = doc.createTreeWalker(doc.body, NodeFilter.SHOW_TEXT);
+  let left = before;
+  for (let text = texts.nextNode() as Text | null; text; text = texts.nextNode() as Text | null) {
+    if (left <= text.length) {
+      doc.getSelection()?.collapse(text, left);
+      return;
+    }
+    left -= text.length;
+  }
+}
+
 /** What can be done to the text. */
 export const commands = {
   relayBtnCmd(this: HtmlEditor, button: { getItemId(): string }): void {
@@ -23,9 +47,16 @@ export const commands = {
 
   execCmd(this: HtmlEditor, command: string, option?: string | number): void {
     const doc = this.getDoc();
-    // The ground behind a text can be coloured by a style alone. All else has tags of its own.
-    doc?.execCommand('styleWithCSS', false, String(command === 'hilitecolor'));
-    doc?.execCommand(command, false, option === undefined ? undefined : String(option));
+    if (doc) {
+      const before = countBeforeCaret(doc);
+      // The ground behind a text can be coloured by a style alone. All else has tags of its own.
+      doc.execCommand('styleWithCSS', false, String(command === 'hilitecolor'));
+      doc.execCommand(command, false, option === undefined ? undefined : String(option));
+      // Some browsers make lists of new nodes, and leave the caret at the start of the line.
+      if (/list$/i.test(command) && countBeforeCaret(doc) < before) {
+        placeCaret(doc, before);
+      }
+    }
     this.syncValue();
   },
 

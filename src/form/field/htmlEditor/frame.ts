@@ -1,13 +1,14 @@
 import { DelayedTask } from '../../../core/DelayedTask';
 import { destroy } from '../../../core/lang';
 import { Dova } from '../../../core/namespace';
+import type { DovaElement } from '../../../dom/DovaElement';
 import { DovaEvent } from '../../../event/DovaEvent';
 import { FocusPublisher } from '../../../event/publisher/FocusPublisher';
 import type { HtmlEditor } from '../HtmlEditor';
 
 interface State {
   /** The frame. */
-  iframeEl: any;
+  iframeEl: DovaElement;
   /** Whether the frame is ready. It isn't for a moment whenever it has moved in the page. */
   initialized: boolean;
   /** The document that is prepared, or being so. */
@@ -71,7 +72,7 @@ function fontFaces(): string {
 
 /** The frame with the document that people write in. */
 export const frame = {
-  getWin(this: HtmlEditor): any {
+  getWin(this: HtmlEditor): (Window & typeof globalThis) | null {
     return this.iframeEl?.dom?.contentWindow ?? null;
   },
 
@@ -150,8 +151,8 @@ export const frame = {
     const computed = getComputedStyle(this.textareaEl.dom);
     const styles = sharedStyles.map((name) => `${name}:${computed.getPropertyValue(name)};`).join('');
     const accent = computed.getPropertyValue('--accent-color') || 'revert';
-    const { CSSStyleSheet: Sheet } = this.getWin();
-    const sheet: CSSStyleSheet = new Sheet();
+    const { CSSStyleSheet: Sheet } = this.getWin() as typeof globalThis;
+    const sheet = new Sheet();
     // Strict pages drop the style element, but not what it says here.
     sheet.replaceSync(
       `${fontFaces()}${doc.head.textContent}` +
@@ -234,9 +235,15 @@ export const frame = {
     event.injectEvent(dom);
   },
 
-  /** Lets Tab lead on to the next field: in design mode some browsers keep the key to themselves. */
+  /** Keys that write nothing are for the page, too, whose handlers may keep them from the browser. */
   onFrameKeyDown(this: HtmlEditor, event: KeyboardEvent): void {
-    if (event.key === 'Tab' && !event.ctrlKey && !event.altKey && !event.metaKey) {
+    const { key, ctrlKey, altKey, metaKey } = event;
+    if (ctrlKey || altKey || metaKey || /^(?:F\d+|Escape)$/.test(key)) {
+      if (!this.iframeEl.dom.dispatchEvent(new KeyboardEvent(event.type, event))) {
+        event.preventDefault();
+      }
+    } else if (key === 'Tab') {
+      // In design mode some browsers keep the key to themselves.
       this.setDesignMode('off');
       setTimeout(() => this.setDesignMode('on'));
     }

@@ -3,17 +3,20 @@ import type { Tip } from '../../../component/tip';
 import { type Item, widget } from '../../../component/widgets';
 import { merge } from '../../../core/lang';
 import { Dova } from '../../../core/namespace';
+import type { DovaElement } from '../../../dom/DovaElement';
 import type { DovaEvent } from '../../../event/DovaEvent';
 import type { Menu } from '../../../menu/Menu';
+import type { ColorPicker } from '../../../picker/ColorPicker';
 import type { Toolbar as Bar, ToolbarOptions } from '../../../toolbar/Toolbar';
 import { toPlainText } from '../../errorTip';
 import type { HtmlEditor } from '../HtmlEditor';
+import type { FontList } from './FontList';
 import './FontList';
 
 interface State {
   toolbar: Bar;
   /** The element of the font list. */
-  fontSelect: any;
+  fontSelect: DovaElement;
 }
 
 export type Toolbar = typeof toolbar & State;
@@ -155,7 +158,7 @@ export const toolbar = {
             value,
             whooks: {
               /** Keys can get into it; the pointer leaves the focus in the text. */
-              focus(this: any, ...args: unknown[]) {
+              focus(this: ColorPicker, ...args: unknown[]) {
                 return editor.hasFocus ? this : this.callParent(args);
               },
             },
@@ -192,7 +195,8 @@ export const toolbar = {
       return;
     }
     const [family = ''] = doc.queryCommandValue('fontName').split(',');
-    const list: any = this.toolbar.getComponent('fontSelect');
+    const list: (FontList & { overflowClone?: FontList }) | undefined =
+      this.toolbar.getComponent('fontSelect');
     for (const each of [list, list?.overflowClone]) {
       each?.showFont(family.replace(this.reStripQuotes, '') || this.defaultFont);
     }

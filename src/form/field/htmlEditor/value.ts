@@ -1,10 +1,11 @@
 import { markup } from '../../../core/text/markup';
+import type { DovaElement } from '../../../dom/DovaElement';
 import { Field } from '../Field';
 import type { HtmlEditor } from '../HtmlEditor';
 
 interface State {
   /** Has the value as markup. It is sent with forms, and shown to edit the source. */
-  textareaEl: any;
+  textareaEl: DovaElement;
   /** What the text area held after it was last written or read: browsers turn line breaks into their own. */
   textareaText: string;
   /** Whether something has happened in the frame since it was last read. */

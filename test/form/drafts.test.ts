@@ -1,0 +1,149 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Container, type Item, Store } from '../../src';
+import { clock } from '../support/clock';
+import { makeLateStore } from './lateServer';
+
+beforeEach(clock.stop);
+
+const day = (month: number, date: number) => new Date(2026, month - 1, date);
+
+/** A field that shows one of two records. */
+function show(field: object, values: readonly unknown[], keyMap?: object) {
+  const store = new Store({ fields: ['value'], data: values.map((value) => ({ value })) });
+  const records = store.getRange();
+  const view: any = new Container({
+    renderTo: document.body,
+    keyMap,
+    viewModel: { data: { record: records[0] } },
+    items: [{ ...field, bind: '{record.value}' }] as Item[],
+  });
+  const model = view.getViewModel();
+  const change = (work: () => void) => {
+    work();
+    model.notify();
+  };
+  model.notify();
+  const [input] = view.items.items;
+  return { field: input, dom: input.inputEl.dom, records, change, model };
+}
+
+const list = { wtype: 'combobox', store: ['New', 'Packed', 'Shipped'] };
+
+describe.each([
+  {
+    field: { wtype: 'textfield' },
+    begun: 'Hotel',
+    rest: ' Adler',
+    values: ['a', 'b', 'c'],
+    entered: 'Hotel Adler',
+  },
+  {
+    field: { wtype: 'textarea' },
+    begun: 'Hotel',
+    rest: ' Adler',
+    values: ['a', 'b', 'c'],
+    entered: 'Hotel Adler',
+  },
+  { field: { wtype: 'numberfield' }, begun: '12', rest: '50', values: [1, 2, 3], entered: 1250 },
+  {
+    field: { wtype: 'datefield' },
+    begun: '5/27',
+    rest: '/2026',
+    values: [day(1, 1), day(2, 2), day(3, 3)],
+    entered: day(5, 27),
+  },
+  { field: list, begun: 'Ship', rest: 'ped', values: ['New', 'Packed', 'New'], entered: 'Shipped' },
+  {
+    field: { ...list, forceSelection: true },
+    begun: 'Ship',
+    rest: 'ped',
+    values: ['New', 'Packed', 'New'],
+    entered: 'Shipped',
+  },
+])('half a text in a $field.wtype', ({ field, begun, rest, values, entered }) => {
+  const [first, second, other] = values;
+  const begin = async (keyMap?: object) => {
+    const scene = show(field, [first, second], keyMap);
+    scene.field.focus(true);
+    await userEvent.keyboard(begun);
+    clock.pass(200);
+    return scene;
+  };
+
+  test('stays while others change its record, and counts in the end', async () => {
+    const { dom, records, change } = await begin();
+    change(() => records[0]?.set('value', other, { commit: true }));
+    expect([dom.value, dom.selectionStart]).toEqual([begun, begun.length]);
+    await userEvent.keyboard(rest);
+    clock.pass(200);
+    await userEvent.tab();
+    expect(records.map((record) => record.get('value'))).toEqual([entered, second]);
+  });
+
+  test('goes to its record when the next one comes', async () => {
+    const { dom, records, change, model } = await begin();
+    await userEvent.keyboard(rest);
+    const text = dom.value;
+    change(() => model.set('record', records[1]));
+    expect(records.map((record) => record.get('value'))).toEqual([entered, second]);
+    expect(dom.value).not.toBe(text);
+  });
+
+  test('is what a shortcut finds in the record', async () => {
+    const found: unknown[] = [];
+    const { records } = await begin({ F9: () => found.push(records[0]?.get('value')) });
+    await userEvent.keyboard(`${rest}{F9}`);
+    expect(found).toEqual([entered]);
+  });
+});
+
+test('what is no value for a record goes when its changes are given up', async () => {
+  const { field, dom, records, change } = show({ wtype: 'numberfield' }, [9]);
+  field.focus(true);
+  await userEvent.keyboard('12..50');
+  clock.pass(100);
+  await userEvent.tab();
+  expect([dom.value, field.isValid()]).toEqual(['12..50', false]);
+  change(() => records[0]?.reject());
+  expect([dom.value, records[0]?.get('value')]).toEqual(['9', 9]);
+});
+
+test('what is typed while there is no record goes nowhere', async () => {
+  const view: any = new Container({
+    renderTo: document.body,
+    viewModel: { data: { record: null } },
+    items: [{ wtype: 'textfield', bind: '{record.name}' }],
+  });
+  view.getViewModel().notify();
+  await userEvent.type(view.down('textfield').inputEl.dom, 'Zoe');
+  clock.pass(100);
+  expect(view.getViewModel().get('record')).toBe(null);
+});
+
+test('a command closes the list and keeps the text as it was typed', async () => {
+  const { field, dom, records } = show({ wtype: 'timefield' }, [null]);
+  field.focus(true);
+  await userEvent.keyboard('2{F9}:55 AM{Tab}');
+  expect([dom.value, records[0]?.get('value')]).toEqual(['2:55 AM', new Date(2008, 0, 1, 2, 55)]);
+});
+
+test('a save waits for the answer that says what was typed', async () => {
+  const { store: towns, server } = makeLateStore();
+  const { field, records } = show(
+    { wtype: 'combobox', store: towns, valueField: 'id', forceSelection: true },
+    [null],
+  );
+  const store = records[0]?.findStore();
+  const told: unknown[] = [];
+  field.focus(true);
+  await userEvent.keyboard('Ulm{F9}');
+  store?.sync({
+    callback: (_operations: unknown, successful: boolean) => told.push(successful, records[0]?.dirty),
+  });
+  clock.pass(100);
+  expect(told).toEqual([]);
+  server.answer('Ulm');
+  clock.pass(100);
+  expect([told, records[0]?.get('value')]).toEqual([[true, false], 5]);
+});
