@@ -2,10 +2,13 @@ import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { isArray, isElement, isNumber } from '../core/lang';
 import type { Model } from '../data/model/Model';
+import type { DovaElement } from '../dom/DovaElement';
 import { get } from '../dom/lookups';
+import type { Column } from './column/Column';
+import type { TableView } from './view/TableView';
 
 /** What one argument of `setPosition` can say. */
-type Place = { view?: any; row?: unknown; column?: unknown } | readonly [column: unknown, row: unknown];
+type Place = { view?: TableView; row?: unknown; column?: unknown } | readonly [column: unknown, row: unknown];
 
 /**
  * The place of one cell: its view, record and column, with their indexes. It changes through its setters alone, and
@@ -17,11 +20,11 @@ export class CellContext extends Base {
   }
 
   declare readonly isCellContext: true;
-  declare view: any;
+  declare view: TableView;
   declare record: Model | null | undefined;
   /** Index of the record in the view's data source. */
   declare rowIdx: number | undefined;
-  declare column: any;
+  declare column: Column;
   /** Index of the column among the visible ones. */
   declare colIdx: number | undefined;
   /** Another number whenever the cell is another one. */
@@ -35,8 +38,8 @@ export class CellContext extends Base {
     return (a.rowIdx as number) - (b.rowIdx as number) || (a.colIdx as number) - (b.colIdx as number);
   }
 
-  override construct(view?: any): void {
-    this.view = view;
+  override construct(view?: TableView): void {
+    this.view = view as TableView;
   }
 
   // ---- Moving
@@ -64,12 +67,18 @@ export class CellContext extends Base {
     return this.setRow(row).setColumn(column);
   }
 
-  setAll(view?: any, rowIdx?: number, colIdx?: number, record?: Model | null, column?: any): this {
+  setAll(
+    view: TableView,
+    rowIdx?: number,
+    colIdx?: number,
+    record?: Model | null,
+    column?: Column | null,
+  ): this {
     this.view = view;
     this.rowIdx = rowIdx;
     this.colIdx = colIdx;
     this.record = record;
-    this.column = column;
+    this.column = column as Column;
     this.generation++;
     return this;
   }
@@ -84,7 +93,7 @@ export class CellContext extends Base {
       this.record = source?.getAt(this.rowIdx);
     } else if ((row as any)?.isModel) {
       this.record = row as Model;
-      this.rowIdx = source?.indexOf(row) ?? -1;
+      this.rowIdx = source?.indexOf(this.record) ?? -1;
     } else if (isElement(row) || (row as any)?.isElement) {
       this.record = view.getRecord(row);
       this.rowIdx = source?.indexOf(this.record) ?? -1;
@@ -99,10 +108,10 @@ export class CellContext extends Base {
     const { column, view } = this;
     if (isNumber(given)) {
       this.colIdx = given;
-      this.column = view.getVisibleColumnManager().getHeaderAtIndex(given);
+      this.column = view.getVisibleColumnManager().getHeaderAtIndex(given) as Column;
     } else if ((given as any)?.isHeader) {
-      this.column = given;
-      this.colIdx = view.getVisibleColumnManager().getHeaderIndex(given);
+      this.column = given as Column;
+      this.colIdx = view.getVisibleColumnManager().getHeaderIndex(this.column);
     }
     if (this.column !== column) {
       this.generation++;
@@ -120,7 +129,7 @@ export class CellContext extends Base {
 
   /** Moves to the next (1) or previous (-1) column that has a cell in the row, from one end of it to the other. */
   navigate(direction: number): void {
-    const columns: any[] = this.view.getVisibleColumnManager().getColumns();
+    const columns = this.view.getVisibleColumnManager().getColumns();
     // A row that isn't drawn has no cells at all.
     for (let tried = 0; tried < columns.length; tried++) {
       const next = (this.colIdx as number) + direction;
@@ -134,16 +143,22 @@ export class CellContext extends Base {
   // ---- Elements
 
   /** The cell's element, false when it isn't drawn; the node instead of a wrapper when asked. */
+  getCell(returnDom: true): HTMLElement | false;
+  getCell(returnDom?: false): DovaElement | false;
   getCell(returnDom?: boolean): any {
     return this.view.getCellByPosition(this, returnDom);
   }
 
+  getRow(returnDom: true): HTMLElement | null;
+  getRow(returnDom?: false): DovaElement | null;
   getRow(returnDom?: boolean): any {
     const row = this.view.getRow(this.record);
     return returnDom ? row : get(row);
   }
 
   /** The element of the whole item, which can have more rows than the record's own. */
+  getNode(returnDom: true): HTMLElement | null;
+  getNode(returnDom?: false): DovaElement | null;
   getNode(returnDom?: boolean): any {
     const node = this.view.getNode(this.record);
     return returnDom ? node : get(node);
@@ -164,13 +179,13 @@ export class CellContext extends Base {
   }
 
   getLastColumnIndex(): number {
-    return (this.getRow(true)?.cells.length ?? 0) - 1;
+    return ((this.getRow(true) as HTMLTableRowElement | null)?.cells.length ?? 0) - 1;
   }
 
   // ---- Comparing
 
   /** Whether the other position names the same record and column, in whichever view. */
-  isEqual(other: any): boolean {
+  isEqual(other: CellContext | null | undefined): boolean {
     return !!other?.isCellContext && other.record === this.record && other.column === this.column;
   }
 

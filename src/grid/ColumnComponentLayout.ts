@@ -2,6 +2,12 @@ import { define } from '../core/class/define';
 import type { ContextEntry } from '../layout/ContextEntry';
 import { AutoComponentLayout } from '../layout/component/AutoComponentLayout';
 import { measure } from '../layout/measure';
+import type { Column } from './column/Column';
+
+/** What the layout notes of its column. */
+interface ColumnEntry extends ContextEntry {
+  titleContext: ContextEntry;
+}
 
 /** Sizes a column's header by its title, and that of a group by the headers below it as well. */
 export class ColumnComponentLayout extends AutoComponentLayout {
@@ -14,15 +20,16 @@ export class ColumnComponentLayout extends AutoComponentLayout {
     });
   }
 
+  declare owner: Column;
   declare columnAutoCls: string;
   declare private isAuto?: boolean;
 
-  override beginLayout(ownerContext: ContextEntry): void {
+  override beginLayout(ownerContext: ColumnEntry): void {
     super.beginLayout(ownerContext);
-    ownerContext.titleContext = ownerContext.getEl('titleEl');
+    ownerContext.titleContext = ownerContext.getEl('titleEl') as ContextEntry;
   }
 
-  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+  override beginLayoutCycle(ownerContext: ColumnEntry, firstCycle?: boolean): void {
     super.beginLayoutCycle(ownerContext, firstCycle);
     const { owner } = this;
     const { shrinkWrap } = ownerContext.widthModel;
@@ -33,11 +40,11 @@ export class ColumnComponentLayout extends AutoComponentLayout {
     }
   }
 
-  private getTitleHeight({ titleContext }: ContextEntry): number {
+  private getTitleHeight({ titleContext }: ColumnEntry): number {
     return measure(titleContext.el, 'height');
   }
 
-  override publishInnerHeight(ownerContext: ContextEntry, height: number): void {
+  override publishInnerHeight(ownerContext: ColumnEntry, height: number): void {
     const { owner } = this;
     if (!owner.isGroupHeader) {
       return;
@@ -52,17 +59,17 @@ export class ColumnComponentLayout extends AutoComponentLayout {
     }
   }
 
-  override publishInnerWidth(ownerContext: ContextEntry, width: number): void {
+  override publishInnerWidth(ownerContext: ColumnEntry, width: number): void {
     if (this.owner.isGroupHeader) {
       ownerContext.setProp('innerWidth', width - ownerContext.getBorderInfo().width, false);
     }
   }
 
-  override measureContentHeight(ownerContext: ContextEntry): number {
+  override measureContentHeight(ownerContext: ColumnEntry): number {
     return measure(ownerContext.el, 'height') - ownerContext.getFrameInfo().height;
   }
 
-  override calculateOwnerHeightFromContentHeight(ownerContext: ContextEntry, contentHeight: number): number {
+  override calculateOwnerHeightFromContentHeight(ownerContext: ColumnEntry, contentHeight: number): number {
     const { owner } = this;
     if (!owner.isGroupHeader) {
       return super.calculateOwnerHeightFromContentHeight(ownerContext, contentHeight);
@@ -72,7 +79,7 @@ export class ColumnComponentLayout extends AutoComponentLayout {
       : contentHeight + this.getTitleHeight(ownerContext) + ownerContext.getBorderInfo().height;
   }
 
-  override calculateOwnerWidthFromContentWidth(ownerContext: ContextEntry, contentWidth: number): number {
+  override calculateOwnerWidthFromContentWidth(ownerContext: ColumnEntry, contentWidth: number): number {
     const { owner } = this;
     const { widthModel, titleContext } = ownerContext;
     const padding = ownerContext.getPaddingInfo().width;
@@ -80,7 +87,7 @@ export class ColumnComponentLayout extends AutoComponentLayout {
     const trigger = hasTrigger ? owner.getTriggerElWidth() : 0;
     const text = owner.isGroupHeader
       ? 0
-      : measure(owner.textEl, 'width') + (titleContext as ContextEntry).getPaddingInfo().width;
+      : measure(owner.textEl, 'width') + titleContext.getPaddingInfo().width;
     return Math.max(Math.max(contentWidth, text) + padding + trigger, this.getCellsWidth(ownerContext));
   }
 
@@ -88,7 +95,9 @@ export class ColumnComponentLayout extends AutoComponentLayout {
   private getCellsWidth({ context, widthModel }: ContextEntry): number {
     const { owner } = this;
     const root = owner.getRootHeaderCt();
-    const isDeciding = widthModel.shrinkWrap && !owner.isGroupHeader && root?.view?.rendered;
-    return isDeciding && context.getCmp(root).widthModel?.shrinkWrap ? root.view.getFullCellWidth(owner) : 0;
+    const view = widthModel.shrinkWrap && !owner.isGroupHeader ? root?.view : null;
+    return root && view?.rendered && context.getCmp(root).widthModel?.shrinkWrap
+      ? view.getFullCellWidth(owner)
+      : 0;
   }
 }

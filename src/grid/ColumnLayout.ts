@@ -1,9 +1,32 @@
 import { define } from '../core/class/define';
 import { getScrollbarSize } from '../dom/pageSize';
 import type { ContextEntry } from '../layout/ContextEntry';
-import { type BoxLayoutOptions, HBox } from '../layout/container/Box';
+import {
+  type BoxEntry,
+  type BoxLayoutOptions,
+  type BoxPlan,
+  type BoxState,
+  HBox,
+} from '../layout/container/Box';
 import type { ContainerSize } from '../layout/container/ContainerLayout';
 import { SizeModel } from '../layout/SizeModel';
+import type { HeaderContainer } from './header/HeaderContainer';
+import type { TableEntry } from './view/TableLayout';
+
+/** What the layout notes of its owner. */
+export interface HeaderEntry extends BoxEntry {
+  state: BoxState & {
+    /** What the columns leave free for the scroll bar. */
+    scrollbarAdjustment?: number;
+    /** Whether widths have been turned into shares. */
+    reflexed?: boolean;
+    /** Columns with other widths than their cells, by their indexes. */
+    columnsChanged?: ContextEntry[] | false;
+  };
+  viewContext?: TableEntry;
+  /** Whether room for the scroll bar is needed only if there is one. */
+  manageScrollbar: boolean;
+}
 
 /** Puts column headers side by side, and tells the table below which widths have changed. */
 export class ColumnLayout extends HBox {
@@ -16,6 +39,7 @@ export class ColumnLayout extends HBox {
     });
   }
 
+  declare owner: HeaderContainer;
   declare firstHeaderCls: string;
   declare lastHeaderCls: string;
   /** What the vertical scroll bar of the view takes of the width; 0 where there is none. */
@@ -29,7 +53,7 @@ export class ColumnLayout extends HBox {
     }
   }
 
-  override beginLayout(ownerContext: ContextEntry): void {
+  override beginLayout(ownerContext: HeaderEntry): void {
     super.beginLayout(ownerContext);
     const { owner, firstHeaderCls, lastHeaderCls } = this;
     const { grid } = owner;
@@ -53,7 +77,7 @@ export class ColumnLayout extends HBox {
   }
 
   /** What the columns leave free for the scroll bar of the view. */
-  private getScrollbarAdjustment(ownerContext: ContextEntry): number {
+  private getScrollbarAdjustment(ownerContext: HeaderEntry): number {
     const { state } = ownerContext;
     if (state.scrollbarAdjustment === undefined) {
       const isNeeded = this.owner.grid?.reserveScrollbar || this.mayScroll(ownerContext);
@@ -63,16 +87,18 @@ export class ColumnLayout extends HBox {
   }
 
   /** Whether the view has a scroll bar as soon as there are too many rows. */
-  private mayScroll({ manageScrollbar }: ContextEntry): boolean {
+  private mayScroll({ manageScrollbar }: HeaderEntry): boolean {
     const { grid } = this.owner;
     return manageScrollbar && !(grid.ownerGrid ?? grid).getSizeModel().height.shrinkWrap;
   }
 
-  override getContainerSize(ownerContext: ContextEntry, inDom?: boolean): ContainerSize {
+  override getContainerSize(ownerContext: HeaderEntry, inDom?: boolean): ContainerSize {
     if (this.owner.isRootHeader) {
       const size = super.getContainerSize(ownerContext, inDom);
       if (size.gotWidth) {
-        size.width -= this.getScrollbarAdjustment(ownerContext);
+        // The rows below have no more room than the padding leaves.
+        const padding = ownerContext.ownerCtContext?.bodyContext?.getPaddingInfo().width ?? 0;
+        size.width -= this.getScrollbarAdjustment(ownerContext) + padding;
       }
       return size;
     }
@@ -97,14 +123,15 @@ export class ColumnLayout extends HBox {
     return size;
   }
 
-  override calculate(ownerContext: ContextEntry): void {
+  override calculate(ownerContext: HeaderEntry): void {
     super.calculate(ownerContext);
     const { owner } = this;
     const { state } = ownerContext;
     if (!owner.isRootHeader || !owner.grid || !state.parallelDone) {
       return;
     }
-    if (owner.grid.forceFit && !state.reflexed && this.isMisfit(ownerContext)) {
+    const mayShare = owner.grid.forceFit && !state.reflexed && this.hasWidths(ownerContext);
+    if (mayShare && this.isMisfit(ownerContext)) {
       this.convertWidthsToFlexes(ownerContext);
       this.cacheFlexes(ownerContext);
       this.done = false;
@@ -120,11 +147,11 @@ export class ColumnLayout extends HBox {
   }
 
   /** Tells the view which columns have another width than its cells, once their widths are final. */
-  private publishColumnChanges(ownerContext: ContextEntry): void {
+  private publishColumnChanges(ownerContext: HeaderEntry): void {
     const { state, context } = ownerContext;
     if (state.columnsChanged === undefined) {
       const changed: ContextEntry[] = [];
-      const columns: any[] = this.owner.getVisibleGridColumns();
+      const columns = this.owner.getVisibleGridColumns();
       const entries = columns.map((column) => context.getCmp(column));
       const late = entries.find(({ layouts, props }) => layouts.length && props.width === undefined);
       if (late) {
@@ -149,7 +176,7 @@ export class ColumnLayout extends HBox {
   }
 
   /** Gives the room for the scroll bar back when the view turns out to need none, and takes it when it does after all. */
-  private adaptToOverflow(ownerContext: ContextEntry): void {
+  private adaptToOverflow(ownerContext: HeaderEntry): void {
     const { viewContext, state } = ownerContext;
     const overflows = viewContext?.getProp('viewOverflowY');
     const scrollbarAdjustment = overflows ? this.scrollbarWidth : 0;
@@ -173,22 +200,25 @@ export class ColumnLayout extends HBox {
     }
   }
 
-  /** Whether columns with widths of their own fill more or less than the width that all have together. */
-  private isMisfit({ childItems, state }: ContextEntry): boolean {
-    const entries: ContextEntry[] = childItems;
-    const total = entries.reduce((sum, { props }) => sum + props.width, 0);
-    return (
-      total !== state.boxPlan.targetSize.width && entries.some((entry) => !entry.flex && sharesWidth(entry))
+  /** Whether the columns fill more or less than the width that all have together. */
+  private isMisfit({ childItems, state }: HeaderEntry): boolean {
+    const total = childItems.reduce((sum, { props }) => sum + props.width, 0);
+    return total !== (state.boxPlan as BoxPlan).targetSize.width;
+  }
+
+  /** Whether columns that share the width have widths in place of shares. */
+  private hasWidths({ childItems }: HeaderEntry): boolean {
+    return childItems.some(
+      (entry) => sharesWidth(entry) && (!entry.target.flex || entry.target.width != null),
     );
   }
 
   /** Lets columns that may be resized share the width in the proportion that they have now. */
-  private convertWidthsToFlexes({ childItems }: ContextEntry): void {
-    for (const entry of childItems as ContextEntry[]) {
+  private convertWidthsToFlexes({ childItems }: HeaderEntry): void {
+    for (const entry of childItems) {
       const { target } = entry;
       if (sharesWidth(entry)) {
-        target.flex = entry.props.width;
-        entry.flex = target.flex;
+        target.flex = entry.flex = entry.props.width;
         target.width = null;
         entry.widthModel = SizeModel.calculated;
       }
@@ -196,7 +226,7 @@ export class ColumnLayout extends HBox {
   }
 
   /** The strip covers the scroll bar too, and can be scrolled as far as the rows. */
-  override publishInnerCtSize(ownerContext: ContextEntry, _reservedSpace?: number): void {
+  override publishInnerCtSize(ownerContext: HeaderEntry, _reservedSpace?: number): void {
     const { owner } = this;
     if (!owner.isRootHeader) {
       super.publishInnerCtSize(ownerContext);
@@ -205,12 +235,12 @@ export class ColumnLayout extends HBox {
     const allowance = this.getScrollbarAdjustment(ownerContext);
     super.publishInnerCtSize(ownerContext, -allowance);
     const { state, innerCtContext, widthModel } = ownerContext;
-    if (state.boxPlan.tooNarrow && !widthModel.shrinkWrap) {
-      innerCtContext.setProp('width', state.contentWidth + allowance);
+    if (state.boxPlan?.tooNarrow && !widthModel.shrinkWrap) {
+      innerCtContext.setProp('width', (state.contentWidth as number) + allowance);
     }
   }
 
-  override finishedLayout(ownerContext: ContextEntry): void {
+  override finishedLayout(ownerContext: HeaderEntry): void {
     super.finishedLayout(ownerContext);
     const { dom } = this.innerCt;
     const role = this.owner.ariaRole === 'rowgroup' ? 'row' : 'presentation';
@@ -223,8 +253,9 @@ export class ColumnLayout extends HBox {
       }
     }
     delete ownerContext.props.columnsChanged;
-    if (this.owner.isRootHeader && this.owner.grid?.forceFit) {
-      // Only now the widths are final: the room for the scroll bar may have been given back.
+    if (this.owner.isRootHeader && this.owner.grid?.forceFit && this.hasWidths(ownerContext)) {
+      // Only now the widths are final: the room for the scroll bar may have been given back. Shares that are there
+      // stay, since widths are rounded.
       this.convertWidthsToFlexes(ownerContext);
     }
   }

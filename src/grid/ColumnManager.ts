@@ -1,5 +1,7 @@
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
+import type { Column } from './column/Column';
+import type { HeaderContainer } from './header/HeaderContainer';
 
 /** The leaf columns of a header container in one flat list: all of them, or the visible ones. */
 export class ColumnManager extends Base {
@@ -12,26 +14,30 @@ export class ColumnManager extends Base {
   }
 
   declare visibleOnly: boolean;
-  declare headerCt: any;
+  declare headerCt: HeaderContainer;
   /** A header container whose columns follow those of the first. */
-  declare secondHeaderCt?: any;
+  declare secondHeaderCt?: HeaderContainer;
   /** A manager of more columns, which has to hear of changes as well. */
   declare rootColumns?: ColumnManager | null;
-  declare private columns: any[] | null;
+  declare private columns: Column[] | null;
   declare private variableRowHeight: boolean | null;
   /** Where each column stands, by the column. */
-  declare private places: Map<any, number> | null;
+  declare private places: Map<Column, number> | null;
 
-  override construct(visibleOnly?: boolean, headerCt?: any, secondHeaderCt?: any): void {
+  override construct(
+    visibleOnly: boolean,
+    headerCt: HeaderContainer,
+    secondHeaderCt?: HeaderContainer,
+  ): void {
     this.visibleOnly = !!visibleOnly;
     this.headerCt = headerCt;
     this.secondHeaderCt = secondHeaderCt;
   }
 
   /** The list itself: nobody may change it. */
-  getColumns(): any[] {
+  getColumns(): Column[] {
     if (!this.columns) {
-      const columnsOf = (headerCt: any) =>
+      const columnsOf = (headerCt?: HeaderContainer) =>
         headerCt ? (this.visibleOnly ? headerCt.getVisibleGridColumns() : headerCt.getGridColumns()) : [];
       this.columns = [...columnsOf(this.headerCt), ...columnsOf(this.secondHeaderCt)];
       this.places = new Map(this.columns.map((column, index) => [column, index]));
@@ -40,49 +46,49 @@ export class ColumnManager extends Base {
   }
 
   /** A column's index, -1 when it isn't listed. A group stands where its first column does. */
-  getHeaderIndex(given: any): number {
+  getHeaderIndex(given: Column | null | undefined): number {
     const columns = this.getColumns();
     const column = given?.isGroupHeader ? columns.find((each) => each.isDescendantOf(given)) : given;
-    return this.places?.get(column) ?? -1;
+    return this.places?.get(column as Column) ?? -1;
   }
 
-  indexOf(column: any): number {
+  indexOf(column: Column | null | undefined): number {
     return this.getHeaderIndex(column);
   }
 
-  getHeaderAtIndex(index: number): any {
+  getHeaderAtIndex(index: number): Column | null {
     return this.getColumns()[index] ?? null;
   }
 
-  getPreviousSibling(column: any): any {
+  getPreviousSibling(column: Column): Column | null {
     return this.getHeaderAtIndex(this.getHeaderIndex(column) - 1);
   }
 
-  getNextSibling(column: any): any {
+  getNextSibling(column: Column): Column | null {
     const index = this.getHeaderIndex(column);
     return index < 0 ? null : this.getHeaderAtIndex(index + 1);
   }
 
-  getFirst(): any {
+  getFirst(): Column | null {
     return this.getHeaderAtIndex(0);
   }
 
-  getLast(): any {
+  getLast(): Column | null {
     return this.getColumns().at(-1) ?? null;
   }
 
   /** The first column that shows a field. */
-  getHeaderByDataIndex(dataIndex: unknown): any {
+  getHeaderByDataIndex(dataIndex: unknown): Column | null {
     const isNamed = dataIndex != null && dataIndex !== '';
     return (isNamed && this.getColumns().find((column) => column.dataIndex === dataIndex)) || null;
   }
 
-  getHeaderById(id: string): any {
+  getHeaderById(id: string): Column | null {
     return this.getColumns().find((column) => column.getItemId() === id) ?? null;
   }
 
   /** The column at an index, or when that is hidden the next visible one beside it. */
-  getVisibleHeaderClosestToIndex(index: number): any {
+  getVisibleHeaderClosestToIndex(index: number): Column | null {
     const column = this.getHeaderAtIndex(index);
     return column?.hidden
       ? (column.nextSibling(':not([hidden])') ?? column.previousSibling(':not([hidden])'))

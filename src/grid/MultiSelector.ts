@@ -9,6 +9,8 @@ import { StoreManager } from '../data/store/StoreManager';
 import { getBody, getDoc } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
+import type { Tool } from '../panel/Tool';
+import type { Scroller } from '../scroll/Scroller';
 import type { MultiSelectorSearch, MultiSelectorSearchOptions } from './MultiSelectorSearch';
 import { GridPanel, type GridPanelOptions } from './panel/GridPanel';
 import './MultiSelectorSearch';
@@ -58,7 +60,7 @@ export class MultiSelector extends GridPanel {
   }
 
   declare popupAlign: string;
-  declare searchTool: any;
+  declare searchTool: Tool;
   /** From the first time that it is opened. */
   declare searchPopup?: MultiSelectorSearch;
   declare private outsideListeners?: ListenerHandle[] | null;
@@ -194,7 +196,7 @@ export class MultiSelector extends GridPanel {
     );
   }
 
-  onGlobalScroll(scroller: any): void {
+  onGlobalScroll(scroller: Scroller): void {
     if (!this.owns(scroller.getElement())) {
       this.onDismissSearch();
     }

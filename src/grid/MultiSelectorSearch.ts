@@ -51,7 +51,7 @@ export class MultiSelectorSearch extends Panel {
   /** What has opened the panel. */
   declare invocationEvent?: DovaEvent | null;
   /** The filter by the text, from the first search on. */
-  declare searchFilter: any;
+  declare searchFilter?: Filter;
   /** The records that were checked last. */
   declare private checked: readonly Model[];
   /** Whether the boxes and the owner's records are being brought in line. */
@@ -174,10 +174,15 @@ export class MultiSelectorSearch extends Panel {
     return this.lookup('searchGrid').getSelectionModel().deselect(this.getMatchingRecords(records));
   }
 
-  /** The owner's records by the ids that they have here. */
+  /** The owner's records by the ids that they have here, but for those that aren't found yet. */
   private getOwned(): Map<unknown, Model> {
     const records: Model[] = this.getOwnerStore()?.getRange() ?? [];
-    return new Map(records.map((record) => [this.owner.convertSelectionRecord(record).id, record]));
+    return new Map(
+      records.flatMap((record) => {
+        const match: Model | null | undefined = this.owner.convertSelectionRecord(record);
+        return match ? [[match.id, record] as const] : [];
+      }),
+    );
   }
 
   /** Checks what the owner holds, and nothing else. */

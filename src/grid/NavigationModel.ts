@@ -3,6 +3,7 @@ import { join } from '../core/class/join';
 import type { DelayedTask } from '../core/DelayedTask';
 import { destroy, isElement, isNumber } from '../core/lang';
 import type { Model } from '../data/model/Model';
+import type { DovaElement } from '../dom/DovaElement';
 import { markNode } from '../dom/nodeClasses';
 import { DovaEvent } from '../event/DovaEvent';
 import type { KeyNav, KeyNavOptions } from '../event/KeyNav';
@@ -47,12 +48,12 @@ export class NavigationModel extends ViewNavigationModel {
   /** The model's own: whoever keeps it clones it. */
   declare position: CellContext;
   /** Wrapper of the cell's element. */
-  declare cell: any;
+  declare cell: DovaElement | null;
   declare column: Column | null | undefined;
   /** Index among the visible columns. */
   declare columnIndex: number | null | undefined;
   declare previousPosition?: CellContext | null;
-  declare previousCell: any;
+  declare previousCell?: DovaElement | null;
   declare previousColumn: Column | null | undefined;
   declare previousColumnIndex: number | null | undefined;
   /** Where ranges of the selection began when the focus moved last. */
@@ -78,7 +79,7 @@ export class NavigationModel extends ViewNavigationModel {
 
   // ---- The view
 
-  override bindComponent(view: any): void {
+  override bindComponent(view: TableView): void {
     if (!this.keyNav?.some(({ map }) => map.target === view)) {
       this.view = view;
       this.bindView(view);
@@ -97,7 +98,7 @@ export class NavigationModel extends ViewNavigationModel {
     };
   }
 
-  override initKeyNav(view: any): void {
+  override initKeyNav(view: TableView): void {
     const others = this.keyNav ?? [];
     this.position ??= new CellContext(view);
     super.initKeyNav(view);
@@ -114,7 +115,7 @@ export class NavigationModel extends ViewNavigationModel {
   }
 
   override processViewEvent(
-    view: any,
+    view: TableView,
     _record: Model,
     _row: HTMLElement,
     _index: number,
@@ -190,7 +191,7 @@ export class NavigationModel extends ViewNavigationModel {
       return undefined;
     }
     const former = this.cell;
-    // Its row may have been drawn anew since.
+    // The row of the former cell may have been drawn anew since.
     const shown = !!position.record && !position.view.destroyed && position.getCell(true);
     for (const cell of new Set([former?.dom, shown])) {
       if (cell) {
@@ -220,7 +221,7 @@ export class NavigationModel extends ViewNavigationModel {
     return !this.record && this.recordIndex == null && !this.item;
   }
 
-  private findView(target: any, keyEvent: any, column?: any): any {
+  private findView(target: any, keyEvent: any, column?: any): TableView {
     const { lastFocused } = this as any;
     const view =
       (target?.isCellContext && target.view) ||
@@ -331,7 +332,7 @@ export class NavigationModel extends ViewNavigationModel {
     this.focusItem(cell);
   }
 
-  override focusItem(cell: any): void {
+  override focusItem(cell: DovaElement): void {
     markNode(cell.dom, this.focusCls, true);
     if (this.keepsScroll) {
       cell.dom.focus({ preventScroll: true });
@@ -341,7 +342,7 @@ export class NavigationModel extends ViewNavigationModel {
   }
 
   /** The position, as long as it is one: a record that has gone gives its place to the one there now. */
-  override getPosition(skipCheck?: boolean): any {
+  override getPosition(skipCheck?: boolean): CellContext | null {
     const { position } = this;
     if (!position?.record || !position.column) {
       return null;
@@ -360,17 +361,17 @@ export class NavigationModel extends ViewNavigationModel {
     return position;
   }
 
-  getCell(): any {
+  getCell(): DovaElement | null {
     return this.cell;
   }
 
-  override getLastFocused(): any {
-    const { view, record, column }: any = this.lastFocused ?? {};
+  override getLastFocused(): CellContext | null {
+    const last: CellContext | null | undefined = this.lastFocused as any;
     const isThere =
-      !!view?.dataSource &&
-      view.dataSource.indexOf(record) >= 0 &&
-      view.getVisibleColumnManager().getHeaderIndex(column) >= 0;
-    return isThere ? this.lastFocused : null;
+      !!last?.view.dataSource &&
+      last.view.dataSource.indexOf(last.record) >= 0 &&
+      last.view.getVisibleColumnManager().getHeaderIndex(last.column) >= 0;
+    return isThere ? last : null;
   }
 
   /** With a cell it tells of that one instead of the focused one. */
@@ -411,12 +412,9 @@ export class NavigationModel extends ViewNavigationModel {
     this.lastKeyEvent = keyEvent;
     this.nextColumn = column;
     // The row that has the focus may go before the other one comes.
-    view.holdFocus();
-    try {
-      view.bufferedRenderer.scrollTo(target, false, this.afterBufferedScrollTo, this);
-    } finally {
-      view.releaseFocus();
-    }
+    view.changeRows(() => {
+      view.bufferedRenderer?.scrollTo(target, false, this.afterBufferedScrollTo, this);
+    });
   }
 
   afterBufferedScrollTo(success: boolean, record?: any, _row?: any): void {
@@ -432,7 +430,7 @@ export class NavigationModel extends ViewNavigationModel {
     const { record } = event;
     const position = this.getPosition();
     const next = position?.view.walkRecs(record, by);
-    if (next && next !== record) {
+    if (position && next && next !== record) {
       const to = position.clone().setRow(next);
       if (!to.getCell(true)) {
         to.navigate(-1);

@@ -3,6 +3,8 @@ import { Base } from '../core/class/Base';
 import { create, define } from '../core/class/define';
 import { Factory } from '../core/class/Factory';
 import { destroy, isString } from '../core/lang';
+import type { Model } from '../data/model/Model';
+import type { TablePanel } from './panel/TablePanel';
 
 /** The widgets of one row, which a later row takes over when this one has gone. */
 export class RowContext extends Base {
@@ -11,9 +13,9 @@ export class RowContext extends Base {
   }
 
   /** The outermost panel. */
-  declare ownerGrid: any;
+  declare ownerGrid: TablePanel;
   /** The record that the row shows, null while there is none. */
-  declare record: any;
+  declare record: Model | null;
   declare recordIndex: number | null;
   /** The id of the record that it was with, while it waits for another one. */
   declare formerId?: unknown;
@@ -27,7 +29,7 @@ export class RowContext extends Base {
     this.widgets = new Map();
   }
 
-  setRecord(record: any, recordIndex: number | null): void {
+  setRecord(record: Model | null, recordIndex: number | null): void {
     this.record = record;
     this.recordIndex = recordIndex;
     this.viewModel?.set({ record, recordIndex });
@@ -73,7 +75,7 @@ export class RowContext extends Base {
     if (widget && !widget.destroyed) {
       widget._rowContext = null;
       if (this.viewModel) {
-        // It is the row's, not the widget's, which would take it along.
+        // The view model is the row's. Left to the widget, it would end with that.
         widget.removeBindings();
         widget.setViewModel(null);
       }

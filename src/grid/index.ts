@@ -10,7 +10,13 @@ export { ActionColumn, type ActionColumnOptions, type ActionItem } from './colum
 export { ActionProxy } from './column/ActionProxy';
 export { BooleanColumn, type BooleanColumnOptions } from './column/BooleanColumn';
 export { CheckColumn, type CheckColumnEvents, type CheckColumnOptions } from './column/CheckColumn';
-export { type CellRenderer, Column, type ColumnEvents, type ColumnOptions } from './column/Column';
+export {
+  type CellRenderer,
+  Column,
+  type ColumnEvents,
+  type ColumnItem,
+  type ColumnOptions,
+} from './column/Column';
 export { DateColumn, type DateColumnOptions } from './column/DateColumn';
 export { NumberColumn, type NumberColumnOptions } from './column/NumberColumn';
 export { RowNumberer, type RowNumbererOptions } from './column/RowNumberer';
@@ -53,7 +59,11 @@ export { SingleFilter } from './filters/SingleFilter';
 export { StringFilter, type StringFilterOptions } from './filters/StringFilter';
 export { TriFilter } from './filters/TriFilter';
 export { GridViewDropZone } from './GridViewDropZone';
-export { HeaderContainer, type HeaderContainerOptions } from './header/HeaderContainer';
+export {
+  HeaderContainer,
+  type HeaderContainerEvents,
+  type HeaderContainerOptions,
+} from './header/HeaderContainer';
 export { HeaderDragZone } from './header/HeaderDragZone';
 export { HeaderDropZone } from './header/HeaderDropZone';
 export { Lockable, type LockingPanel } from './locking/Lockable';
@@ -90,4 +100,4 @@ export { SelectionExtender, type SelectionExtenderOptions } from './selection/Se
 export { SpreadsheetModel, type SpreadsheetModelOptions } from './selection/SpreadsheetModel';
 export type { Actionable } from './view/actionableMode';
 export type { CellValues } from './view/cellValues';
-export { TableView, type TableViewOptions } from './view/TableView';
+export { TableView, type TableViewEvents, type TableViewOptions } from './view/TableView';

@@ -10,7 +10,7 @@ export type PointerNavigation = typeof pointerNavigation;
 
 /** What can take the focus itself where the pointer is: the target, or what it lies in, up to an element. */
 function findControl({ target }: DovaEvent, limit: Element | null | undefined): HTMLElement | null {
-  for (let node = target; node && node !== limit; node = node.parentElement) {
+  for (let node: HTMLElement | null = target; node && node !== limit; node = node.parentElement) {
     if (fly(node, '_navigation').isFocusable()) {
       return node;
     }
@@ -21,7 +21,7 @@ function findControl({ target }: DovaEvent, limit: Element | null | undefined): 
 /** What the pointer does to the focused cell. A press moves the focus, the click that follows tells of the move. */
 export const pointerNavigation = {
   /** A press on a scroll bar leaves the focus, and the view's memory of it, as they are. */
-  onContainerMouseDown(this: NavigationModel, view: any, event: DovaEvent): void {
+  onContainerMouseDown(this: NavigationModel, view: TableView, event: DovaEvent): void {
     const { lastFocused } = view;
     ViewNavigationModel.prototype.onContainerMouseDown.call(this, view, event);
     if (view.lastFocused === 'scrollbar') {
@@ -45,19 +45,20 @@ export const pointerNavigation = {
     event: DovaEvent,
   ): void {
     const { position, target } = event;
+    if (event.pointerType === 'touch') {
+      // A finger may be about to scroll.
+      return;
+    }
     // Columns that prevent the press want the focus to stay outside their controls.
     const control = event.defaultPrevented ? null : findControl(event, cell);
     if (view.actionableMode) {
       const active = ComponentManager.getActiveComponent();
       const isOwned = active !== view && !!active?.owns?.(target);
-      this.press(() => view.setActionableMode(!!control || isOwned, position));
-      return;
-    }
-    if (event.pointerType === 'touch') {
+      this.withoutScrolling(() => view.setActionableMode(!!control || isOwned, position));
       return;
     }
     if (control) {
-      this.press(() => view.setActionableMode(true, position));
+      this.withoutScrolling(() => view.setActionableMode(true, position));
       const component = ComponentManager.fromElement(control, cell);
       if (component?.focusable && !component.containsFocus) {
         component.focus();
@@ -71,9 +72,9 @@ export const pointerNavigation = {
     if (position.column.cellFocusable === false) {
       return;
     }
-    this.press(() => this.setPosition(position));
+    this.withoutScrolling(() => this.setPosition(position));
     if (getActiveElement() !== cell) {
-      // It has gone on, into an editor: the browser would take it back.
+      // The focus has gone on, into an editor: the browser would take it back.
       event.preventDefault();
     }
     if (event.button === 2) {
@@ -84,14 +85,14 @@ export const pointerNavigation = {
   /** For cells that stand for their row: a press there focuses the nearest one that takes the focus. */
   pressRow(this: NavigationModel, event: DovaEvent): void {
     if (event.pointerType !== 'touch' && !event.position.view.actionableMode) {
-      this.press(() => this.setPosition(event.position));
+      this.withoutScrolling(() => this.setPosition(event.position));
     }
   },
 
   /** The same for what stands for all rows. */
   pressView(this: NavigationModel, view: TableView): void {
     if (!view.el.contains(getActiveElement())) {
-      this.press(() => view.focus());
+      this.withoutScrolling(() => view.focus());
     }
   },
 
@@ -131,7 +132,7 @@ export const pointerNavigation = {
   /** A press in a row, beside its cells, counts for the nearest of them. */
   onItemMouseDown(
     this: NavigationModel,
-    view: any,
+    view: TableView,
     _record: any,
     item: HTMLElement,
     _index: number,
@@ -145,13 +146,13 @@ export const pointerNavigation = {
     }
     this.getClosestCell(event);
     if (event.position.column) {
-      this.press(() => this.setPosition(event.position));
+      this.withoutScrolling(() => this.setPosition(event.position));
     }
   },
 
   onItemClick(
     this: NavigationModel,
-    _view: any,
+    _view: TableView,
     _record: any,
     _item: HTMLElement,
     _index: number,
@@ -167,8 +168,11 @@ export const pointerNavigation = {
     this.fireNavigateEvent(event);
   },
 
-  /** The focus has come to another element of a view that had it already. */
+  /** The focus has come to another element of a view that had it already, and may have gone on since. */
   onFocusMove(this: NavigationModel, event: DovaEvent): void {
+    if (event.target !== getActiveElement()) {
+      return;
+    }
     const cell: HTMLElement | null = event.target.closest?.('[data-columnid]') ?? null;
     const view: TableView | undefined = ComponentManager.get(
       cell?.closest('[data-boundview]')?.getAttribute('data-boundview') ?? '',
@@ -195,7 +199,7 @@ export const pointerNavigation = {
   getClosestCell(this: NavigationModel, event: DovaEvent): void {
     const { position } = event;
     const cells: HTMLElement[] = [
-      ...(position.rowElement?.querySelectorAll(position.view.cellSelector) ?? []),
+      ...(position.rowElement?.querySelectorAll<HTMLElement>(position.view.cellSelector) ?? []),
     ];
     const cell = cells.find((each) => each.getBoundingClientRect().right > event.clientX) ?? cells.at(-1);
     const column = position.cellElement ? null : position.view.getHeaderByCell(cell);
@@ -205,13 +209,14 @@ export const pointerNavigation = {
     }
   },
 
-  /** Moves the focus while a button goes down: without scrolling, since it has to come up over the same cell. */
-  press(this: NavigationModel, move: () => void): void {
+  /** Moves the focus while the rows stay where they are, such as under a button that has to come up over the same one. */
+  withoutScrolling(this: NavigationModel, move: () => void): void {
+    const { keepsScroll } = this;
     this.keepsScroll = true;
     try {
       move();
     } finally {
-      this.keepsScroll = false;
+      this.keepsScroll = keepsScroll;
     }
   },
 };

@@ -3,6 +3,7 @@ import type { Container } from '../container/Container';
 import { define } from '../core/class/define';
 import { htmlEncode } from '../core/StringUtil';
 import type { TreeNode } from '../data/tree/types';
+import type { DovaElement } from '../dom/DovaElement';
 import type { DovaEvent } from '../event/DovaEvent';
 import type { ItemClick, TreeList } from './TreeList';
 
@@ -191,7 +192,7 @@ export class AbstractTreeItem extends Widget {
   }
 
   /** What stands for the item where there is room only for icons. */
-  getToolElement(): any {
+  getToolElement(): (DovaElement & { isTool?: boolean }) | null {
     return null;
   }
 

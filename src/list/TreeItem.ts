@@ -183,7 +183,7 @@ export class TreeItem extends AbstractTreeItem {
     return this.placeholder ?? super.getPlace();
   }
 
-  override getToolElement(): any {
+  override getToolElement(): DovaElement {
     return this.toolElement;
   }
 
@@ -324,7 +324,7 @@ export class TreeItem extends AbstractTreeItem {
       super.destroy();
       expanding?.end();
       collapsing?.end();
-      // It stands elsewhere.
+      // The tool stands elsewhere.
       removeNode(partNodes.toolElement);
     }
   }

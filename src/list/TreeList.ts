@@ -4,8 +4,9 @@ import { define } from '../core/class/define';
 import { join } from '../core/class/join';
 import type { ListenerHandle, Listeners } from '../core/Observable';
 import { StoreManager } from '../data/store/StoreManager';
+import type { TreeStore } from '../data/tree/TreeStore';
 import type { TreeNode } from '../data/tree/types';
-import type { StoreConfig } from '../data/types';
+import type { TreeStoreConfig } from '../data/types';
 import type { DovaElement } from '../dom/DovaElement';
 import type { DovaEvent } from '../event/DovaEvent';
 import type { AbstractTreeItem, TreeItemOptions } from './AbstractTreeItem';
@@ -26,7 +27,7 @@ export interface ItemClick {
 }
 
 export interface TreeListEvents {
-  selectionchange: [list: TreeList, node: any];
+  selectionchange: [list: TreeList, node: TreeNode | null];
   /** Answering false keeps the click from doing anything. */
   itemclick: [list: TreeList, click: ItemClick];
   itemexpand: [list: TreeList, item: AbstractTreeItem];
@@ -44,9 +45,9 @@ export interface TreeListEvents {
 
 export interface TreeListOptions extends WidgetOptions {
   /** A tree store, its id or its config. */
-  store: StoreConfig | null;
+  store: TreeStoreConfig | null;
   /** The selected node. */
-  selection: any;
+  selection: TreeNode | null;
   /** Options of all items, and their type. */
   defaults: Partial<TreeItemOptions> & { wtype?: string; [option: string]: any };
   /** How items open and close; null for at once. */
@@ -89,9 +90,9 @@ export interface TreeList
       | 'getSelectOnExpander'
       | 'getSingleExpand'
     > {
-  getStore(): any;
+  getStore(): TreeStore;
   setStore(store: TreeListOptions['store']): this;
-  setSelection(node: any): this;
+  setSelection(node: TreeNode | null | undefined): this;
   setAnimation(animation: TreeListOptions['animation']): this;
   setExpanderFirst(first: boolean): this;
   setExpanderOnly(only: boolean): this;
@@ -107,7 +108,7 @@ export interface TreeList
 }
 
 interface LeaveMonitor {
-  element: any;
+  element: DovaElement;
   listeners: Record<string, () => void>;
 }
 
@@ -210,11 +211,11 @@ export class TreeList extends Widget {
 
   // ---- Store and items
 
-  applyStore(store: any): any {
+  applyStore(store: TreeListOptions['store']): TreeStore | null {
     return store ? StoreManager.lookup(store, 'tree') : null;
   }
 
-  updateStore(store: any, old?: any): void {
+  updateStore(store: TreeStore | null, old?: TreeStore | null): void {
     if (old) {
       this.removeRoot();
       if (!old.destroyed) {
@@ -282,7 +283,7 @@ export class TreeList extends Widget {
   /** The item that an event took place in, or whose tool it was. */
   getItemAt(event: DovaEvent): AbstractTreeItem | null {
     const id = event.target.closest?.('[data-recordId]')?.getAttribute('data-recordId');
-    return this.itemMap?.[id] ?? null;
+    return this.itemMap?.[id as string] ?? null;
   }
 
   getItemConfig(node: TreeNode, parentItem: AbstractTreeItem): Record<string, any> {
@@ -366,7 +367,7 @@ export class TreeList extends Widget {
   }
 
   /** Filters are asked about new nodes only after these are in the tree. */
-  onStoreEndUpdate(store: any): void {
+  onStoreEndUpdate(store: TreeStore): void {
     const { newNodes } = this;
     this.newNodes = null;
     for (const node of newNodes ?? []) {
@@ -379,7 +380,7 @@ export class TreeList extends Widget {
       }
     }
     if (store.isFiltered()) {
-      // They may have brought others to light.
+      // The new nodes may have brought others to light.
       this.syncItems();
     }
   }
@@ -426,7 +427,7 @@ export class TreeList extends Widget {
     this.getItem(node)?.nodeCollapse(node, this.collapsingForExpand);
   }
 
-  onNodeUpdate(_store: any, node: TreeNode, _operation: string, changed: string[] | null): void {
+  onNodeUpdate(_store: TreeStore, node: TreeNode, _operation: string, changed: string[] | null): void {
     this.getItem(node)?.nodeUpdate(node, changed);
     if (changed?.includes('visible')) {
       this.syncItems();
@@ -435,14 +436,14 @@ export class TreeList extends Widget {
 
   // ---- Selection
 
-  applySelection(node: any): any {
+  applySelection(node: TreeNode | null): TreeNode | null | undefined {
     if (!this.getStore()) {
       return null;
     }
     return node?.get('selectable') === false ? undefined : node;
   }
 
-  updateSelection(node: any, old?: any): void {
+  updateSelection(node: TreeNode | null, old?: TreeNode | null): void {
     if (!this.destroying) {
       this.getItem(old)?.setSelected(false);
       this.markSelection();

@@ -1,4 +1,4 @@
 export { AbstractTreeItem, type TreeItemOptions } from './AbstractTreeItem';
 export { RootTreeItem } from './RootTreeItem';
 export { TreeItem } from './TreeItem';
-export { type ItemClick, TreeList, type TreeListOptions } from './TreeList';
+export { type ItemClick, TreeList, type TreeListEvents, type TreeListOptions } from './TreeList';

@@ -1,4 +1,5 @@
 import { Container } from '../container/Container';
+import type { DovaElement } from '../dom/DovaElement';
 import { getDoc, getDom } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
@@ -45,7 +46,7 @@ export const treeListFloating = {
     this.floatedByHover = byHover;
     item.setFloated(true);
     if (byHover) {
-      const elements = [item.getToolElement(), (item.floater ?? item).el];
+      const elements = [item.getToolElement() as DovaElement, (item.floater ?? item).el as DovaElement];
       [this.toolMouseListeners, this.floaterMouseListeners] = elements.map((element) => ({
         element,
         listeners: element.monitorMouseLeave(leaveDelay, this.checkForMouseLeave, this),
@@ -58,7 +59,7 @@ export const treeListFloating = {
   /** What an item is shown in while it floats. */
   createFloater(this: TreeList, item: AbstractTreeItem): Container {
     const ui = this.getUi();
-    const tool = item.getToolElement();
+    const tool = item.getToolElement() as DovaElement;
     const looks = [this.expanderFirstCls, this.expanderOnlyCls].filter((cls) => this.element.hasCls(cls));
     const { expandedWidth } = this;
     const { left, right } = tool.getRegion();
@@ -100,7 +101,9 @@ export const treeListFloating = {
   checkForOutsideClick(this: TreeList, event: DovaEvent): void {
     const { activeFloater } = this;
     // A press on the tool is followed by a click, which closes the item.
-    const insides = activeFloater ? [activeFloater.element, activeFloater.getToolElement()] : [];
+    const insides = activeFloater
+      ? [activeFloater.element, activeFloater.getToolElement() as DovaElement]
+      : [];
     if (!insides.some((element) => element.dom.contains(event.target))) {
       this.unfloatAll();
     }

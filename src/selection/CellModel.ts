@@ -2,7 +2,13 @@ import { create, define } from '../core/class/define';
 import { isArray, isNumber } from '../core/lang';
 import type { ListenerHandle } from '../core/Observable';
 import type { Model } from '../data/model/Model';
+import type { Store } from '../data/store/Store';
+import type { DovaEvent } from '../event/DovaEvent';
 import type { CellContext } from '../grid/CellContext';
+import type { Column } from '../grid/column/Column';
+import type { HeaderContainer } from '../grid/header/HeaderContainer';
+import type { TablePanel } from '../grid/panel/TablePanel';
+import type { TableView } from '../grid/view/TableView';
 import { DataViewModel, type DataViewModelOptions } from './DataViewModel';
 import type { Navigation } from './types';
 
@@ -22,6 +28,7 @@ export class CellModel extends DataViewModel {
   /** The cell that is being selected, while that lasts. */
   declare nextSelection?: CellContext | null;
   declare selecting: boolean;
+  declare view?: TableView | null;
   declare private columnListener?: ListenerHandle | null;
 
   constructor(options?: Partial<DataViewModelOptions>) {
@@ -30,25 +37,25 @@ export class CellModel extends DataViewModel {
 
   // ---- The view
 
-  override bindComponent(view: any): void {
+  override bindComponent(view: TableView | null): void {
     if (view === (this.view ?? null)) {
       return;
     }
     this.columnListener?.destroy();
     super.bindComponent(view);
-    const grid = view?.ownerGrid ?? view?.ownerCt;
+    const grid: TablePanel | undefined = view?.ownerGrid ?? view?.ownerCt;
     this.columnListener =
       grid && grid.optimizedColumnMove !== false
         ? grid.on({ columnmove: this.onColumnMove, scope: this, destroyable: true })
         : null;
   }
 
-  override getViewListeners(view: any): Record<string, any> {
+  override getViewListeners(view: TableView): Record<string, any> {
     return { ...super.getViewListeners(view), refresh: this.onViewRefresh };
   }
 
   /** The headers of the half that has the focus. */
-  getHeaderCt(): any {
+  getHeaderCt(): HeaderContainer | undefined {
     return ((this.navigationModel?.getPosition() as CellContext | null)?.view ?? this.view)?.headerCt;
   }
 
@@ -75,8 +82,8 @@ export class CellModel extends DataViewModel {
   }
 
   /** The position of a cell in whichever half of a locked panel shows its column. */
-  private makePosition(row: unknown, column: unknown): CellContext {
-    return (this.view as any).ownerGrid.getView().getPosition(row, column ?? 0);
+  private makePosition(row: unknown, column?: Column | number | null): CellContext {
+    return (this.view as TableView).ownerGrid.getView().getPosition(row, column ?? 0);
   }
 
   /** Moves to a cell, or with null to none. Answers the new position, nothing when it is the old one. */
@@ -94,7 +101,7 @@ export class CellModel extends DataViewModel {
       }
       this.onCellDeselect(selection, suppressEvent);
       if (this.destroyed || this.selection) {
-        // Somebody was against it.
+        // A listener was against it.
         return undefined;
       }
     }
@@ -138,12 +145,12 @@ export class CellModel extends DataViewModel {
     }
   }
 
-  override selectWithEvent(record: Model, _event?: any): void {
+  override selectWithEvent(record: Model, _event?: DovaEvent): void {
     this.select(record);
   }
 
   /** Whether a cell is the selected one: that of a row, given as a record or its index in the store, and a column. */
-  isCellSelected(view: any, row: any, column: any): boolean {
+  isCellSelected(view: TableView, row: Model | number, column: Column | number): boolean {
     const position = this.getPosition();
     return (
       !!position &&
@@ -203,7 +210,7 @@ export class CellModel extends DataViewModel {
     this.selection?.setRow(this.selection.record);
   }
 
-  override onStoreRemove(store: any, records: readonly Model[], index?: number, isMove?: boolean): void {
+  override onStoreRemove(store: Store, records: readonly Model[], index?: number, isMove?: boolean): void {
     super.onStoreRemove(store, records, index, isMove);
     const { selection } = this;
     if (!selection || store.isMoving?.(selection.record)) {
@@ -216,7 +223,7 @@ export class CellModel extends DataViewModel {
     }
   }
 
-  override onStoreClear(store: any): void {
+  override onStoreClear(store: Store): void {
     super.onStoreClear(store);
     if (!this.hasSelection()) {
       this.selection = null;
@@ -253,11 +260,11 @@ export class CellModel extends DataViewModel {
       selection.view = shownIn;
       selection.setColumn(selection.column);
     }
-    const { column, record, view } = selection as any;
-    const columns: any[] = view.ownerGrid.getColumnManager().getColumns();
+    const { column, record, view } = selection;
+    const columns: Column[] = view.ownerGrid.getColumnManager().getColumns();
     const current = columns.includes(column)
       ? column
-      : ['itemId', 'text', 'dataIndex']
+      : (['itemId', 'text', 'dataIndex'] as const)
           .filter((name) => !column.isEmptyText(column[name]))
           .map((name) => columns.find((each) => each[name] === column[name]))
           .find(Boolean);

@@ -3,8 +3,16 @@ import { isNumber, resumeLayouts, suspendLayouts } from '../core/lang';
 import type { ListenerHandle } from '../core/Observable';
 import { htmlEncode } from '../core/StringUtil';
 import type { Model } from '../data/model/Model';
+import type { Store } from '../data/store/Store';
 import type { DovaEvent } from '../event/DovaEvent';
 import { keyCodes } from '../event/keyCodes';
+import type { CheckColumn } from '../grid/column/CheckColumn';
+import type { CellRenderer, Column, ColumnItem } from '../grid/column/Column';
+import type { HeaderContainer } from '../grid/header/HeaderContainer';
+import type { LockingPanel } from '../grid/locking/Lockable';
+import type { NavigationModel } from '../grid/NavigationModel';
+import type { TablePanel } from '../grid/panel/TablePanel';
+import type { TableView } from '../grid/view/TableView';
 import type { DataViewModelOptions } from './DataViewModel';
 import { RowModel } from './RowModel';
 import type { Navigation } from './types';
@@ -21,7 +29,7 @@ export interface CheckboxModelOptions extends DataViewModelOptions {
   tdCls: string;
   checkerOnCls: string;
   /** What a row editor shows in place of the box. */
-  editRenderer: any;
+  editRenderer: CellRenderer | string | null;
 
   // Said by assistive technology, where only the boxes select
   headerAriaLabel: string;
@@ -54,7 +62,7 @@ export class CheckboxModel extends RowModel {
   }
 
   /** The column with the boxes, from the first placement on. */
-  declare column?: any;
+  declare column?: CheckColumn | null;
   declare private lockListeners?: ListenerHandle;
   declare private reconfigureListeners?: ListenerHandle;
 
@@ -72,7 +80,7 @@ export class CheckboxModel extends RowModel {
 
   // ---- The column
 
-  override beforeViewRender(view: any): void {
+  override beforeViewRender(view: TableView): void {
     const isNew = !this.views?.includes(view);
     super.beforeViewRender(view);
     const { ownerLockable } = view.grid;
@@ -99,8 +107,11 @@ export class CheckboxModel extends RowModel {
   }
 
   hasLockedHeader(): boolean {
-    const columns: any[] = this.getShownViews()[0].ownerGrid.getVisibleColumnManager().getColumns();
-    return columns.some((column) => column.locked);
+    const [view] = this.getShownViews() as [TableView];
+    return view.ownerGrid
+      .getVisibleColumnManager()
+      .getColumns()
+      .some((column) => column.locked);
   }
 
   /** The index in a list of so many columns. */
@@ -109,7 +120,7 @@ export class CheckboxModel extends RowModel {
     return isNumber(place) ? Math.min(place, count) : place === 'last' ? count : 0;
   }
 
-  addCheckbox(view: any): void {
+  addCheckbox(view: TableView): void {
     const { headerCt, store } = view;
     if (store.isBufferedStore) {
       this.showHeaderCheckbox = false;
@@ -148,9 +159,10 @@ export class CheckboxModel extends RowModel {
       editRenderer: editRenderer ?? this.renderEmpty,
       locked: this.hasLockedHeader(),
       processEvent(
+        this: CheckColumn,
         type: string,
-        view: any,
-        _cell: any,
+        view: TableView,
+        _cell: unknown,
         _index: number,
         _cellIndex: number,
         event: DovaEvent,
@@ -180,7 +192,7 @@ export class CheckboxModel extends RowModel {
   }
 
   /** Events in the boxes' cells. Where the cells don't take the focus, a click is a navigation all the same. */
-  private onColumnEvent(column: any, type: string, view: any, event: DovaEvent): void {
+  private onColumnEvent(column: CheckColumn, type: string, view: TableView, event: DovaEvent): void {
     const isSpace = type === 'keydown' && event.getKey() === keyCodes.SPACE && view.actionableMode;
     if (isSpace || (!this.checkOnly && type === column.triggerEvent)) {
       view.getNavigationModel().fireNavigateEvent(event, event.position.clone());
@@ -201,7 +213,7 @@ export class CheckboxModel extends RowModel {
   // ---- Other columns, and sides
 
   /** New columns are on their way: saves this one from going with the old ones. */
-  private onBeforeReconfigure(grid: any, _store: any, columns?: any[] | null): void {
+  private onBeforeReconfigure(grid: TablePanel, _store: unknown, columns?: ColumnItem[] | null): void {
     const { column } = this;
     if (columns && column) {
       column.ownerCt?.remove(column, false);
@@ -211,7 +223,7 @@ export class CheckboxModel extends RowModel {
     }
   }
 
-  private onReconfigure(grid: any, _store: any, columns?: any[] | null): void {
+  private onReconfigure(grid: LockingPanel, _store: unknown, columns?: ColumnItem[] | null): void {
     if (columns && grid.lockable && this.column) {
       const isLocked = grid.lockedGrid.isVisible();
       grid[isLocked ? 'lock' : 'unlock'](this.column, 0);
@@ -220,15 +232,15 @@ export class CheckboxModel extends RowModel {
   }
 
   /** The first column that is locked takes the boxes along. */
-  private onColumnLock(grid: any): void {
-    const columns: any[] = grid.lockedGrid.visibleColumnManager.getColumns();
+  private onColumnLock(grid: LockingPanel): void {
+    const columns = grid.lockedGrid.visibleColumnManager.getColumns();
     if (columns.length === 1 && columns[0] !== this.column) {
-      grid.lock(this.column, this.getCheckboxIndex(columns.length));
+      grid.lock(this.column as CheckColumn, this.getCheckboxIndex(columns.length));
     }
   }
 
-  private onColumnUnlock(grid: any): void {
-    const columns: any[] = grid.lockedGrid.visibleColumnManager.getColumns();
+  private onColumnUnlock(grid: LockingPanel): void {
+    const columns = grid.lockedGrid.visibleColumnManager.getColumns();
     if (columns.length === 1 && columns[0] === this.column) {
       const { length } = grid.normalGrid.visibleColumnManager.getColumns();
       grid.unlock(this.column, this.getCheckboxIndex(length));
@@ -237,7 +249,7 @@ export class CheckboxModel extends RowModel {
 
   // ---- The header
 
-  override onHeaderClick(_headerCt: any, column: any, event: DovaEvent): void {
+  override onHeaderClick(_headerCt: HeaderContainer, column: Column, event: DovaEvent): void {
     if (column !== this.column || this.showHeaderCheckbox === false || this.selectionMode === 'SINGLE') {
       return;
     }
@@ -252,7 +264,7 @@ export class CheckboxModel extends RowModel {
 
   private areAllSelected(): boolean {
     const { store } = this;
-    const count: number = store && !store.isBufferedStore ? store.getCount() : 0;
+    const count = store && !store.isBufferedStore ? store.getCount() : 0;
     return (
       count > 0 &&
       this.getCount() >= count &&
@@ -287,7 +299,7 @@ export class CheckboxModel extends RowModel {
     this.updateHeaderState();
   }
 
-  override onStoreRemove(store: any, records: readonly Model[], index?: number, isMove?: boolean): void {
+  override onStoreRemove(store: Store, records: readonly Model[], index?: number, isMove?: boolean): void {
     super.onStoreRemove(store, records, index, isMove);
     this.updateHeaderState();
   }
@@ -343,7 +355,8 @@ export class CheckboxModel extends RowModel {
       !this.checkOnly ||
       !this.column ||
       this.isOnBox(event) ||
-      (event.getKey() === keyCodes.SPACE && (this.navigationModel as any)?.column === this.column);
+      (event.getKey() === keyCodes.SPACE &&
+        (this.navigationModel as NavigationModel | null)?.column === this.column);
     return !isChecking || super.vetoSelection(event);
   }
 

@@ -1,6 +1,10 @@
 import { define } from '../core/class/define';
 import type { Model } from '../data/model/Model';
 import type { DovaEvent } from '../event/DovaEvent';
+import type { CellContext } from '../grid/CellContext';
+import type { Column } from '../grid/column/Column';
+import type { TableView } from '../grid/view/TableView';
+import type { ItemSource } from '../view/items';
 import { DataViewModel, type DataViewModelOptions } from './DataViewModel';
 
 /** Selects whole rows of a grid, in all views that show them. */
@@ -18,8 +22,9 @@ export class RowModel extends DataViewModel {
   }
 
   /** The views that show the rows: the halves of a locked panel are two. */
-  protected getShownViews(): readonly any[] {
-    return this.views?.length ? this.views : this.view ? [this.view] : [];
+  protected getShownViews(): readonly TableView[] {
+    const { view, views } = this as { view?: TableView | null; views?: TableView[] };
+    return views?.length ? views : view ? [view] : [];
   }
 
   isRowSelected(record: Model | number): boolean {
@@ -27,12 +32,12 @@ export class RowModel extends DataViewModel {
   }
 
   /** Every cell of a selected row counts. */
-  isCellSelected(_view: any, record: Model | number, _column?: any): boolean {
+  isCellSelected(_view: TableView, record: Model | number, _column?: Column | number): boolean {
     return this.isSelected(record);
   }
 
   /** The first cell of the first selected row. */
-  getCurrentPosition(): any {
+  getCurrentPosition(): CellContext | undefined {
     const [record] = this.getSelection();
     return record ? this.getShownViews()[0]?.getPosition(record, 0) : undefined;
   }
@@ -40,7 +45,7 @@ export class RowModel extends DataViewModel {
   selectByPosition(position: any, keepExisting?: boolean): void {
     const { record } = position.isCellContext
       ? position
-      : this.getShownViews()[0].getPosition(position.row, position.column);
+      : (this.getShownViews()[0] as TableView).getPosition(position.row, position.column);
     this.select(record, keepExisting);
   }
 
@@ -93,12 +98,14 @@ export class RowModel extends DataViewModel {
     }
   }
 
-  /** Those after a change tell where the row stands in the view. */
+  /** Events after a change tell where the row stands in the view. */
   override fireChange(event: string, record: Model): boolean {
     if (!this.hasListeners[event]) {
       return true;
     }
-    const source = event.startsWith('before') ? this.store : this.getShownViews().at(-1)?.dataSource;
+    const source: ItemSource | undefined = event.startsWith('before')
+      ? this.store
+      : this.getShownViews().at(-1)?.dataSource;
     return this.fireEvent(event, this, record, source?.indexOf(record) ?? -1);
   }
 

@@ -8,6 +8,12 @@ import { isArray, isNumber } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { StoreHolder } from '../core/StoreHolder';
 import type { Model } from '../data/model/Model';
+import type { Store } from '../data/store/Store';
+import type { StoreConfig } from '../data/types';
+import type { DovaEvent } from '../event/DovaEvent';
+import type { Field } from '../form/field/Field';
+import type { Column } from '../grid/column/Column';
+import type { HeaderContainer } from '../grid/header/HeaderContainer';
 import type { AbstractView } from '../view/AbstractView';
 import { type SelectionInput, selectionInput } from './selectionInput';
 import { type SelectionSync, selectionSync } from './selectionSync';
@@ -31,15 +37,17 @@ export interface SelectionModelOptions {
   /** Whether only the primary button selects. */
   ignoreRightMouseSelection: boolean;
   locked: boolean;
-  store: any;
+  store: StoreConfig | null;
   listeners: Listeners<SelectionEvents> | null;
 }
 
 export interface SelectionModel
-  extends Omit<SelectionModelOptions, 'mode' | 'selected' | 'listeners'>,
+  extends Omit<SelectionModelOptions, 'mode' | 'selected' | 'store' | 'listeners'>,
     SelectionInput,
     SelectionSync,
-    Pick<StoreHolder, 'getStore' | 'setStore'> {}
+    Pick<StoreHolder, 'getStore' | 'setStore'> {
+  store: Store;
+}
 
 const modes: Record<string, true> = { SINGLE: true, SIMPLE: true, MULTI: true };
 
@@ -147,9 +155,9 @@ export class SelectionModel extends Evented {
   /** A view has drawn the record's item anew. */
   onUpdate(_record: Model): void {}
 
-  onEditorKey(_field: any, _event: any): void {}
+  onEditorKey(_field: Field, _event: DovaEvent): void {}
 
-  onHeaderClick(_headerCt: any, _column: any, _event: any): void {}
+  onHeaderClick(_headerCt: HeaderContainer, _column: Column, _event: DovaEvent): void {}
 
   /** Shows in the views whether a record is selected. */
   paint(_record: Model, _selected: boolean): void {}
@@ -437,7 +445,7 @@ export class SelectionModel extends Evented {
 
   /** Leaves out the records of closed groups: nobody would see that they are about to be deleted, too. */
   private withoutUnseen(records: Model[]): Model[] {
-    const source = (this.view as any)?.dataSource;
+    const source = this.view?.dataSource;
     return source?.isFeatureStore ? records.filter((record) => source.contains(record)) : records;
   }
 

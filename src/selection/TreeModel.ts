@@ -1,4 +1,10 @@
 import { define } from '../core/class/define';
+import type { Model } from '../data/model/Model';
+import type { Store } from '../data/store/Store';
+import type { TreeStore } from '../data/tree/TreeStore';
+import type { TreeNode } from '../data/tree/types';
+import type { DovaEvent } from '../event/DovaEvent';
+import type { TreeView } from '../tree/TreeView';
 import type { DataViewModelOptions } from './DataViewModel';
 import { RowModel } from './RowModel';
 
@@ -14,6 +20,8 @@ export class TreeModel extends RowModel {
   }
 
   declare selectOnExpanderClick: boolean;
+  declare store: TreeStore;
+  declare view?: TreeView | null;
   /** Whether a refresh of the store takes nodes out that the tree has no more. */
   declare pruneRemovedNodes?: boolean;
 
@@ -30,14 +38,14 @@ export class TreeModel extends RowModel {
     }
   }
 
-  override getStoreListeners(store?: any): object {
+  override getStoreListeners(store?: Store): object {
     return { ...super.getStoreListeners(store), noderemove: this.onNodeRemove };
   }
 
-  onNodeRemove(_parent: any, node: any, isMove?: boolean): void {
-    const gone: any[] = [];
+  onNodeRemove(_parent: TreeNode | null, node: TreeNode, isMove?: boolean): void {
+    const gone: TreeNode[] = [];
     if (!isMove) {
-      node.cascade((each: any) => {
+      node.cascade((each) => {
         if (this.isSelected(each)) {
           gone.push(each);
         }
@@ -52,13 +60,13 @@ export class TreeModel extends RowModel {
     return !!this.pruneRemovedNodes;
   }
 
-  override findCurrent(record: any): any {
+  override findCurrent(record: Model): any {
     return this.store?.getNodeById?.(record.id) ?? super.findCurrent(record);
   }
 
-  override vetoSelection(event: any): boolean {
-    const { view }: any = this;
-    const selector = view?.expanderSelector ?? view?.lockingPartner?.expanderSelector;
+  override vetoSelection(event: DovaEvent): boolean {
+    const { view } = this;
+    const selector = view?.expanderSelector ?? (view?.lockingPartner as TreeView | null)?.expanderSelector;
     const isOnExpander =
       !this.selectOnExpanderClick && event.type === 'click' && selector && event.getTarget(selector);
     return !!isOnExpander || super.vetoSelection(event);

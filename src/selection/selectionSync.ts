@@ -1,11 +1,12 @@
 import type { Model } from '../data/model/Model';
+import type { Store } from '../data/store/Store';
 import type { SelectionModel } from './SelectionModel';
 
 export type SelectionSync = typeof selectionSync;
 
 /** How a selection stays right while its store changes. */
 export const selectionSync = {
-  getStoreListeners(this: SelectionModel, _store?: any): object {
+  getStoreListeners(this: SelectionModel, _store?: Store): object {
     return {
       add: this.onStoreAdd,
       clear: this.onStoreClear,
@@ -19,19 +20,20 @@ export const selectionSync = {
     };
   },
 
-  onBindStore(this: SelectionModel, _store: any, _old: any, initial?: boolean): void {
+  onBindStore(this: SelectionModel, _store: Store, _old: Store | null | undefined, initial?: boolean): void {
     if (!initial) {
       this.updateSelectedInstances(this.selected);
     }
   },
 
-  onStoreAdd(_store: any, _records: Model[], _index: number): void {},
-  onStoreUpdate(_store: any, _record: Model, _operation: string, _names: string[] | null): void {},
-  onStoreLoad(_store: any, _records: Model[], _successful: boolean): void {},
+  onStoreAdd(_store: Store, _records: Model[], _index: number): void {},
+  onStoreUpdate(_store: Store, _record: Model, _operation: string, _names: string[] | null): void {},
+  onStoreLoad(_store: Store, _records: Model[], _successful: boolean): void {},
 
-  onStoreClear(this: SelectionModel, store: any): void {
-    // While a store loads, what has gone may come back.
-    if ((!store.isLoading() || store.clearing) && this.hasSelection()) {
+  onStoreClear(this: SelectionModel, store: Store): void {
+    // While a store loads, what has gone may come back, unless it is about to have other rows.
+    const isGone = !store.isLoading() || (store.clearing && this.pruneRemoved);
+    if (isGone && this.hasSelection()) {
       this.clearSelections();
       this.maybeFireSelectionChange(true);
     }
@@ -39,7 +41,7 @@ export const selectionSync = {
 
   onStoreRemove(
     this: SelectionModel,
-    store: any,
+    store: Store,
     records: readonly Model[],
     _index?: number,
     isMove?: boolean,
@@ -52,15 +54,15 @@ export const selectionSync = {
     this.deselect(records.filter((record) => this.isSelected(record) && hasLeft(record)));
   },
 
-  onPageRemove(this: SelectionModel, _pageMap: any, _page: number, records: readonly Model[]): void {
+  onPageRemove(this: SelectionModel, _pageMap: unknown, _page: number, records: readonly Model[]): void {
     this.onStoreRemove(this.store, records);
   },
 
-  onPageAdd(this: SelectionModel, _pageMap: any, _page: number, records: readonly Model[]): void {
+  onPageAdd(this: SelectionModel, _pageMap: unknown, _page: number, records: readonly Model[]): void {
     this.renew(records.filter((record) => this.isSelected(record)));
   },
 
-  onIdChanged(this: SelectionModel, _store: any, record: Model, oldId: any): void {
+  onIdChanged(this: SelectionModel, _store: Store, record: Model, oldId: any): void {
     this.selected.updateKey(record, oldId);
   },
 

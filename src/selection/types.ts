@@ -2,7 +2,10 @@ import type { Bag } from '../core/collection/Bag';
 import type { Collection } from '../core/collection/Collection';
 import type { Model } from '../data/model/Model';
 import type { DovaEvent } from '../event/DovaEvent';
+import type { CellContext } from '../grid/CellContext';
+import type { Column } from '../grid/column/Column';
 import type { SpreadsheetModelOptions } from '../grid/selection/SpreadsheetModel';
+import type { TableView } from '../grid/view/TableView';
 import type { CheckboxModelOptions } from './CheckboxModel';
 import type { DataViewModelOptions } from './DataViewModel';
 import type { TreeModelOptions } from './TreeModel';
@@ -57,12 +60,12 @@ export interface Navigation {
   ctrlKey?: boolean;
 
   // Of cells
-  view?: any;
-  position?: any;
-  previousPosition?: any;
-  column?: any;
+  view?: TableView;
+  position?: CellContext | null;
+  previousPosition?: CellContext | null;
+  column?: Column;
   columnIndex?: number;
-  previousColumn?: any;
+  previousColumn?: Column;
   previousColumnIndex?: number;
   cell?: any;
   previousCell?: any;

@@ -3,12 +3,15 @@ import { Dova } from '../core/namespace';
 import { htmlDecode, htmlEncode } from '../core/StringUtil';
 import { Format } from '../core/text/Format';
 import { markup } from '../core/text/markup';
-import { XTemplate } from '../core/text/XTemplate';
+import { safeAddress } from '../core/text/safeAddress';
+import { type TemplateSource, XTemplate } from '../core/text/XTemplate';
+import type { Model } from '../data/model/Model';
 import type { TreeNode } from '../data/tree/types';
 import { Glyph } from '../dom/Glyph';
 import { type CellRenderer, Column, type ColumnOptions } from '../grid/column/Column';
-import { safeAddress } from '../grid/column/safeAddress';
 import type { CellValues } from '../grid/view/cellValues';
+import type { CheckValue } from './nodeChecks';
+import type { TreeView } from './TreeView';
 
 /** What the template of a tree's cells gets. */
 export interface TreeCellData {
@@ -24,7 +27,7 @@ export interface TreeCellData {
   expanderCls: string;
   textCls: string;
   /** Nothing for nodes without a box. */
-  checked: any;
+  checked: CheckValue;
   leaf: boolean;
   expanded: boolean;
   expandable: boolean;
@@ -142,7 +145,7 @@ export class TreeColumn extends Column {
   declare elbowCls: string;
   declare expanderCls: string;
   declare textCls: string;
-  declare cellTpl: any;
+  declare cellTpl: TemplateSource;
   /** Fields whose change concerns the cell alone, and those that concern the row. */
   declare uiFields: readonly string[];
   declare rowFields: readonly string[];
@@ -225,7 +228,7 @@ export class TreeColumn extends Column {
   }
 
   /** Found out once for all children that are drawn together. */
-  private getBranch(parent: TreeNode | null, view: any): Branch {
+  private getBranch(parent: TreeNode | null, view: TreeView): Branch {
     if (!parent) {
       return noBranch;
     }
@@ -243,7 +246,7 @@ export class TreeColumn extends Column {
     return branch;
   }
 
-  private findBranch(parent: TreeNode, view: any): Branch {
+  private findBranch(parent: TreeNode, view: TreeView): Branch {
     const { parentNode } = parent;
     const above = this.getBranch(parentNode, view);
     const hasRow = !!parentNode || view.rootVisible !== false;
@@ -254,7 +257,7 @@ export class TreeColumn extends Column {
     return { lines: hasRow ? [...above.lines, parentNode && parent !== above.last ? 1 : 0] : [], last };
   }
 
-  override shouldUpdateCell(record: any, names?: readonly string[] | null): 1 | 2 | undefined {
+  override shouldUpdateCell(record: Model, names?: readonly string[] | null): 1 | 2 | undefined {
     if (this.hasCustomRenderer) {
       return 1;
     }

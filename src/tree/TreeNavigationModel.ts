@@ -6,6 +6,8 @@ import type { KeyNav } from '../event/KeyNav';
 import { keyCodes } from '../event/keyCodes';
 import type { Column } from '../grid/column/Column';
 import { NavigationModel } from '../grid/NavigationModel';
+import type { TreePanel } from './TreePanel';
+import type { TreeView } from './TreeView';
 
 const hasBox = ({ record }: DovaEvent): boolean => record.get('checked') != null;
 
@@ -39,7 +41,7 @@ export class TreeNavigationModel extends NavigationModel {
   }
 
   onAsterisk(): void {
-    this.position.view.ownerGrid.expandAll();
+    (this.position.view.ownerGrid as TreePanel).expandAll();
   }
 
   // ---- Keys
@@ -50,7 +52,7 @@ export class TreeNavigationModel extends NavigationModel {
     if (this.isTreeGrid && !event.ctrlKey) {
       super.onKeyLeft(event);
     } else if (column.isTreeColumn && record.isExpanded() && !record.isLeaf()) {
-      view.collapse(record);
+      (view as TreeView).collapse(record);
     } else if (record.parentNode && view.dataSource.contains(record.parentNode)) {
       this.setPosition(record.parentNode, column, event);
     }
@@ -67,7 +69,7 @@ export class TreeNavigationModel extends NavigationModel {
         this.setPosition(child, column, event);
       }
     } else if (column.isTreeColumn && !record.isLeaf()) {
-      view.expand(record);
+      (view as TreeView).expand(record);
     }
   }
 
@@ -80,6 +82,6 @@ export class TreeNavigationModel extends NavigationModel {
   }
 
   toggleCheck(event: DovaEvent): void {
-    event.position.view.ownerGrid.getTreeView().onCheckChange(event);
+    (event.position.view.ownerGrid as TreePanel).getTreeView().onCheckChange(event);
   }
 }

@@ -6,7 +6,7 @@ import type { ListenerHandle, Listeners } from '../core/Observable';
 import { StoreManager } from '../data/store/StoreManager';
 import type { TreeStore, TreeStoreOptions } from '../data/tree/TreeStore';
 import type { TreeNode } from '../data/tree/types';
-import type { FieldConfig } from '../data/types';
+import type { FieldConfig, TreeStoreConfig } from '../data/types';
 import { TablePanel, type TablePanelEvents, type TablePanelOptions } from '../grid/panel/TablePanel';
 import type { TreeView, TreeViewEvents, TreeViewOptions } from './TreeView';
 import { type TreePaths, treePaths } from './treePaths';
@@ -34,7 +34,7 @@ export interface TreePanelEvents extends TablePanelEvents, ViewEvents {
 
 export interface TreePanelOptions extends Omit<TablePanelOptions, 'store' | 'viewConfig' | 'listeners'> {
   /** The tree store, its id or its config. Without one the panel makes its own. */
-  store: string | { readonly isTreeStore: true } | ({ type?: 'tree' } & Partial<TreeStoreOptions>) | null;
+  store: TreeStoreConfig | null;
   viewConfig: Partial<TreeViewOptions> & Pick<TablePanelOptions['viewConfig'], 'scroll'>;
   /** The root, or the data to make it from. */
   root: any;
@@ -113,6 +113,7 @@ export class TreePanel extends TablePanel {
   }
 
   declare readonly isTree: true;
+  declare view: TreeView;
   /** Whether nodes slide, unless the view draws only the rows in sight. */
   declare enableAnimations: boolean;
   /** Whether the panel has made its only column itself. */
@@ -177,7 +178,7 @@ export class TreePanel extends TablePanel {
 
   /** The view with the tree's column: of a locked panel that of the locked half. */
   getTreeView(): TreeView {
-    return (this.lockedGrid ?? this).view;
+    return (this.lockedGrid ?? this).view as TreeView;
   }
 
   // ---- The view is the grid that assistive technology meets. The headers and the panel's title belong to it.
@@ -242,7 +243,7 @@ export class TreePanel extends TablePanel {
     store.setRootVisible(this.rootVisible);
   }
 
-  override bindStore(store: any, initial?: boolean): void {
+  override bindStore(store: TreeStore, initial?: boolean): void {
     super.bindStore(store);
     if (!store) {
       return;
@@ -251,7 +252,7 @@ export class TreePanel extends TablePanel {
     this.storeListeners = this.mon(store, {
       rootchange: this.onRootChange,
       beforeload: this.createRelayer('beforeload'),
-      load: this.createRelayer('load'),
+      load: this.onNodesLoad,
       scope: this,
       destroyable: true,
     }) as ListenerHandle;
@@ -260,6 +261,15 @@ export class TreePanel extends TablePanel {
     if (!initial) {
       this.view.setRootNode(store.getRoot());
     }
+  }
+
+  private onNodesLoad(...args: TreePanelEvents['load']): void {
+    const [store, , successful, , node] = args;
+    if (successful) {
+      this.openHiddenRoot(store);
+      this.getTreeView().passCheckDown(node);
+    }
+    this.fireEventArgs('load', args);
   }
 
   /** Nobody could open a root that has no row. */
@@ -277,7 +287,7 @@ export class TreePanel extends TablePanel {
   }
 
   private opensByItself(store: TreeStore, root: TreeNode): boolean {
-    const mayLoad = root.isLoaded() || (store as any).initialConfig?.autoLoad !== false;
+    const mayLoad = root.isLoaded() || store.initialConfig?.autoLoad !== false;
     return !this.rootVisible && store.autoLoad !== true && !root.isExpanded() && !root.isLoading() && mayLoad;
   }
 
@@ -307,15 +317,15 @@ export class TreePanel extends TablePanel {
     return this.store.setRoot(root);
   }
 
-  setRootNode(...args: any[]): any {
-    return this.store.setRoot(...args);
+  setRootNode(root: any): any {
+    return this.store.setRoot(root);
   }
 
-  getRootNode(): any {
+  getRootNode(): TreeNode | null {
     return this.store.getRoot();
   }
 
-  onRootChange(root: any): void {
+  onRootChange(root: TreeNode | null): void {
     if (root && this.opensByItself(this.store, root)) {
       // The store is about to show, or to load, what is below an open root.
       root.data.expanded = true;
@@ -324,7 +334,7 @@ export class TreePanel extends TablePanel {
   }
 
   /** Tells of what happens to the nodes below a root, in place of those before. */
-  addRelayers(root: any): void {
+  addRelayers(root: TreeNode | null): void {
     this.rootRelayers = destroy(this.rootRelayers);
     if (root) {
       const relays: Listeners = { destroyable: true, scope: this };
@@ -338,21 +348,26 @@ export class TreePanel extends TablePanel {
   // ---- Check boxes
 
   /** All nodes that are checked, also in part. */
-  getChecked(): any[] {
+  getChecked(): TreeNode[] {
     return this.getTreeView().getChecked();
   }
 
-  isItemChecked(record: any): unknown {
+  isItemChecked(record: TreeNode): unknown {
     return record.get('checked');
   }
 
   // ---- Opening and closing
 
-  expandNode(record: any, deep?: boolean, callback?: (...args: any[]) => unknown, scope?: any): unknown {
+  expandNode(record: TreeNode, deep?: boolean, callback?: (...args: any[]) => unknown, scope?: any): unknown {
     return this.getTreeView().expand(record, deep, callback, scope ?? this);
   }
 
-  collapseNode(record: any, deep?: boolean, callback?: (...args: any[]) => unknown, scope?: any): unknown {
+  collapseNode(
+    record: TreeNode,
+    deep?: boolean,
+    callback?: (...args: any[]) => unknown,
+    scope?: any,
+  ): unknown {
     return this.getTreeView().collapse(record, deep, callback, scope ?? this);
   }
 

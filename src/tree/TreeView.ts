@@ -3,22 +3,27 @@ import { join } from '../core/class/join';
 import { destroy, isBoolean, resumeLayouts, suspendLayouts } from '../core/lang';
 import { Dova } from '../core/namespace';
 import type { ListenerHandle, Listeners } from '../core/Observable';
+import { htmlEncode } from '../core/StringUtil';
 import type { Model } from '../data/model/Model';
+import type { TreeStore } from '../data/tree/TreeStore';
 import type { TreeNode } from '../data/tree/types';
 import { markNode } from '../dom/nodeClasses';
 import type { DovaEvent } from '../event/DovaEvent';
-import type { RowValues } from '../grid/view/cellValues';
+import type { Editing } from '../grid/editing/Editing';
+import type { RowValues, TableValues } from '../grid/view/cellValues';
 import { TableView, type TableViewEvents, type TableViewOptions } from '../grid/view/TableView';
+import type { ChainTemplate } from '../grid/view/templateChains';
 import type { CheckValue } from './nodeChecks';
 import { type NodeInput, nodeInput } from './nodeInput';
 import { pictureRows, type RowAnimation, rowAnimation } from './rowAnimation';
+import type { TreePanel } from './TreePanel';
 
 type Toggled = [node: any, rowIndex: number, row: HTMLElement];
 
 export interface TreeViewEvents extends TableViewEvents {
   /** For each node whose box is to change; false keeps its value. */
-  beforecheckchange: [node: any, checked: CheckValue, event: any];
-  checkchange: [node: any, checked: CheckValue, event: any];
+  beforecheckchange: [node: any, checked: CheckValue, event: DovaEvent | undefined];
+  checkchange: [node: any, checked: CheckValue, event: DovaEvent | undefined];
   /** A node has opened or closed, and its rows have come to rest. */
   afteritemexpand: Toggled;
   afteritemcollapse: Toggled;
@@ -38,14 +43,16 @@ export interface TreeViewOptions extends TableViewOptions {
 export interface TreeView
   extends Omit<TreeViewOptions, keyof TableViewOptions | 'animate'>,
     Omit<NodeInput, 'onCellClick'>,
-    RowAnimation {}
+    RowAnimation {
+  store: TreeStore;
+}
 
 /** Marks a row with the state of its node. */
 const treeRowTpl = {
   priority: 10,
   addsRows: false,
-  fn(this: any, out: any[], values: RowValues, parent?: any) {
-    values.view.processRowValues(values);
+  fn(this: ChainTemplate, out: unknown[], values: RowValues, parent?: TableValues) {
+    (values.view as TreeView).processRowValues(values);
     this.nextTpl.applyOut(values, out, parent);
   },
 };
@@ -89,8 +96,9 @@ export class TreeView extends TableView {
   declare treeRowTpl: typeof treeRowTpl;
   /** The first bit stands for the nodes below, the second for those above. */
   declare checkPropagationFlags: Record<string, number>;
+  declare ownerGrid: TreePanel;
   /** Set by plug-ins that edit the cells. */
-  declare editingPlugin?: any;
+  declare editingPlugin?: Editing;
   declare private rootListeners?: ListenerHandle | null;
 
   constructor(options?: Partial<TreeViewOptions>) {
@@ -134,20 +142,20 @@ export class TreeView extends TableView {
 
   // ---- Store and root
 
-  override getStoreListeners(store?: any): Record<string, any> {
+  override getStoreListeners(store?: TreeStore): Record<string, any> {
     return { ...super.getStoreListeners(store), rootchange: this.onRootChange };
   }
 
-  override onBindStore(store: any, old?: any): void {
+  override onBindStore(store: TreeStore, old?: TreeStore | null): void {
     super.onBindStore(store, old);
-    const root = store.getRoot?.() ?? null;
+    const root: TreeNode | null = store.getRoot?.() ?? null;
     const oldRoot = old?.getRoot?.() ?? null;
     if (root !== oldRoot) {
       this.onRootChange(root, oldRoot);
     }
   }
 
-  override onUnbindStore(store: any): void {
+  override onUnbindStore(store: TreeStore): void {
     this.rootListeners = destroy(this.rootListeners);
     super.onUnbindStore(store);
   }
@@ -174,12 +182,12 @@ export class TreeView extends TableView {
   }
 
   /** The children of a single node are no reason to wait with all rows. */
-  override deferRefreshForLoad(store: any): boolean {
+  override deferRefreshForLoad(store: TreeStore): boolean {
     const node = store.lastOptions?.node;
     return store.isLoading() && (!node || node === store.getRoot());
   }
 
-  override applyFirstRefresh(store: any): void {
+  override applyFirstRefresh(store: TreeStore): void {
     if (!store || this.deferRefreshForLoad(store)) {
       super.applyFirstRefresh(store);
     } else {
@@ -206,11 +214,11 @@ export class TreeView extends TableView {
   /** Adds what a row tells of its node. */
   processRowValues({ record, rowAttr, rowClasses }: RowValues): void {
     const { data } = record;
-    if (data.qtip) {
-      rowAttr['data-qtip'] = data.qtip;
-    }
-    if (data.qtitle) {
-      rowAttr['data-qtitle'] = data.qtitle;
+    for (const name of ['qtip', 'qtitle']) {
+      if (data[name]) {
+        // The tip takes the attribute for markup.
+        rowAttr[`data-${name}`] = htmlEncode(data[name]);
+      }
     }
     rowAttr['aria-level'] = data.depth + 1;
     if (record.isLeaf()) {
@@ -232,13 +240,13 @@ export class TreeView extends TableView {
     super.refresh();
   }
 
-  override onReplace(store: any, startIndex: number, removed: Model[], added: Model[]): void {
+  override onReplace(store: TreeStore, startIndex: number, removed: Model[], added: Model[]): void {
     this.finishSlides();
     super.onReplace(store, startIndex, removed, added);
   }
 
   /** Rows go when their parent closes. Then pictures of them slide out. */
-  override onRemove(store: any, records: any[], index: number): void {
+  override onRemove(store: TreeStore, records: any[], index: number): void {
     const parent: TreeNode | null = records[0]?.parentNode;
     const row = parent && !parent.isExpanded() ? this.getSlidingRow(parent) : null;
     const pictures = row ? pictureRows(records.map((record) => this.getNode(record))) : [];
@@ -255,7 +263,7 @@ export class TreeView extends TableView {
   // ---- Opening and closing
 
   /** Opens a node, unless it is sliding at the user's wish. Answers what the node does. */
-  expand(node: any, deep?: boolean, callback?: (...args: any[]) => unknown, scope?: any): unknown {
+  expand(node: TreeNode, deep?: boolean, callback?: (...args: any[]) => unknown, scope?: any): unknown {
     suspendLayouts();
     try {
       return this.toggleNode('expand', node, deep, callback, scope);
@@ -264,11 +272,11 @@ export class TreeView extends TableView {
     }
   }
 
-  collapse(node: any, deep?: boolean, callback?: (...args: any[]) => unknown, scope?: any): unknown {
+  collapse(node: TreeNode, deep?: boolean, callback?: (...args: any[]) => unknown, scope?: any): unknown {
     return this.toggleNode('collapse', node, deep, callback, scope);
   }
 
-  toggle(node: any, deep?: boolean, callback?: (...args: any[]) => unknown, scope?: any): unknown {
+  toggle(node: TreeNode, deep?: boolean, callback?: (...args: any[]) => unknown, scope?: any): unknown {
     return node.isExpanded()
       ? this.collapse(node, deep, callback, scope)
       : this.expand(node, deep, callback, scope);
@@ -335,7 +343,7 @@ export class TreeView extends TableView {
 
   // ---- Clicks
 
-  override onItemDblClick(record: any, item: HTMLElement, index: number, event: DovaEvent): unknown {
+  override onItemDblClick(record: TreeNode, item: HTMLElement, index: number, event: DovaEvent): unknown {
     const result = super.onItemDblClick(record, item, index, event);
     const editor = this.editingPlugin ?? this.panel.editingPlugin;
     const isFree = editor?.clicksToEdit !== 2 && !event.getTarget(this.checkboxSelector);

@@ -1,5 +1,6 @@
 import { define } from '../core/class/define';
 import { Dova } from '../core/namespace';
+import type { TreeNode } from '../data/tree/types';
 import { get } from '../dom/lookups';
 import { markNode } from '../dom/nodeClasses';
 import type { DovaEvent } from '../event/DovaEvent';
@@ -24,7 +25,7 @@ export class TreeViewDragZone extends ViewDragZone {
 
   declare view: TreeView;
 
-  override isPreventDrag(event: DovaEvent, record: any, item: HTMLElement, index: number): boolean {
+  override isPreventDrag(event: DovaEvent, record: TreeNode, item: HTMLElement, index: number): boolean {
     return (
       record.get('allowDrag') === false ||
       !!event.getTarget(this.view.expanderSelector) ||

@@ -75,7 +75,7 @@ export class TreeViewDropZone extends ViewDropZone {
 
   // ---- Places
 
-  override getPosition(event: DovaEvent, row: HTMLElement): any {
+  override getPosition(event: DovaEvent, row: HTMLElement): DropPosition | null {
     const { top, height } = row.getBoundingClientRect();
     const share = (event.getY() - window.scrollY - top) / height;
     return findPosition(this.view.getRecord(row), share, this);
@@ -159,7 +159,7 @@ export class TreeViewDropZone extends ViewDropZone {
       } else {
         this.showIndicator(position === 'before' ? top : bottom);
       }
-      this.currentCls = this.getStatus(target, position);
+      this.currentCls = this.getStatus(target, position as DropPosition);
     } else {
       this.invalidateDrop();
       this.currentCls = this.dropNotAllowed;
@@ -207,9 +207,13 @@ export class TreeViewDropZone extends ViewDropZone {
   // ---- The drop
 
   /** Moves the nodes, or copies them. A node that they are dropped into opens first, and loads if it has to. */
-  override handleNodeDrop(data: ViewDragData, given: any, position: any): void {
+  override handleNodeDrop(
+    data: ViewDragData,
+    given: TreeNode | null,
+    position: DropPosition,
+  ): Promise<void> | undefined {
     const { store } = this.view;
-    const target: TreeNode = given ?? store.getRoot();
+    const target = given ?? (store.getRoot() as TreeNode);
     const parent = position === 'append' ? target : (target.parentNode as TreeNode);
     // Made at once: whoever hears of the drop may take the records out of the grid that they come from.
     const nodes = findTopmost(data.records).map((record) => this.makeNode(parent, record, data));
@@ -228,22 +232,32 @@ export class TreeViewDropZone extends ViewDropZone {
       }
     };
     this.cancelExpand();
-    if (parent === target) {
-      this.openForDrop(target, insert, () => {
-        for (const node of nodes) {
-          store.noteHolder(node);
-        }
-      });
-    } else {
+    if (parent !== target) {
       insert();
+      return undefined;
     }
+    const giveUp = () => {
+      for (const node of nodes) {
+        store.noteHolder(node);
+      }
+    };
+    let isDone = false;
+    const arrival = new Promise<void>((resolve) => {
+      const arrive = () => {
+        insert();
+        isDone = true;
+        resolve();
+      };
+      this.openForDrop(target, arrive, giveUp);
+    });
+    return isDone ? undefined : arrival;
   }
 
   /** Calls back once a node's own children are there. If they don't come, nothing may take their place. */
   private openForDrop(node: TreeNode, insert: () => void, giveUp: () => void): void {
     const isComplete = () => node.isLeaf() || node.isLoaded() || (node.phantom && !node.isRoot());
     if (node.isExpanded() && !node.isLoading() && !isComplete()) {
-      // It has tried to load, and tries again.
+      // The node has tried to load, and tries again.
       node.collapse();
     }
     if (node.isExpanded() && isComplete()) {

@@ -2,7 +2,7 @@
 export type CheckValue = boolean | 1 | null | undefined;
 
 interface Checkable {
-  data: { checked?: any };
+  data: { checked?: unknown };
 }
 
 /** What the boxes of nodes mean for the node above them, which gets the value `partial` when they differ. */

@@ -3,6 +3,7 @@ import type { TreeNode } from '../data/tree/types';
 import type { DovaEvent } from '../event/DovaEvent';
 import { TableView } from '../grid/view/TableView';
 import { combineChecks } from './nodeChecks';
+import type { TreeColumn } from './TreeColumn';
 import type { TreeView } from './TreeView';
 
 interface CheckOptions {
@@ -21,7 +22,7 @@ export const nodeInput = {
     this: TreeView,
     cell: HTMLElement,
     cellIndex: number,
-    record: any,
+    record: TreeNode,
     row: HTMLElement,
     recordIndex: number,
     event: DovaEvent,
@@ -30,7 +31,7 @@ export const nodeInput = {
     if (column?.isTreeColumn) {
       if (event.getTarget(this.checkboxSelector, cell) && record.get('checked') != null) {
         this.onCheckChange(event);
-        event.stopSelection ||= !!column.stopSelection;
+        event.stopSelection ||= !!(column as TreeColumn).stopSelection;
       } else if (event.getTarget(this.expanderSelector, cell) && record.isExpandable()) {
         this.getNavigationModel().setPosition(event.position);
         this.toggle(record, event.ctrlKey);
@@ -99,6 +100,15 @@ export const nodeInput = {
         propagateCheck: false,
       });
     }
+  },
+
+  /** The children of a node have come. Where people have changed its box before, they meant those, too. */
+  passCheckDown(this: TreeView, node: TreeNode): void {
+    const hasBoxes = node.childNodes.some((each) => each.get('checked') != null);
+    if (hasBoxes && node.isModified('checked') && node.get('checked') !== 1) {
+      this.setChecked(node, node.get('checked'));
+    }
+    this.syncCheck(node);
   },
 
   /** Has the box of a node, and of those above it, fit the boxes below: others may lie there now. */

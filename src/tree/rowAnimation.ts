@@ -1,4 +1,5 @@
 import type { TreeNode } from '../data/tree/types';
+import type { DovaElement } from '../dom/DovaElement';
 import { get } from '../dom/lookups';
 import type { Anim } from '../fx/Anim';
 import type { ItemNode } from '../view/items';
@@ -10,7 +11,7 @@ export interface RowSlide {
   record: TreeNode;
   node: HTMLElement;
   /** Stands behind that row and holds the ones that move. */
-  el: any;
+  el: DovaElement;
   expanding: boolean;
   animation?: Anim;
 }
@@ -109,9 +110,7 @@ export const rowAnimation = {
     delete this.animWraps[record.internalId];
     if (expanding) {
       // Elements that move lose the focus.
-      this.holdFocus([...wrap.children] as ItemNode[]);
-      wrap.before(...wrap.childNodes);
-      this.releaseFocus();
+      this.changeRows(() => wrap.before(...wrap.childNodes), [...wrap.children] as ItemNode[]);
     }
     el.destroy();
     record.isExpandingOrCollapsing = false;

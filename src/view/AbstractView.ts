@@ -1,41 +1,50 @@
 import { Component, type ComponentEvents, type ComponentOptions } from '../component/Component';
 import { ComponentManager } from '../component/ComponentManager';
+import type { LoadMaskOptions } from '../component/LoadMask';
 import { define } from '../core/class/define';
 import { Factory } from '../core/class/Factory';
 import { join } from '../core/class/join';
 import { destroy, isNumber } from '../core/lang';
 import type { ListenerHandle, Listeners } from '../core/Observable';
 import { StoreHolder } from '../core/StoreHolder';
+import type { TemplateSource } from '../core/text/XTemplate';
 import type { Model } from '../data/model/Model';
+import type { Store } from '../data/store/Store';
 import { findStore } from '../data/store/StoreManager';
 import type { StoreConfig } from '../data/types';
 import { CompositeElementLite } from '../dom/CompositeElement';
+import type { DovaElement } from '../dom/DovaElement';
 import { getDom } from '../dom/lookups';
 import { markNode } from '../dom/nodeClasses';
+import type { DovaEvent } from '../event/DovaEvent';
+import type { BufferedRenderer } from '../grid/buffered/BufferedRenderer';
+
+import type { TablePanel } from '../grid/panel/TablePanel';
 import type { SelectionModel } from '../selection/SelectionModel';
 import type { SelectionEvents, SelectionModelConfig } from '../selection/types';
-import { type ItemNode, selectorOf } from './items';
+import { type ItemNodes, type ItemSource, selectorOf } from './items';
 import { makeViewTemplate } from './itemTemplate';
 import type { NavigationModel } from './NavigationModel';
 import { updateQueue } from './updateQueue';
+import type { View } from './View';
 import { type ViewCover, viewCover } from './viewCover';
 import { type ViewFocus, viewFocus } from './viewFocus';
 import { type ViewRefresh, viewRefresh } from './viewRefresh';
 import { type ViewSelection, viewSelection } from './viewSelection';
 import { type ViewUpdates, viewUpdates } from './viewUpdates';
 
-type ItemChange = [records: any[], index: number, nodes: HTMLElement[], view: any];
+type ItemChange<V> = [records: any[], index: number, nodes: HTMLElement[], view: V];
 
-export interface AbstractViewEvents extends ComponentEvents, SelectionEvents {
+export interface AbstractViewEvents<V = AbstractView> extends ComponentEvents, SelectionEvents {
   /** Against drawing everything anew by answering false. */
-  beforerefresh: [view: any];
-  refresh: [view: any, records: any[]];
-  viewready: [view: any];
-  itemadd: ItemChange;
-  itemremove: ItemChange;
-  itemupdate: [record: any, index: number, node: HTMLElement, view: any];
-  storechange: [view: any, store: any, former: any];
-  scrollend: [view: any, x: number, y: number];
+  beforerefresh: [view: V];
+  refresh: [view: V, records: any[]];
+  viewready: [view: V];
+  itemadd: ItemChange<V>;
+  itemremove: ItemChange<V>;
+  itemupdate: [record: any, index: number, node: HTMLElement, view: V];
+  storechange: [view: V, store: any, former: any];
+  scrollend: [view: V, x: number, y: number];
 }
 
 export interface AbstractViewOptions extends ComponentOptions {
@@ -45,7 +54,7 @@ export interface AbstractViewOptions extends ComponentOptions {
    * The template of one item, which gets the record's data: a text, or a list of texts and, last, an object of
    * functions for them. It writes markup, so values that people have typed need encoding: `{name:htmlEncode}`.
    */
-  itemTpl: any;
+  itemTpl: TemplateSource;
   /** Finds the items' elements, for views that write them by a `tpl` of their own. */
   itemSelector: string;
   itemCls: string;
@@ -62,7 +71,7 @@ export interface AbstractViewOptions extends ComponentOptions {
   /** Waits with it for a second drawing, or for the first load. */
   deferEmptyText: boolean;
   /** A cover while the store loads; options of it. */
-  loadMask: any;
+  loadMask: boolean | Partial<LoadMaskOptions>;
   loadingText: string;
   loadingUseMsg: boolean;
   loadingCls: string;
@@ -98,7 +107,7 @@ export interface AbstractViewOptions extends ComponentOptions {
 
 type OwnOptions = Omit<
   AbstractViewOptions,
-  keyof ComponentOptions | 'store' | 'selectionModel' | 'selModel' | 'navigationModel' | 'itemTpl'
+  keyof ComponentOptions | 'store' | 'selectionModel' | 'selModel' | 'navigationModel' | 'loadMask'
 >;
 
 export interface AbstractView
@@ -109,7 +118,7 @@ export interface AbstractView
     ViewCover,
     ViewSelection,
     Pick<StoreHolder, 'getStore'> {
-  store: any;
+  store: Store;
   getSelectionModel(): SelectionModel;
   setSelectionModel(model: AbstractViewOptions['selectionModel']): this;
   getNavigationModel(): NavigationModel;
@@ -164,6 +173,7 @@ export class AbstractView extends Component {
       refreshing: false,
       viewReady: false,
       updateSuspendCounter: 0,
+      changeDepth: 0,
       refreshSizePending: false,
       renderBuffer: document.createElement('div'),
       deprecated: {
@@ -203,13 +213,10 @@ export class AbstractView extends Component {
   declare readonly isDataView: true;
   /** Whether each item has an id. */
   declare readonly hasItemIds?: boolean;
-  declare itemTpl: any;
-  /** The items' elements in the order of the records, or by their indexes. */
-  declare all: any;
-  /** Where the items come from: the store, or one made from it. */
-  declare dataSource: any;
+  declare all: ItemNodes;
+  declare dataSource: ItemSource;
   declare selectionModel: SelectionModel | null;
-  declare selModel: any;
+  declare selModel: SelectionModel;
   declare navigationModel: NavigationModel | null;
   /** How often everything has been drawn. */
   declare refreshCounter: number;
@@ -220,7 +227,7 @@ export class AbstractView extends Component {
   /** Whether an item has the focus; absent in views that care for it in another way. */
   declare itemFocused?: boolean;
   declare emptyEl: ChildNode | null;
-  declare tabGuardEl: any;
+  declare tabGuardEl: DovaElement;
   declare scrollState: { top: number; left: number };
   declare savedTabIndexAttribute: string;
   /** How many batches of updates of the store are under way. */
@@ -234,10 +241,10 @@ export class AbstractView extends Component {
   /** Shared by all views: an element outside the document to draw single items in. */
   declare readonly renderBuffer: HTMLElement;
   /** The table panel that the view is a part of, and the outermost one. */
-  declare grid?: any;
-  declare ownerGrid?: any;
+  declare grid?: TablePanel;
+  declare ownerGrid?: TablePanel;
   /** Draws only the records around those that can be seen. */
-  declare bufferedRenderer?: any;
+  declare bufferedRenderer?: BufferedRenderer | null;
 
   /** @internal What the template wrote around the items. */
   declare frameNodes?: ChildNode[];
@@ -247,8 +254,6 @@ export class AbstractView extends Component {
   declare staleIndex?: number;
   /** @internal Whether everything was drawn since the batch of updates began. */
   declare wasRedrawn?: boolean;
-  /** @internal Gives the focus back when the changes are made. */
-  declare restoreFocus?: (() => void) | null;
   /** @internal Whether items are being drawn by the layout that will measure them. */
   declare isLayoutBeginning?: boolean;
   /** @internal */
@@ -261,7 +266,7 @@ export class AbstractView extends Component {
   declare ignoreNextSelection?: boolean;
 
   /** The view that an item belongs to. */
-  static getBoundView(node: any): any {
+  static getBoundView(node: any): View | null {
     return ComponentManager.get(getDom(node)?.getAttribute('data-boundView')) ?? null;
   }
 
@@ -277,7 +282,7 @@ export class AbstractView extends Component {
   override initComponent(): void {
     if (this.itemTpl) {
       this.itemSelector ??= selectorOf(this.itemCls);
-      this.tpl = makeViewTemplate(this, this.itemTpl);
+      this.tpl = makeViewTemplate(this);
     }
     super.initComponent();
     this.tpl = this.lookupTpl('tpl');
@@ -370,7 +375,7 @@ export class AbstractView extends Component {
   /** The focus has come to the view from a part of it: by a click beside the items, or as its mask goes. */
   override postFocus(event: any): void {
     super.postFocus(event);
-    if (!this.restoreFocus) {
+    if (!this.isChanging()) {
       this.leaveOwnElement();
     }
   }
@@ -384,7 +389,7 @@ export class AbstractView extends Component {
     super.onFocusLeave(event);
   }
 
-  override enable(silent?: boolean, fromParent?: boolean): any {
+  override enable(silent?: boolean, fromParent?: boolean): this {
     super.enable(silent, fromParent);
     if (!this.disabled && this.itemFocused === false) {
       this.syncTabStops();
@@ -443,11 +448,11 @@ export class AbstractView extends Component {
     this.dataSource ??= store;
   }
 
-  onUnbindStore(store: any): void {
+  onUnbindStore(store: Store): void {
     this.leaveUpdates();
     this.setMaskBind(null);
     if (this.dataSource === store) {
-      this.dataSource = null;
+      this.dataSource = null as never;
     }
   }
 
@@ -502,11 +507,11 @@ export class AbstractView extends Component {
   /** Where a record's item stands in `all`: at the index expected, or anywhere else. */
   placeOf(record: Model, expected: number): number {
     const { all } = this;
-    const elements: Record<number, ItemNode> = all.elements;
+    const { elements } = all;
     if (elements[expected]?._dovaRecord === record) {
       return expected;
     }
-    const first: number = all.startIndex ?? 0;
+    const first = all.startIndex ?? 0;
     const end = first + all.getCount();
     for (let place = first; place < end; place++) {
       if (elements[place]?._dovaRecord === record) {
@@ -545,7 +550,7 @@ export class AbstractView extends Component {
     return item && this.getTargetEl().contains(item) ? item : null;
   }
 
-  findTargetByEvent(event: any): HTMLElement | null {
+  findTargetByEvent(event: DovaEvent): HTMLElement | null {
     return this.findItemByChild(event.target);
   }
 

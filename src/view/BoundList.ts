@@ -6,11 +6,14 @@ import { Format } from '../core/text/Format';
 import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import type { Model } from '../data/model/Model';
+import type { Store } from '../data/store/Store';
 import { DomHelper } from '../dom/DomHelper';
 import type { DovaElement } from '../dom/DovaElement';
 import { pageSize } from '../dom/pageSize';
 import type { DovaEvent } from '../event/DovaEvent';
 import type { PickerField } from '../form/field/PickerField';
+import type { PagingToolbar } from '../toolbar/PagingToolbar';
+import type { BoundListKeyNav } from './BoundListKeyNav';
 import type { ItemNode } from './items';
 import { selectorOf } from './items';
 import { makeItemsTemplate } from './itemTemplate';
@@ -39,7 +42,9 @@ export interface BoundListOptions extends ViewOptions {
   ariaSelectable: boolean;
 }
 
-export interface BoundList extends Omit<BoundListOptions, keyof ViewOptions>, Queryable {}
+export interface BoundList extends Omit<BoundListOptions, keyof ViewOptions>, Queryable {
+  getNavigationModel(): BoundListKeyNav;
+}
 
 /** The list of a field that has something to choose from. */
 export class BoundList extends View {
@@ -76,7 +81,7 @@ export class BoundList extends View {
   declare listWrap: DovaElement;
   /** The element that holds the items. */
   declare listEl: DovaElement;
-  declare pagingToolbar?: any;
+  declare pagingToolbar?: PagingToolbar | null;
   /** The item that the pointer is over, until it moves there. */
   declare private enteredItem?: HTMLElement | null;
   /** Where the pointer was last. */
@@ -168,7 +173,8 @@ export class BoundList extends View {
     // Records that have come since the last load aren't in the total.
     const total = store.isFiltered() ? count : Math.max(store.getTotalCount(), count);
     const isPart = total !== all.getCount();
-    const { currentPage, pageSize: size } = store;
+    const { currentPage } = store;
+    const size = store.pageSize as number;
     const before = isPart && count <= size ? (currentPage - 1) * size : 0;
     const model = this.getSelectionModel();
     if (!isPart && !pickerField?.multiSelect) {
@@ -216,15 +222,15 @@ export class BoundList extends View {
     }
   }
 
-  override getTargetEl(): any {
+  override getTargetEl(): DovaElement {
     return this.listEl;
   }
 
-  override getNodeContainer(): any {
+  override getNodeContainer(): DovaElement {
     return this.listEl;
   }
 
-  override getOverflowEl(): any {
+  override getOverflowEl(): DovaElement {
     return this.listWrap;
   }
 
@@ -303,7 +309,7 @@ export class BoundList extends View {
 
   // ---- Pages
 
-  createPagingToolbar(): any {
+  createPagingToolbar(): PagingToolbar {
     return Dova.widget('pagingtoolbar', {
       id: `${this.id}-paging-toolbar`,
       pageSize: this.pageSize,
@@ -318,7 +324,7 @@ export class BoundList extends View {
   }
 
   /** The list may be wider than its field, so that all of the tool bar can be reached. */
-  private fitToolbar(toolbar: any): void {
+  private fitToolbar(toolbar: PagingToolbar): void {
     const needed = toolbar.items.last().el.getRight() + toolbar.el.getPadding('r') - toolbar.el.getX();
     const width = Math.min(needed + this.getWidth() - toolbar.getWidth(), pageSize.getViewportWidth());
     if (this.floating && width > this.getWidth()) {
@@ -334,7 +340,7 @@ export class BoundList extends View {
     ];
   }
 
-  override onBindStore(store: any, old?: any): void {
+  override onBindStore(store: Store, old?: Store | null): void {
     super.onBindStore(store, old);
     this.pagingToolbar?.bindStore(store);
   }

@@ -1,5 +1,6 @@
 import { define } from '../core/class/define';
 import type { Model } from '../data/model/Model';
+import type { DovaElement } from '../dom/DovaElement';
 import { fly } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import { KeyNav } from '../event/KeyNav';
@@ -65,7 +66,7 @@ export class BoundListKeyNav extends NavigationModel {
     if (event.getKey() === event['ESC']) {
       if (fly(event.target, '_view').isInputField()) {
         // Keys of input fields are left to them, but for this one.
-        event.target = event.target.parentNode;
+        event.target = event.target.parentNode as HTMLElement;
       }
       return event;
     }
@@ -92,7 +93,7 @@ export class BoundListKeyNav extends NavigationModel {
 
   // ---- The highlight, which stands for the position
 
-  override focusItem(item: any): void {
+  override focusItem(item: DovaElement): void {
     const { view } = this;
     if (view) {
       view.highlightItem(item);
@@ -119,7 +120,7 @@ export class BoundListKeyNav extends NavigationModel {
     event: DovaEvent,
   ): void {
     super.onItemMouseDown(view, record, item, index, event);
-    if (event.pointerType === 'mouse') {
+    if (event.pointerType === 'mouse' || view.pickerField) {
       event.preventDefault();
     }
   }
@@ -152,7 +153,7 @@ export class BoundListKeyNav extends NavigationModel {
     return undefined;
   }
 
-  /** These move the caret in the field. */
+  /** Left and Right move the caret in the field. */
   override onKeyLeft(_event: DovaEvent): unknown {
     return true;
   }
@@ -161,7 +162,7 @@ export class BoundListKeyNav extends NavigationModel {
     return true;
   }
 
-  /** These mean the text while one is being typed, and the list otherwise. */
+  /** Whether keys such as Home mean the text that is being typed, not the list. */
   private isForText(): boolean {
     return !!this.view?.pickerField?.isTyping?.();
   }
@@ -220,7 +221,7 @@ export class BoundListKeyNav extends NavigationModel {
     const view = this.view as BoundList;
     const record = this.getHighlighted();
     const model = view.getSelectionModel();
-    // Who types the name of something that is there doesn't take it away.
+    // Typing the name of a selected item doesn't deselect it.
     const isToggling = event.getKey() === event['ENTER'] && !this.isForText();
     if (!record || (!isToggling && model.isSelected(record))) {
       return;

@@ -4,13 +4,16 @@ import { isElement, isNumber } from '../core/lang';
 import { type ListenerHandle, Observable } from '../core/Observable';
 import { StoreHolder } from '../core/StoreHolder';
 import type { Model } from '../data/model/Model';
+
+import type { DovaElement } from '../dom/DovaElement';
 import { get } from '../dom/lookups';
 import { getScrollbarSize } from '../dom/pageSize';
 import type { DovaEvent } from '../event/DovaEvent';
 import { KeyNav, type KeyNavOptions } from '../event/KeyNav';
+
 import type { Navigation } from '../selection/types';
 import type { AbstractView } from './AbstractView';
-import { isControlEvent } from './items';
+import { type ItemSource, isControlEvent } from './items';
 
 export interface NavigationModel extends Pick<StoreHolder, 'bindStore' | 'getStore' | 'setStore'> {}
 
@@ -26,9 +29,11 @@ export class NavigationModel extends Observable {
     });
   }
 
-  declare store: any;
+  declare store: ItemSource | null;
   declare focusCls: string;
   declare view?: AbstractView | null;
+  /** Hears the view's keys. Models of several views have a list of them. */
+  // biome-ignore lint/plugin/declared-any: one or several
   declare keyNav?: any;
   declare viewListeners?: ListenerHandle[];
   declare disabled?: boolean;
@@ -36,11 +41,12 @@ export class NavigationModel extends Observable {
   declare record: Model | null | undefined;
   /** Index of the record in the view's data source. */
   declare recordIndex: number | null | undefined;
-  /** Wrapper of the item's element. */
+  /** Wrapper of the item's element; in tables the row itself. */
+  // biome-ignore lint/plugin/declared-any: an element or a row
   declare item: any;
   declare previousRecord: Model | null | undefined;
   declare previousRecordIndex: number | null | undefined;
-  declare previousItem: any;
+  declare previousItem: NavigationModel['item'];
   /** The record that had the focus last, which gets it when the view does again. */
   declare lastFocused?: Model | null;
   declare lastFocusedIndex?: number | null;
@@ -240,7 +246,7 @@ export class NavigationModel extends Observable {
     }
   }
 
-  focusItem(item: any, passive?: boolean): void {
+  focusItem(item: DovaElement, passive?: boolean): void {
     item.addCls(this.focusCls);
     if (!passive) {
       item.focus();
@@ -272,7 +278,7 @@ export class NavigationModel extends Observable {
   getLastFocused(): any {
     const { lastFocused, view } = this;
     const record = lastFocused && view?.dataSource?.getById(lastFocused.id);
-    return record && view?.dataSource.indexOf(record) >= 0 ? record : null;
+    return record && (view?.dataSource.indexOf(record) ?? -1) >= 0 ? record : null;
   }
 
   // ---- Keys

@@ -2,6 +2,7 @@ import { define } from '../core/class/define';
 import { join } from '../core/class/join';
 import type { Listeners } from '../core/Observable';
 import type { Model } from '../data/model/Model';
+import type { Store } from '../data/store/Store';
 import { fly, get, getDom } from '../dom/lookups';
 import { markNode } from '../dom/nodeClasses';
 import { Region } from '../dom/Region';
@@ -10,8 +11,8 @@ import { AbstractView, type AbstractViewEvents, type AbstractViewOptions } from 
 import { type ContainerHooks, emptyHooks, type ItemArgs, type ItemHooks } from './itemHooks';
 import { type ItemNode, isControlEvent } from './items';
 
-type ItemEvent = [view: any, record: any, item: HTMLElement, index: number, event: DovaEvent];
-type ContainerEvent = [view: any, event: DovaEvent];
+type ItemEvent<V> = [view: V, record: any, item: HTMLElement, index: number, event: DovaEvent];
+type ContainerEvent<V> = [view: V, event: DovaEvent];
 /** Input that items tell of. */
 export type InputName =
   | 'mousedown'
@@ -23,15 +24,16 @@ export type InputName =
   | 'keydown'
   | 'keyup'
   | 'keypress';
-type ItemEvents = Record<`${'before' | ''}item${InputName | 'mouseenter' | 'mouseleave'}`, ItemEvent>;
-type ContainerEvents = Record<
+type ItemEvents<V> = Record<`${'before' | ''}item${InputName | 'mouseenter' | 'mouseleave'}`, ItemEvent<V>>;
+type ContainerEvents<V> = Record<
   `${'before' | ''}container${InputName | 'mouseover' | 'mouseout'}`,
-  ContainerEvent
+  ContainerEvent<V>
 >;
 
-export interface ViewEvents extends AbstractViewEvents, ItemEvents, ContainerEvents {
-  highlightitem: [view: any, item: HTMLElement];
-  unhighlightitem: [view: any, item: HTMLElement];
+/** Subclasses say which view it is that listeners get. */
+export interface ViewEvents<V = View> extends AbstractViewEvents<V>, ItemEvents<V>, ContainerEvents<V> {
+  highlightitem: [view: V, item: HTMLElement];
+  unhighlightitem: [view: V, item: HTMLElement];
 }
 
 export interface ViewOptions extends AbstractViewOptions {
@@ -74,7 +76,6 @@ export class View extends AbstractView {
       wtype: 'dataview',
       inheritableStatics: { EventMap: eventMap, TouchEventMap: touchEventMap },
       keyEventRe: /^key/,
-      manageLayoutScroll: false,
     });
   }
 
@@ -172,7 +173,7 @@ export class View extends AbstractView {
       this.processSpecialEvent(event);
     }
     if (this.keyEventRe.test(event.type) && !isField && !isControlEvent(event)) {
-      // These would scroll.
+      // Such keys would scroll.
       if (event.getKey() === event.SPACE || event.isNavKeyPress(true)) {
         event.preventDefault();
       }
@@ -296,7 +297,7 @@ export class View extends AbstractView {
   }
 
   override handleUpdate(
-    store: any,
+    store: Store,
     record: Model,
     operation?: string,
     names?: string[] | null,

@@ -1,6 +1,8 @@
 import { Plugin } from '../component/Plugin';
 import { define } from '../core/class/define';
 import { destroy } from '../core/lang';
+import type { TablePanel } from '../grid/panel/TablePanel';
+import type { AbstractView } from './AbstractView';
 import { ViewDragZone, type ViewDragZoneOptions } from './ViewDragZone';
 import { ViewDropZone, type ViewDropZoneOptions } from './ViewDropZone';
 
@@ -26,7 +28,7 @@ export interface ViewDragDropOptions {
 
 /** What a zone is made with. */
 export interface ZoneOptions {
-  view: any;
+  view: AbstractView;
   [option: string]: any;
 }
 
@@ -43,21 +45,21 @@ export class ViewDragDrop extends Plugin {
   }
 
   /** The options, and from the view's rendering on the zones. */
-  declare dragZone: any;
-  declare dropZone: any;
+  declare dragZone: (ViewDragZone & Partial<ViewDragZoneOptions>) | null;
+  declare dropZone: (ViewDropZone & Partial<ViewDropZoneOptions>) | null;
   declare private isReady?: boolean;
 
-  override init(view: any): void {
+  override init(view: AbstractView): void {
     const { copy, allowCopy } = this;
     view.copy ??= copy;
     view.allowCopy ??= allowCopy;
     view.on('render', this.onViewRender, this, { single: true });
   }
 
-  onViewRender(view: any): void {
+  onViewRender(view: AbstractView): void {
     const { ddGroup, dragText, containerScroll } = this;
     const scrollEl = containerScroll ? view.el : null;
-    view.ownerGrid.relayEvents(view, ['beforedrop', 'drop']);
+    (view.ownerGrid as TablePanel).relayEvents(view, ['beforedrop', 'drop']);
     this.isReady = true;
     this.dragZone = this.enableDrag
       ? this.createDragZone({
@@ -90,7 +92,7 @@ export class ViewDragDrop extends Plugin {
   }
 
   private getZones(): (ViewDragZone | ViewDropZone)[] {
-    return this.isReady ? [this.dragZone, this.dropZone].filter(Boolean) : [];
+    return this.isReady ? [this.dragZone, this.dropZone].filter((zone) => !!zone) : [];
   }
 
   override enable(): void {

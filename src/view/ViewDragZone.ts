@@ -2,6 +2,7 @@ import { define } from '../core/class/define';
 import type { ListenerHandle } from '../core/Observable';
 import { StringUtil } from '../core/StringUtil';
 import type { Model } from '../data/model/Model';
+import type { TargetInfo } from '../dd/DragDrop';
 import { DragDropManager } from '../dd/DragDropManager';
 import { type DragData, type DragSourceOptions, DragZone } from '../dd/DragSource';
 import type { DropTarget } from '../dd/DropTarget';
@@ -144,6 +145,27 @@ export class ViewDragZone extends DragZone {
     this.proxy.update(ddel);
     this.onStartDrag(x, y);
     return true;
+  }
+
+  override onDragOver(event: DovaEvent, about: TargetInfo): void {
+    this.renewRecords(this.dragData);
+    super.onDragOver(event, about);
+  }
+
+  override onDragDrop(event: DovaEvent | undefined, about: TargetInfo): void {
+    this.renewRecords(this.dragData, true);
+    super.onDragDrop(event, about);
+  }
+
+  /**
+   * Has the data name the records that the list has now, which may have been loaded since the press. What is missing
+   * may still come, until it is dropped.
+   */
+  renewRecords(data: ViewDragData, isDropped?: boolean): void {
+    const { view, copy, records } = data;
+    const isComing = copy || (!isDropped && view.store?.isLoading());
+    const model = view.destroyed ? null : view.getSelectionModel();
+    data.records = records.flatMap((record) => model?.findCurrent(record) ?? (isComing ? record : []));
   }
 
   /** The text beside the pointer, which isn't markup. */

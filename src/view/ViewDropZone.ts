@@ -1,12 +1,14 @@
 import { Component } from '../component/Component';
 import { define } from '../core/class/define';
 import type { Model } from '../data/model/Model';
+import type { Store } from '../data/store/Store';
+import type { TreeStore } from '../data/tree/TreeStore';
 import type { DragSource } from '../dd/DragSource';
 import { type DropTargetOptions, DropZone } from '../dd/DropTarget';
 import { getDom } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import type { AbstractView } from './AbstractView';
-import type { ViewDragData } from './ViewDragZone';
+import type { ViewDragData, ViewDragZone } from './ViewDragZone';
 
 /** What listeners of "beforedrop" can do about a drop. */
 export interface DropHandlers {
@@ -23,8 +25,8 @@ export interface ViewDropZoneOptions extends DropTargetOptions {
 }
 
 export interface ViewDropZone extends Omit<ViewDropZoneOptions, keyof DropTargetOptions> {
-  /** Carries a drop out. Subclasses bring it. */
-  handleNodeDrop?(data: ViewDragData, record: Model | null, position: string | null): void;
+  /** Carries a drop out, at once or by the time that the promise which it answers is kept. Subclasses bring it. */
+  handleNodeDrop?(data: ViewDragData, record: Model | null, position: string | null): unknown;
 }
 
 /** Takes records that are dropped before or after the items of a view, and shows where they will stand. */
@@ -47,7 +49,7 @@ export class ViewDropZone extends DropZone {
   /** The record that it goes before or after; none in an empty view. */
   declare overRecord: Model | null;
   declare currentPosition: string | null;
-  declare indicator: any;
+  declare indicator: Component;
   declare private isTelling: boolean;
 
   constructor(config: Partial<ViewDropZoneOptions> & { view: any; [member: string]: any }) {
@@ -98,7 +100,7 @@ export class ViewDropZone extends DropZone {
     return getDom(this.view.all.last());
   }
 
-  getPosition(event: DovaEvent, node: HTMLElement): string {
+  getPosition(event: DovaEvent, node: HTMLElement): string | null {
     const { bottom, height } = node.getBoundingClientRect();
     return bottom + window.scrollY - event.getY() >= height / 2 ? 'before' : 'after';
   }
@@ -110,7 +112,7 @@ export class ViewDropZone extends DropZone {
     return !!other && records.includes(other);
   }
 
-  getIndicator(): any {
+  getIndicator(): Component {
     this.indicator ??= new Component({
       ariaRole: 'presentation',
       html: this.indicatorHtml,
@@ -204,7 +206,7 @@ export class ViewDropZone extends DropZone {
   /** Asks the view's listeners, and carries the drop out if they let it. */
   override onNodeDrop(
     node: HTMLElement | null,
-    _source: DragSource,
+    source: DragSource,
     _event: DovaEvent,
     data: ViewDragData,
   ): unknown {
@@ -214,16 +216,26 @@ export class ViewDropZone extends DropZone {
     const { overRecord, currentPosition } = this;
     let isDecided = false;
     let isDone = false;
+    const tell = () => {
+      if (!this.destroyed) {
+        this.fireViewEvent('drop', node, data, overRecord, currentPosition);
+      }
+    };
     const handlers: DropHandlers = {
       wait: false,
       processDrop: () => {
-        if (!isDecided && !data.view.destroyed && this.canDropAt(overRecord)) {
+        if (handlers.wait) {
+          (source as DragSource & Partial<Pick<ViewDragZone, 'renewRecords'>>).renewRecords?.(data, true);
+        }
+        if (!isDecided && !data.view.destroyed && data.records?.length !== 0 && this.canDropAt(overRecord)) {
           isDecided = true;
           this.invalidateDrop();
-          this.handleNodeDrop?.(data, overRecord, currentPosition);
+          const arrival = this.handleNodeDrop?.(data, overRecord, currentPosition);
           isDone = true;
-          if (!this.destroyed) {
-            this.fireViewEvent('drop', node, data, overRecord, currentPosition);
+          if (arrival instanceof Promise) {
+            arrival.then(tell);
+          } else {
+            tell();
           }
         }
       },
@@ -248,7 +260,8 @@ export class ViewDropZone extends DropZone {
     if (this.destroyed || view.destroyed) {
       return false;
     }
-    const { store, dataSource } = view;
+    const { dataSource } = view;
+    const store = view.store as Store & Pick<Partial<TreeStore>, 'getNodeById'>;
     return !record || dataSource.indexOf(record) >= 0 || store.getNodeById?.(record.getId()) === record;
   }
 
@@ -262,13 +275,13 @@ export class ViewDropZone extends DropZone {
 
   override destroy(): void {
     this.indicator?.destroy();
-    this.indicator = null;
+    this.indicator = null as never;
     super.destroy();
   }
 }
 
 declare module './AbstractView' {
-  interface AbstractViewEvents {
+  interface AbstractViewEvents<V = AbstractView> {
     /** Records are to be dropped: false, or the handlers, can keep them away. */
     beforedrop: [
       node: HTMLElement | null,

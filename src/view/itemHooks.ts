@@ -1,8 +1,9 @@
 import { emptyFn } from '../core/lang';
+import type { Model } from '../data/model/Model';
 import type { DovaEvent } from '../event/DovaEvent';
 
 /** What the hooks of items get. False from one keeps the event from going on. */
-export type ItemArgs = [record: any, item: HTMLElement, index: number, event: DovaEvent];
+export type ItemArgs = [record: Model, item: HTMLElement, index: number, event: DovaEvent];
 export type ContainerArgs = [event: DovaEvent];
 
 /** Called for events on items, those with "Before" first. */

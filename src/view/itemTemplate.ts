@@ -2,7 +2,7 @@ import { Cache } from '../core/Cache';
 import { isArray, isString } from '../core/lang';
 import { markup } from '../core/text/markup';
 import type { Template } from '../core/text/Template';
-import { XTemplate } from '../core/text/XTemplate';
+import { type TemplateSource, XTemplate } from '../core/text/XTemplate';
 import type { Model } from '../data/model/Model';
 import type { AbstractView } from './AbstractView';
 
@@ -29,7 +29,7 @@ function readItemTpl(given: any): [text: string, options: Record<string, any>] {
  * The template of all items from what one shows. `tag` begins each item's element. The template writes what says which
  * record an item shows, so that no later pass has to.
  */
-export function makeItemsTemplate(tag: string, given: any): Template {
+export function makeItemsTemplate(tag: string, given: TemplateSource): Template {
   const [text, options] = readItemTpl(given);
   const [name] = tag.split(' ');
   const whole = `<tpl for="."><${tag}{[this.describeItem(xindex)]}>${text}</${name}></tpl>`;
@@ -40,7 +40,7 @@ export function makeItemsTemplate(tag: string, given: any): Template {
 }
 
 /** The template of a data view from that of one item. */
-export function makeViewTemplate({ itemCls, itemAriaRole, focusable }: AbstractView, itemTpl: any): Template {
+export function makeViewTemplate({ itemCls, itemAriaRole, focusable, itemTpl }: AbstractView): Template {
   const focus = focusable ? ' tabindex="-1"' : '';
   return makeItemsTemplate(markup`div class="${itemCls}" role="${itemAriaRole}"${focus}`, itemTpl);
 }

@@ -7,6 +7,42 @@ export interface ItemNode extends HTMLElement {
   _dovaRecord?: Model;
 }
 
+/** The items' elements: a plain list, or in grids those of a run of records by their indexes. */
+export interface ItemNodes {
+  elements: Record<number, ItemNode>;
+  startIndex?: number;
+  getCount(): number;
+  last(): any;
+  slice(start?: number, end?: number): ItemNode[];
+  indexOf(node: HTMLElement): number;
+  fill(nodes: ArrayLike<ItemNode>, startIndex?: number): unknown;
+  insert(index: number, nodes: readonly ItemNode[]): unknown;
+  replaceElement(index: number, node: ItemNode, updateDom?: boolean): unknown;
+  removeElement(index: number, removeDom?: boolean): unknown;
+  removeRange(start: number, end: number, removeDom?: boolean): ItemNode[];
+  clear(removeDom?: boolean): void;
+}
+
+/** Where the items come from: a store, or what a feature of a grid has made from one. */
+export interface ItemSource {
+  readonly isEmptyStore?: boolean;
+  readonly isBufferedStore?: boolean;
+  readonly isFeatureStore?: boolean;
+  getCount(): number;
+  /** How often a store has been loaded. */
+  readonly loadCount: number;
+  getTotalCount(): number;
+  getAt(index: number | undefined): any;
+  getRange(start?: number, end?: number, options?: object): any[];
+  getById(id: unknown): any;
+  getByInternalId(internalId: unknown): any;
+  indexOf(record: Model | null | undefined): number;
+  indexOfId(id: unknown): number;
+  contains(record: Model | null | undefined): boolean;
+  isLoading(): boolean;
+  isLoaded(): boolean;
+}
+
 /** The selector of elements that have all of some classes. */
 export const selectorOf = (classes: string): string => `.${classes.trim().split(/\s+/).join('.')}`;
 

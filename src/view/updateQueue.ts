@@ -28,7 +28,7 @@ export const updateQueue = {
   /** Has a change drawn together with others. Those that come meanwhile don't put it off. */
   queueRecordChange(
     view: AbstractView,
-    _store: any,
+    _store: unknown,
     record: Model,
     operation?: string,
     names?: readonly string[] | null,

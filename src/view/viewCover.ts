@@ -1,4 +1,5 @@
 import { create } from '../core/class/define';
+import type { Store } from '../data/store/Store';
 import { StyleSheets } from '../dom/CSS';
 import type { AbstractView } from './AbstractView';
 
@@ -19,33 +20,21 @@ export const viewCover = {
         target: this,
         msg: loadingText,
         useMsg: loadingUseMsg,
-        store,
         ...(loadingCls ? { msgCls: loadingCls } : {}),
         ...(typeof given === 'object' ? given : {}),
       });
       this.loadMask.on({ beforeshow: this.onMaskBeforeShow, hide: this.onMaskHide, scope: this });
-      this.syncMask(store);
+      this.loadMask.bindStore(store);
     }
     return this.loadMask;
   },
 
-  /** A store may be loading when it comes, or when it goes. */
-  syncMask(this: AbstractView, store: any): void {
-    const { loadMask } = this;
-    if (store?.isLoading()) {
-      loadMask.onBeforeLoad();
-    } else if (loadMask.loading && !this.destroying) {
-      loadMask.onLoad();
-    }
-  },
-
-  setMaskBind(this: AbstractView, store: any): void {
+  setMaskBind(this: AbstractView, store: Store | null): void {
     if (this.rendered && this.loadMask && store && !this.loadMask.isLoadMask) {
       this.createMask(this.loadMask);
     }
     if (this.loadMask?.isLoadMask && !this.loadMask.destroyed) {
       this.loadMask.bindStore(store);
-      this.syncMask(store);
     }
   },
 
@@ -68,11 +57,11 @@ export const viewCover = {
 
   // ---- Scrolling
 
-  onViewScroll(this: AbstractView, _scroller: any, x: number, y: number): void {
+  onViewScroll(this: AbstractView, _scroller: unknown, x: number, y: number): void {
     this.fireEvent('scroll', this, x, y);
   },
 
-  onViewScrollEnd(this: AbstractView, _scroller: any, x: number, y: number): void {
+  onViewScrollEnd(this: AbstractView, _scroller: unknown, x: number, y: number): void {
     this.fireEvent('scrollend', this, x, y);
   },
 

@@ -1,11 +1,25 @@
-import { emptyFn } from '../core/lang';
 import type { Model } from '../data/model/Model';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { fly, getDom } from '../dom/lookups';
 import type { AbstractView } from './AbstractView';
 import { type ItemNode, linkedRecords } from './items';
 
-export type ViewFocus = typeof viewFocus;
+interface State {
+  /** How many changes of the items are being made, one inside the other. */
+  changeDepth: number;
+  /** The item that gets the focus when they are done. */
+  keptItem?: KeptItem | null;
+}
+
+interface KeptItem {
+  record: Model;
+  index: number;
+  /** The records below it, of which the first one left takes its place if its own has gone. */
+  heirs: Model[];
+  hadFocus: boolean;
+}
+
+export type ViewFocus = typeof viewFocus & State;
 
 /** Focuses a node without telling components, and without scrolling. */
 function focusQuietly(view: AbstractView, node: HTMLElement): void {
@@ -51,7 +65,7 @@ export const viewFocus = {
     const position = isGuard
       ? this.all.getCount() - 1
       : ((item && this.getRecord(item)) ?? navigation.getLastFocused() ?? 0);
-    // Whoever focuses something in an item means that, not the item.
+    // Something inside an item that was focused keeps the focus.
     navigation.setPosition(position, event, false, true, !!item && item !== target);
     this.itemFocused = navigation.getPosition() !== null;
     this.syncTabStops();
@@ -75,73 +89,64 @@ export const viewFocus = {
     }
   },
 
-  // ---- While items are drawn anew
+  // ---- While items change
 
   /**
-   * Remembers which item has the focus, which goes to the view meanwhile. Answers a function that gives it back to the
-   * record, or to the one in its place.
+   * Items change only in here. If some of the given ones have the focus, or without a list any of them, the view itself
+   * has it until the outermost change is made. Then it goes back to the record, or to the one in its place.
    */
-  saveFocusState(this: AbstractView): () => void {
+  changeRows<T>(this: AbstractView, change: () => T, nodes?: readonly ItemNode[]): T {
+    this.changeDepth++;
+    try {
+      this.takeFocusFrom(nodes);
+      return change();
+    } finally {
+      this.changeDepth--;
+      this.finishUpdate();
+    }
+  },
+
+  isChanging(this: AbstractView): boolean {
+    return this.changeDepth + this.updateSuspendCounter > 0;
+  },
+
+  takeFocusFrom(this: AbstractView, nodes?: readonly ItemNode[]): void {
     const navigation = this.getNavigationModel();
     const record = navigation.getRecord();
-    const index = navigation.getRecordIndex() ?? 0;
-    if (!record) {
-      return emptyFn;
+    const item = navigation.getItem()?.dom;
+    const active = getActiveElement();
+    if (this.keptItem || !record || nodes?.every((node) => node !== item && !node.contains(active))) {
+      return;
     }
-    const heirs = linkedRecords(this.all.slice(index + 1));
+    const index = navigation.getRecordIndex() ?? 0;
     // What stands beside the items isn't drawn anew.
-    const isInside = getDom(this.getTargetEl()).contains(getActiveElement());
-    if (isInside) {
+    const hadFocus = getDom(this.getTargetEl()).contains(active);
+    this.keptItem = { record, index, heirs: linkedRecords(this.all.slice(index + 1)), hadFocus };
+    if (hadFocus) {
       focusQuietly(this, this.el.dom);
     }
-    return () => {
-      // Listeners may have moved it.
-      if (this.destroyed || navigation.destroyed || navigation.getRecord() !== record) {
-        return;
-      }
-      const { all } = this;
+  },
+
+  returnFocus(this: AbstractView): void {
+    const { keptItem, all } = this;
+    const navigation = this.getNavigationModel();
+    this.keptItem = null;
+    // Listeners may have moved it.
+    if (keptItem && navigation.getRecord() === keptItem.record) {
+      const { record, index, heirs, hadFocus } = keptItem;
       const last = (all.startIndex ?? 0) + all.getCount() - 1;
-      if (last < 0) {
-        navigation.setPosition(null, null, false, true);
-      } else {
-        navigation.setPosition(
-          firstShown(this, [record, ...heirs]) ?? Math.min(index, last),
-          null,
-          false,
-          true,
-          true,
-        );
-      }
-      const item = navigation.getItem();
-      if (isInside && getActiveElement() === this.el.dom) {
+      const next = last < 0 ? null : (firstShown(this, [record, ...heirs]) ?? Math.min(index, last));
+      navigation.setPosition(next, null, false, true, next !== null);
+      if (hadFocus && getActiveElement() === this.el.dom) {
+        const item = navigation.getItem();
         if (item) {
           focusQuietly(this, item.dom);
         }
         this.itemFocused = !!item;
         this.syncTabStops();
       }
-    };
-  },
-
-  /** Saves the focus if one of the nodes has it, until all changes of the batch are made. */
-  holdFocus(this: AbstractView, nodes?: readonly ItemNode[]): void {
-    if (!this.restoreFocus) {
-      const active = getActiveElement();
-      const item = this.getNavigationModel().getItem()?.dom;
-      if (!nodes || nodes.some((node) => node === item || node.contains(active))) {
-        const restore = this.saveFocusState();
-        this.restoreFocus = restore === emptyFn ? null : restore;
-      }
     }
-  },
-
-  releaseFocus(this: AbstractView): void {
-    const { restoreFocus } = this;
-    if (!this.updateSuspendCounter) {
-      this.restoreFocus = null;
-      restoreFocus?.();
-      this.leaveOwnElement();
-    }
+    this.leaveOwnElement();
   },
 
   /** Hands the focus on when the view itself has it, though there are items now. */

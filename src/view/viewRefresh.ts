@@ -2,7 +2,7 @@ import { isNumber } from '../core/lang';
 import type { Model } from '../data/model/Model';
 import { fly, getDom, removeNode } from '../dom/lookups';
 import type { AbstractView } from './AbstractView';
-import { type ItemNode, linkedRecords, linkRecords } from './items';
+import { type ItemNode, type ItemSource, linkedRecords, linkRecords } from './items';
 import { applyViewTemplate } from './itemTemplate';
 
 export type ViewRefresh = typeof viewRefresh;
@@ -38,7 +38,7 @@ export const viewRefresh = {
   // ---- When
 
   /** Draws the store's records for the first time, unless it is loading: then they are drawn as they arrive. */
-  doFirstRefresh(this: AbstractView, store: any, noDefer?: boolean): void {
+  doFirstRefresh(this: AbstractView, store: ItemSource, noDefer?: boolean): void {
     if (this.deferInitialRefresh && !noDefer) {
       setTimeout(() => this.destroyed || this.doFirstRefresh(store, true), 1);
     } else {
@@ -47,7 +47,7 @@ export const viewRefresh = {
   },
 
   // Other classes borrow this method and the one above.
-  applyFirstRefresh(this: AbstractView, store: any): void {
+  applyFirstRefresh(this: AbstractView, store: ItemSource): void {
     if (store && viewRefresh.deferRefreshForLoad(store)) {
       this.refreshNeeded = true;
     } else if (store) {
@@ -55,7 +55,7 @@ export const viewRefresh = {
     }
   },
 
-  deferRefreshForLoad(store: any): boolean {
+  deferRefreshForLoad(store: ItemSource): boolean {
     return store.isLoading();
   },
 
@@ -88,7 +88,7 @@ export const viewRefresh = {
     }
   },
 
-  onDataRefresh(this: AbstractView, store: any): void {
+  onDataRefresh(this: AbstractView, store: ItemSource): void {
     const { preserveScrollOnRefresh, lastRefreshLoadCount = Number.POSITIVE_INFINITY } = this;
     if (store.loadCount > lastRefreshLoadCount) {
       this.preserveScrollOnRefresh = this.preserveScrollOnReload;
@@ -136,34 +136,32 @@ export const viewRefresh = {
     let records: Model[] = this.getViewRange();
     const startIndex = all.startIndex ?? 0;
     this.refreshNeeded = true;
-    this.holdFocus();
-    if (this.refreshCounter) {
-      this.clearViewEl();
-    }
-    if (this.destroyed) {
-      return;
-    }
-    this.refreshCounter++;
-    if (this.bufferedRenderer) {
-      // Its range goes by the rows that were there.
-      all.startIndex = startIndex;
-    } else {
-      // Listeners may have changed the store, which is drawn as it is now.
-      records = this.getViewRange();
-    }
-    this.writeItems(records, startIndex);
-    this.refreshNeeded = false;
-    if (this.refreshSelmodelOnRefresh !== false && !this.destroyed) {
-      this.getSelectionModel().refresh();
-    }
-    if (!this.destroyed) {
-      this.refreshSize(all.getCount() !== count);
-      this.fireItemMutationEvent('refresh', this, records);
-    }
-    if (!this.destroyed) {
-      // Whoever puts something into the items has done so by now.
-      this.releaseFocus();
-    }
+    this.changeRows(() => {
+      if (this.refreshCounter) {
+        this.clearViewEl();
+      }
+      if (this.destroyed) {
+        return;
+      }
+      this.refreshCounter++;
+      if (this.bufferedRenderer) {
+        // Its range goes by the rows that were there.
+        all.startIndex = startIndex;
+      } else {
+        // Listeners may have changed the store, which is drawn as it is now.
+        records = this.getViewRange();
+      }
+      this.writeItems(records, startIndex);
+      this.refreshNeeded = false;
+      if (this.refreshSelmodelOnRefresh !== false && !this.destroyed) {
+        this.getSelectionModel().refresh();
+      }
+      if (!this.destroyed) {
+        this.refreshSize(all.getCount() !== count);
+        // Listeners may put something into the items that takes the focus.
+        this.fireItemMutationEvent('refresh', this, records);
+      }
+    });
     if (this.destroyed) {
       return;
     }
@@ -249,7 +247,7 @@ export const viewRefresh = {
   fireItemMutationEvent(this: AbstractView, event: string, ...args: any[]): boolean {
     const hook = this.eventLifecycleMap[event];
     if (hook) {
-      this.ownerGrid?.[hook]?.(...args);
+      (this.ownerGrid as any)?.[hook]?.(...args);
     }
     return this.fireEventArgs(event, args);
   },

@@ -2,14 +2,14 @@ import { isNumber, resumeLayouts, suspendLayouts } from '../core/lang';
 import type { Model } from '../data/model/Model';
 import { getDom } from '../dom/lookups';
 import type { AbstractView } from './AbstractView';
-import type { ItemNode } from './items';
+import type { ItemNode, ItemSource } from './items';
 import { updateQueue } from './updateQueue';
 
 export type ViewUpdates = typeof viewUpdates;
 
 /** Redrawing only what has changed. */
 export const viewUpdates = {
-  getStoreListeners(this: AbstractView, _store?: any): Record<string, any> {
+  getStoreListeners(this: AbstractView, _store?: unknown): Record<string, any> {
     return {
       refresh: this.onDataRefresh,
       clear: this.onDataRefresh,
@@ -55,15 +55,15 @@ export const viewUpdates = {
     }
   },
 
-  /** Does once what several changes need; within a batch it waits for the end. */
+  /** Does once what several changes need, when the outermost of them and the batch are done. */
   finishUpdate(this: AbstractView): void {
-    if (this.updateSuspendCounter || this.destroyed) {
+    if (this.isChanging() || this.destroyed) {
       return;
     }
     this.writeStaleIndexes();
-    this.releaseFocus();
+    this.returnFocus();
     this.wasRedrawn = false;
-    if (this.refreshSizePending) {
+    if (this.refreshSizePending && !this.destroyed) {
       this.refreshSizePending = false;
       this.refreshSize(true);
     }
@@ -85,22 +85,23 @@ export const viewUpdates = {
 
   // ---- Records that come
 
-  onAdd(this: AbstractView, _store: any, records: Model[], index: number): void {
+  onAdd(this: AbstractView, _store: ItemSource, records: Model[], index: number): void {
     // When everything has just been drawn, these records are among it.
     if (!this.isUpdatable() || (this.wasRedrawn && this.getNodeByRecord(records[0]))) {
       return;
     }
-    let nodes: ItemNode[];
-    if (this.all.getCount()) {
-      nodes = this.doAdd(records, index);
-      this.markSelected(records);
-      this.noteMoved(index + records.length);
-    } else {
-      this.redraw();
-      nodes = this.all.slice();
-    }
-    this.fireItemMutationEvent('itemadd', records, index, nodes, this);
-    this.finishUpdate();
+    this.changeRows(() => {
+      let nodes: ItemNode[];
+      if (this.all.getCount()) {
+        nodes = this.doAdd(records, index);
+        this.markSelected(records);
+        this.noteMoved(index + records.length);
+      } else {
+        this.redraw();
+        nodes = this.all.slice();
+      }
+      this.fireItemMutationEvent('itemadd', records, index, nodes, this);
+    }, []);
   },
 
   /** Draws records at an index. */
@@ -149,34 +150,30 @@ export const viewUpdates = {
 
   // ---- Records that go
 
-  onRemove(this: AbstractView, _store: any, records: Model[], index: number): void {
+  onRemove(this: AbstractView, _store: ItemSource, records: Model[], index: number): void {
     const { all } = this;
     if (!this.isUpdatable() || !all.getCount()) {
       return;
     }
     if (!this.dataSource.getCount()) {
-      // Which tells of the items that go.
-      this.redraw();
-      this.refreshSizePending = true;
-      this.finishUpdate();
+      this.changeRows(() => {
+        // Which tells of the items that go.
+        this.redraw();
+        this.refreshSizePending = true;
+      });
       return;
     }
-    const nodes: ItemNode[] = [];
-    for (let i = records.length - 1; i >= 0; i--) {
-      const record = records[i] as Model;
-      const place = this.placeOf(record, index + i);
-      if (place >= 0) {
-        const node = all.elements[place] as ItemNode;
-        nodes.unshift(node);
-        this.holdFocus([node]);
-        this.doRemove(record, place);
-      }
-    }
+    const places = records.map((record, i) => this.placeOf(record, index + i)).filter((place) => place >= 0);
+    const nodes = places.map((place) => all.elements[place] as ItemNode);
     if (nodes.length) {
-      this.fireItemMutationEvent('itemremove', records, index, nodes, this);
-      this.noteMoved(index);
+      this.changeRows(() => {
+        for (const node of nodes.toReversed()) {
+          this.doRemove(node._dovaRecord as Model, all.indexOf(node));
+        }
+        this.fireItemMutationEvent('itemremove', records, index, nodes, this);
+        this.noteMoved(index);
+      }, nodes);
     }
-    this.finishUpdate();
   },
 
   doRemove(this: AbstractView, _record: Model, index: number): void {
@@ -184,42 +181,49 @@ export const viewUpdates = {
   },
 
   /** Records have taken the places of others. */
-  onReplace(this: AbstractView, _store: any, startIndex: number, removed: Model[], added: Model[]): void {
+  onReplace(
+    this: AbstractView,
+    _store: ItemSource,
+    startIndex: number,
+    removed: Model[],
+    added: Model[],
+  ): void {
     const { all } = this;
     if (!this.isUpdatable()) {
       return;
     }
     if (!all.getCount() || !this.dataSource.getCount()) {
-      this.redraw();
-      if (added.length) {
-        this.fireItemMutationEvent('itemadd', added, startIndex, all.slice(), this);
-      }
-      this.finishUpdate();
+      this.changeRows(() => {
+        this.redraw();
+        if (added.length) {
+          this.fireItemMutationEvent('itemadd', added, startIndex, all.slice(), this);
+        }
+      });
       return;
     }
     const from = startIndex + added.length;
-    const nodes = added.length ? this.doAdd(added, startIndex) : [];
-    let gone: ItemNode[] = [];
-    if (removed.length) {
-      this.holdFocus(all.slice(from, from + removed.length));
-      gone = all.removeRange(from, from + removed.length - 1, true);
-    }
-    this.markSelected(added);
-    this.noteMoved(from);
-    if (gone.length) {
-      this.fireItemMutationEvent('itemremove', removed, startIndex, gone, this);
-    }
-    if (nodes.length) {
-      this.fireItemMutationEvent('itemadd', added, startIndex, nodes, this);
-    }
-    this.finishUpdate();
+    const gone = all.slice(startIndex, startIndex + removed.length);
+    this.changeRows(() => {
+      const nodes = added.length ? this.doAdd(added, startIndex) : [];
+      if (gone.length) {
+        all.removeRange(from, from + removed.length - 1, true);
+      }
+      this.markSelected(added);
+      this.noteMoved(from);
+      if (gone.length) {
+        this.fireItemMutationEvent('itemremove', removed, startIndex, gone, this);
+      }
+      if (nodes.length) {
+        this.fireItemMutationEvent('itemadd', added, startIndex, nodes, this);
+      }
+    }, gone);
   },
 
   // ---- Records that change
 
   onUpdate(
     this: AbstractView,
-    store: any,
+    store: ItemSource,
     record: Model,
     operation?: string,
     names?: string[] | null,
@@ -238,7 +242,7 @@ export const viewUpdates = {
   /** Draws a record's item anew, and answers it. */
   handleUpdate(
     this: AbstractView,
-    _store: any,
+    _store: ItemSource,
     record: Model,
     _operation?: string,
     _names?: string[] | null,
@@ -254,15 +258,15 @@ export const viewUpdates = {
     if (!node) {
       return undefined;
     }
-    this.holdFocus([old]);
-    all.replaceElement(this.placeOf(record, index), node, true);
-    this.refreshSizePending = true;
-    this.getSelectionModel().onUpdate(record);
-    if (this.hasListeners.itemupdate) {
-      this.fireEvent('itemupdate', record, index, node, this);
-    }
-    this.finishUpdate();
-    return node;
+    return this.changeRows(() => {
+      all.replaceElement(this.placeOf(record, index), node, true);
+      this.refreshSizePending = true;
+      this.getSelectionModel().onUpdate(record);
+      if (this.hasListeners.itemupdate) {
+        this.fireEvent('itemupdate', record, index, node, this);
+      }
+      return node;
+    }, [old]);
   },
 
   /** Draws the item of a record, or of an index in the store, anew. */

@@ -70,6 +70,38 @@ test('only the rows around those that can be seen are drawn', async () => {
   expect(view.all.last(true).rows[0].checkVisibility()).toBe(true);
 });
 
+test.each([
+  ['a plain grid', {}],
+  ['locked columns', { columns: [{ dataIndex: 'name', locked: true }, { dataIndex: 'id' }] }],
+])('with %s, who is at the top sees what comes; who has scrolled keeps his place', async (_name, options) => {
+  const store = makeNumbers(1000);
+  store.sort('name', 'ASC');
+  const grid = makeLong({ store, ...options });
+  const room = (grid.scrollBody ?? grid.view.el).dom;
+  const first = () => {
+    const { left, top } = room.getBoundingClientRect();
+    return Number(document.elementFromPoint(left + 20, top + 2)?.textContent);
+  };
+  let next = 0;
+  const steps = {
+    'one comes': () => store.add({ name: --next }),
+    'one after the other': () => [1, 2, 3].map(() => store.add({ name: --next })),
+    'many at once': () => store.add(Array.from({ length: 100 }, () => ({ name: --next }))),
+    'one moves up': () => store.getAt(7).set('name', --next),
+    'one comes from below': () => store.getAt(700).set('name', --next),
+  };
+  for (const top of [0, 240]) {
+    room.scrollTop = top;
+    await frame();
+    const former = first();
+    for (const [name, change] of Object.entries(steps)) {
+      change();
+      await frame();
+      expect(first(), `${name} at ${top}`).toBe(top ? former : next);
+    }
+  }
+});
+
 test('a grid of another height draws other rows, and the visible ones stay', async () => {
   const grid = makeLong();
   const log = listen(grid.view, ['itemremove', 'itemadd'], (records, index) => `${records.length}@${index}`);
@@ -247,6 +279,12 @@ test('any row can be scrolled to, and is there at once', () => {
   expect([grid.getSelection()[0].id, seen(grid)]).toEqual([1, '1-10']);
   view.bufferedRenderer.scrollTo(makeNumbers(1).getAt(0), { callback });
   expect(calls).toEqual(['true 5 5', 'true 700 700', 'true 100 100', 'true 1000 1000', 'true 1 1']);
+});
+
+test('the view can be animated like any component', async () => {
+  const { view } = makeLong();
+  view.animate({ duration: 1, to: { opacity: 0.5 } });
+  await expect.poll(() => view.el.getStyle('opacity')).toBe('0.5');
 });
 
 test('the focus goes to the header when the row that has it leaves', async () => {

@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { CellEditing, DovaWindow, RowEditing } from '../../src';
 import { Journal } from '../data/support/Journal';
 import { makeLateStore } from '../form/lateServer';
+import { touch } from '../support/touch';
 import { focusIn, press } from './focus';
 import { listen, makeGrid, makeNumbers, makeStore, rows } from './support';
 
@@ -124,6 +125,83 @@ test.each([
   },
 );
 
+test.each([
+  ['{Enter}', 'removes', 'b name'],
+  ['{Enter}', 'filters', 'b name'],
+  ['{Tab}', 'filters', 'input in b place'],
+  ['a click', 'filters', 'd name'],
+  ['a double click', 'removes', 'input in d name'],
+])('%s ends an edit that moves its row, which a listener %s', async (end, how, focus) => {
+  for (const options of [{}, { features: ['grouping'] }, { bufferedRenderer: false }]) {
+    const store = makeStore('abcde', options.features ? { groupField: 'name' } : { sorters: 'name' });
+    const { grid } = makeEditable({ store, ...options });
+    grid.on('edit', (_plugin: any, { record }: any) => {
+      if (record.get('name') === 'zx' && how === 'removes') {
+        store.remove(record);
+      } else {
+        store.filterBy((each: any) => each.get('name') !== 'zx');
+      }
+    });
+    await userEvent.dblClick(grid.view.getCell(0, 0));
+    await userEvent.keyboard('{Control>}a{/Control}zx');
+    const other = grid.view.getCell(3, 0);
+    await (/click/.test(end)
+      ? userEvent[end === 'a click' ? 'click' : 'dblClick'](other)
+      : userEvent.keyboard(end));
+    expect([focusIn(grid), store.getCount()]).toEqual([focus, 4]);
+    grid.destroy();
+  }
+});
+
+test('a finger that scrolls the rows leaves the edit alone, one that taps ends it', async () => {
+  const { grid, plugin } = makeEditable({ store: makeNumbers(50) });
+  plugin.startEdit(1, 0);
+  await userEvent.keyboard('x');
+  const { left, top } = grid.view.getCell(4, 1).getBoundingClientRect();
+  const at = (y: number): [number, number] => [left + 20, top + y];
+  await touch(at(10), at(-5), at(-20), at(-40));
+  expect(focusIn(grid)).toBe('input in 2 name');
+  await touch(at(10));
+  await expect.poll(() => [plugin.editing, grid.store.getAt(1).get('name')]).toEqual([false, '2x']);
+});
+
+test('a click on a button or an icon counts, though the edit that it ends moves the rows', async () => {
+  const clicks: string[] = [];
+  const columns = [
+    { dataIndex: 'name', editor: 'textfield' },
+    {
+      wtype: 'widgetcolumn',
+      widget: {
+        wtype: 'button',
+        text: 'go',
+        handler: (button: any) => clicks.push(`button ${button.getWidgetRecord().id}`),
+      },
+    },
+    {
+      wtype: 'actioncolumn',
+      items: [
+        {
+          tooltip: 'do',
+          handler: (_view: any, _row: number, _column: number, _item: any, _event: any, { id }: any) =>
+            clicks.push(`icon ${id}`),
+        },
+      ],
+    },
+  ];
+  for (const [selector, click] of [
+    ['.w-btn', 'click'],
+    ['.w-btn', 'dblClick'],
+    ['.w-action-col-icon', 'dblClick'],
+  ] as const) {
+    const { grid } = makeEditable({ store: makeStore('abcde', { sorters: 'name' }), columns });
+    await userEvent.dblClick(grid.view.getCell(0, 0));
+    await userEvent.keyboard('{Control>}a{/Control}z');
+    await userEvent[click](grid.view.getNode(2).querySelector(selector));
+    grid.destroy();
+  }
+  expect(clicks).toEqual(['button c', 'button c', 'button c', 'icon c', 'icon c']);
+});
+
 test('what is typed has nothing to do with the answers to earlier changes', async () => {
   const store = makeStore('abc', { autoSync: true, sorters: 'name' });
   const proxy = new Journal({});
@@ -198,6 +276,31 @@ test('a name that is typed gets into its record, though people leave the cell be
     'edit b place 2',
     'edit a place 5',
   ]);
+});
+
+test('answers count for the newest entry, and a text that nobody knows opens its cell again', async () => {
+  const { store, server } = makeLateStore();
+  const editor = { wtype: 'combobox', store, valueField: 'id', forceSelection: true, minChars: 1 };
+  const columns = [
+    { text: 'Place', dataIndex: 'place', itemId: 'place', editor },
+    { text: 'Name', dataIndex: 'name', itemId: 'name', editor: 'textfield' },
+  ];
+  const { grid, plugin } = makeEditable({ columns });
+  const place = () => grid.store.getAt(0).get('place');
+  plugin.startEdit(0, 0);
+  await press(grid, [
+    ['{Control>}a{/Control}Ulm{Tab}{Shift>}{Tab}{/Shift}{Control>}a{/Control}Kiel{Tab}', 'input in a name'],
+  ]);
+  server.answer('Kiel');
+  server.answer('Ulm');
+  expect(place()).toBe(3);
+  await press(grid, [['{Shift>}{Tab}{/Shift}{Control>}a{/Control}Bonn{Tab}', 'input in a name']]);
+  server.answer('Bonn');
+  await userEvent.keyboard('y{Enter}');
+  await expect
+    .poll(() => [plugin.editing, (document.activeElement as HTMLInputElement).value])
+    .toEqual([true, 'Bonn']);
+  expect([place(), plugin.activeEditor.field.isValid()]).toEqual([3, false]);
 });
 
 test('listeners keep an edit open or drop it', async () => {
@@ -405,23 +508,29 @@ test('edits that start with the focus can be left', async () => {
   ]);
 });
 
-test("the application's shortcuts work in an editor, and other keys are the field's", async () => {
-  const heard: string[] = [];
-  const { plugin, grid } = makeEditable({
-    keyMap: Object.fromEntries(
-      ['CTRL+S', 'CTRL+A', 'DELETE', 'A'].map((key) => [
-        key,
-        (event: any) => {
-          heard.push(key);
-          event.stopEvent();
-        },
-      ]),
-    ),
-  });
-  plugin.startEdit(0, 0);
-  await press(grid, [['{Control>}as{/Control}a{Delete}', 'input in a name']]);
-  expect([heard, (document.activeElement as HTMLInputElement).value]).toEqual([['CTRL+S'], 'a']);
-});
+test.each([CellEditing, RowEditing])(
+  "the application's keys work in an editor, and what means something to a text is the field's",
+  async (Plugin) => {
+    const heard: string[] = [];
+    const plugin: any = new Plugin();
+    const keys = ['CTRL+S', 'F9', 'PAGE_DOWN', 'CTRL+A', 'DELETE', 'HOME', 'F2', 'A'];
+    const listen = (key: string) => (event: any) => {
+      heard.push(key);
+      event.stopEvent();
+    };
+    makeEditable({
+      plugins: [plugin],
+      keyMap: Object.fromEntries(keys.map((key) => [key, listen(key)])),
+    });
+    plugin.startEdit(0, 0);
+    await userEvent.keyboard('{Control>}as{/Control}a{F9}{Delete}{PageDown}{Home}{F2}');
+    expect([heard, plugin.editing, (document.activeElement as HTMLInputElement).value]).toEqual([
+      ['CTRL+S', 'F9', 'PAGE_DOWN'],
+      true,
+      'a',
+    ]);
+  },
+);
 
 test.each(['completeEdit', 'cancelEdit'])('keys lead from cell to cell after %s', async (method) => {
   const { plugin, grid } = makeEditable();

@@ -177,7 +177,7 @@ test('a page remembers what is copied in other formats, until another program co
 /** A column for each kind of value, and one for texts. The first record is full, the second one empty. */
 function makeKinds(): any {
   const due = new Date(2024, 4, 1, 14, 30);
-  const filled = { id: 1, due, net: 1234.5, pieces: 1234567, done: true, note: 'x', tax: 0.125 };
+  const filled = { id: 1, due, net: 1234.5, pieces: 1234567, done: true, paid: true, note: 'x', tax: 0.125 };
   return makeSheet({
     store: new Store({
       fields: [
@@ -186,6 +186,8 @@ function makeKinds(): any {
         { name: 'net', type: 'float' },
         { name: 'pieces', type: 'int' },
         { name: 'done', type: 'bool' },
+        'paid',
+        'at',
         { name: 'note', type: 'string' },
         { name: 'tax', type: 'float', allowNull: true },
       ],
@@ -197,8 +199,10 @@ function makeKinds(): any {
       { dataIndex: 'net', itemId: 'net', renderer: (value: number) => `\u20ac ${value.toFixed(2)}` },
       { wtype: 'numbercolumn', format: '0,000', dataIndex: 'pieces', itemId: 'pieces' },
       { wtype: 'booleancolumn', trueText: 'Yes', falseText: 'No', dataIndex: 'done', itemId: 'done' },
+      { wtype: 'checkcolumn', ignoreExport: false, dataIndex: 'paid', itemId: 'paid' },
       { dataIndex: 'note', itemId: 'note' },
       { dataIndex: 'tax', itemId: 'tax' },
+      { wtype: 'datecolumn', format: 'd.m.Y, H:i', dataIndex: 'at', itemId: 'at' },
     ],
     width: 800,
   });
@@ -264,6 +268,8 @@ test('texts are read as their column shows them, and change nothing where they a
     ['due', '2.5.2024', new Date(2024, 4, 2)],
     ['due', '2024-05-03', new Date(2024, 4, 3)],
     ['due', '05/13/2024', new Date(2024, 4, 3)],
+    ['at', '2.5.2024, 14:30', new Date(2024, 4, 2, 14, 30)],
+    ['at', '3.5.2024', new Date(2024, 4, 3)],
     ['done', 'no', false],
     ['done', 'perhaps', false],
     ['done', 'TRUE', true],

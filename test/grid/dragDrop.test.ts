@@ -177,3 +177,31 @@ test('closed groups neither move nor take rows between them', async () => {
   expect(plugin(grid).dragZone.dragging).toBe(false);
   await mouse.release(at(grid, 'd', 0.8));
 });
+
+test('what is dropped are the records that the list has by then', async () => {
+  const [from, to] = [makeDraggable('abc'), makeDraggable('de')];
+  select(from, 'a', 'b');
+  const dragMeanwhile = async (change: () => void) => {
+    await mouse.press(at(from, 'a', 0.5));
+    await mouse.move(at(from, 'a', 0.9));
+    change();
+    await mouse.move(at(to, 'e', 0.2));
+    await mouse.release(at(to, 'e', 0.2));
+  };
+  // Somebody else has removed one of them.
+  await dragMeanwhile(() =>
+    from.store.loadData([
+      { id: 'a', name: 'new' },
+      { id: 'c', name: 'c' },
+    ]),
+  );
+  expect([unmarked(from), unmarked(to)]).toEqual(['c', 'd new e']);
+  await drag(to, 'd', at(from, 'c', 0.2));
+  to.on('beforedrop', (_row: any, _data: any, _target: any, _position: any, handlers: any) => {
+    handlers.wait = true;
+    from.store.loadData([{ id: 'd', name: 'later' }]);
+    handlers.processDrop();
+  });
+  await drag(from, 'd', at(to, 'e', 0.2));
+  expect([unmarked(from), unmarked(to)]).toEqual(['', 'new later e']);
+});

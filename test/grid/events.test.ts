@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { define } from '../../src/core/class/define';
+import { drag } from '../support/mouse';
 import { listen, makeGrid, twoColumns } from './support';
 
 const clickEvents = ['uievent', 'cellclick', 'rowclick', 'itemclick'].flatMap((name) =>
@@ -51,6 +52,23 @@ test.each([
   }
   await userEvent.click(grid.view.getCell(0, 0));
   expect(log.join(' ')).toBe(expected);
+});
+
+test('a click counts though its row is drawn anew while the button is down', async () => {
+  const grid = makeGrid({ columns: [...twoColumns(), { wtype: 'checkcolumn', dataIndex: 'note' }] as any });
+  const { store, view } = grid;
+  const changes: [name: string, column: number, change: () => void][] = [
+    ['drawn anew', 0, () => view.refresh()],
+    ['loaded anew', 1, () => store.loadData(store.getRange().map(({ data }: any) => ({ ...data })))],
+    ['moved', 0, () => store.insert(0, { id: 'x' })],
+    ['ticked', 2, () => view.refreshView()],
+  ];
+  const clicks = listen(grid, ['cellclick'], (_view, _cell, column, { id }) => `${id} ${column}`);
+  for (const [name, column, change] of changes) {
+    await drag({ dom: view.getCell(store.getById('c'), column) }, 0, 0, async () => change());
+    expect(clicks.splice(0), name).toEqual([`cellclick c ${column}`]);
+  }
+  expect([grid.getSelection()[0].id, store.getById('c').get('note')]).toEqual(['c', true]);
 });
 
 test('the panel fires the events of its view, its headers and its store', async () => {

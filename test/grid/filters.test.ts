@@ -109,6 +109,25 @@ test('texts apply once when typing rests', async () => {
 });
 
 test.each([
+  ['name', 'b', 'x', 'bx'],
+  ['place', '1', '2', 12],
+])('letters that are typed while those before them apply stay: %s', async (name, first, second, value) => {
+  clock.stop();
+  const grid = makeFiltered();
+  const { menu } = await open(grid, name);
+  const field = menu.query('textfield').at(-1);
+  await userEvent.click(field.inputEl.dom);
+  await userEvent.keyboard(first);
+  field.finishCheckChange();
+  clock.pass(480);
+  await userEvent.keyboard(second);
+  clock.pass(20);
+  expect([names(grid), field.getRawValue()]).toEqual(['b', first + second]);
+  clock.pass(550);
+  expect([field.getValue(), grid.store.getFilters().items[0].value]).toEqual([value, value]);
+});
+
+test.each([
   ['name', 'c', 'c'],
   ['place', '3', 'd'],
 ])('what is dropped or pasted with the mouse applies as well: %s', async (name, text, left) => {
@@ -176,8 +195,11 @@ test('days are picked, and compared whatever the time', async () => {
   await userEvent.click(picker.el.dom.querySelector('.w-datepicker-selected'));
   // No day is before the third and after the fourth.
   expect([names(grid), checked(), after.menu.isVisible()]).toEqual(['e', ['After'], false]);
-  after.setChecked(false);
+  await userEvent.click(after.el.dom);
   expect([names(grid), marked(grid)]).toEqual(['abcde', '']);
+  // The day that its picker shows counts again.
+  await userEvent.click(after.el.dom);
+  expect([names(grid), checked()]).toEqual(['e', ['After']]);
 });
 
 test.each([
@@ -291,6 +313,21 @@ test('lists offer what the column holds, and keep what is checked', async () => 
   expect([marked(grid), item.checked]).toEqual(['', false]);
 });
 
+test('an open list follows the data, and keeps what is being chosen', async () => {
+  const grid = makeFiltered({ name: 'list' });
+  const { menu } = await open(grid, 'name');
+  const entries = () =>
+    menu.items.items.map(({ text, checked }: any) => (checked ? '+' : '') + text).join(' ');
+  const chosen = menu.down('menucheckitem[text=b]');
+  await userEvent.click(chosen.el.dom);
+  grid.store.first().set('name', 'x');
+  grid.store.add({ name: 'y' });
+  await expect.poll(entries).toBe('x +b c d e y');
+  expect(menu.down('menucheckitem[text=b]')).toBe(chosen);
+  await expect.poll(() => names(grid)).toBe('b');
+  expect(entries()).toBe('x +b c d e y');
+});
+
 test('lists with options of their own: values, pairs, and a store that has to load', async () => {
   const options = new Store({
     fields: ['id', 'text'],
@@ -300,7 +337,7 @@ test('lists with options of their own: values, pairs, and a store that has to lo
     name: { type: 'list', store: options, updateBuffer: 0 },
     place: {
       type: 'list',
-      options: [1, null, [2, 'two'], { id: 3, text: 'three' }],
+      options: [1, null, [2, 'two'], { id: 3, text: 'three' }, [2, 'again']],
       single: true,
       updateBuffer: 0,
     },

@@ -136,6 +136,17 @@ test('titles open and close their groups, and are no record’s', async () => {
   expect(grid.getSelection()[0].id).toBe('e');
 });
 
+test('a panel with locked columns tells of clicks on titles', async () => {
+  const grid = makeGroups({}, { columns: columns().map((each, index) => ({ ...each, locked: !index })) });
+  const log = [grid, grid.view].map((source) =>
+    listen(source, ['beforegroupclick', 'groupclick'], (_view, _node, name) => name),
+  );
+  const [title] = grid.el.query('.w-grid-group-hd');
+  await userEvent.click(title);
+  const clicks = ['beforegroupclick other', 'groupclick other'];
+  expect(log).toEqual([clicks, clicks]);
+});
+
 test('all groups can start closed, once there are some', () => {
   const grid = makeGroups({ startCollapsed: true }, { store: makeLetters('') });
   const { store } = grid;

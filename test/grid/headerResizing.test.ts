@@ -96,6 +96,13 @@ test('a single column that fills the panel has no edge to drag', async () => {
   expect([headers(grid), find(grid, 'a').el.dom.style.cursor]).toEqual(['a 298', '']);
 });
 
+test('a column with a share of the width takes it alike from those that fill the panel', () => {
+  const c = { text: 'c', dataIndex: 'name', width: '20%', hidden: true };
+  const grid = makeGrid({ ...fit, columns: [...columns().slice(0, 2), c] });
+  find(grid, 'c').show();
+  expect(headers(grid)).toBe('a 200, b 200, c 100');
+});
+
 test('lines show the width to come, and the cursor says where there is an edge', async () => {
   const grid = makeGrid({ columns: columns(), width: 602, title: 'Panel' });
   const [a, b] = grid.getColumns();
@@ -127,7 +134,8 @@ test('lines show the width to come, and the cursor says where there is an edge',
 });
 
 test('a dynamic one follows the pointer, and goes back with Escape', async () => {
-  const grid = makeGrid({ columns: columns(), ...fit });
+  const share = { width: null, flex: 1 };
+  const grid = makeGrid({ columns: columns({ a: share, b: share, e: share }), ...fit });
   grid.headerCt.resizer.setDynamic(true);
   await drag(grid, 'a|', 10, 20, 30);
   expect([headers(grid), grid.el.dom.querySelector('.w-grid-resize-marker')]).toEqual([

@@ -22,7 +22,6 @@ test('a click on a title sorts and says so', async () => {
   expect(sortOf(grid)).toBe('name ASC, place DESC');
   expect(name.el.hasCls('w-column-header-sort-ASC')).toBe(true);
   grid.store.getSorters().clear();
-  grid.view.refresh();
   expect(states(grid)).toEqual(['-', '-']);
 });
 
@@ -53,6 +52,10 @@ test('a column can have a sorter of its own', async () => {
     ['ascending'],
     'name-sorter',
   ]);
+  for (const direction of ['DESC', 'ASC', 'ASC', 'DESC']) {
+    column.sort(direction);
+    expect(sortOf(grid)).toBe(`null ${direction}`);
+  }
 });
 
 test('headers are one stop of the Tab key, with the arrow keys between them', async () => {
@@ -100,11 +103,16 @@ test('a double click at an edge gives the column in front of it the width of its
 test('titles show that the pointer is over them, and events can be held back', async () => {
   const grid = makeGrid();
   const { headerCt } = grid;
-  const [name, place] = grid.getColumns();
-  await userEvent.hover(name.textEl.dom);
-  expect([name, place].map(({ titleEl }) => titleEl.hasCls('w-column-header-over'))).toEqual([true, false]);
-  await userEvent.hover(place.textEl.dom);
-  expect([name, place].map(({ titleEl }) => titleEl.hasCls('w-column-header-over'))).toEqual([false, true]);
+  const overs = () => grid.getColumns().map(({ titleEl }: any) => titleEl.hasCls('w-column-header-over'));
+  await userEvent.hover(grid.getColumns()[0].textEl.dom);
+  expect(overs()).toEqual([true, false]);
+  await userEvent.hover(grid.getColumns()[1].textEl.dom);
+  expect(overs()).toEqual([false, true]);
+  // So do those that come below it.
+  grid.reconfigure(null, twoColumns());
+  const [, place] = grid.getColumns();
+  await userEvent.hover(place.textEl.dom, { position: { x: 2, y: 2 } });
+  expect(overs()).toEqual([false, true]);
   const log = listen(grid, ['headerclick', 'headercontextmenu', 'headertriggerclick']);
   await userEvent.click(place.triggerEl.dom);
   await userEvent.click(place.textEl.dom, { button: 'right' });

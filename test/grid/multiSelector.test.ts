@@ -57,6 +57,20 @@ test('the boxes follow the records that the panel holds at the moment', async ()
   expect(offers(selector)).toBe('a,  b,  c,  d,  e,  f');
 });
 
+test('records that the search has to load first are checked then', async () => {
+  const people = makeStore('');
+  const selector = makeSelector({
+    search: { store: people },
+    convertSelectionRecord: (record: any) => people.getById(record.id),
+  });
+  await open(selector);
+  people.loadData([
+    { id: 'a', name: 'a' },
+    { id: 'b', name: 'b' },
+  ]);
+  expect([offers(selector), rows(selector)]).toEqual(['a,  b*', 'b ✖, x ✖']);
+});
+
 test('a text finds records, and what it hides stays chosen', async () => {
   const selector = makeSelector();
   const popup = await open(selector);

@@ -153,24 +153,27 @@ test.each(drawings)('the focus stays with its record when %s', async (_name, opt
   const steps: [string, () => void, string][] = [
     ['refresh', () => view.refreshView(), '4 place'],
     ['insert', () => store.insert(0, { id: 'x', name: 'x' }), '4 place'],
-    ['sort', () => store.sort('id', 'DESC'), '4 place'],
+    // What people look at stays: where the row isn't drawn, its column's title has the focus for it.
+    ['sort', () => store.sort('id', 'DESC'), options.bufferedRenderer ? 'Place' : '4 place'],
+    ['sort back', () => store.sort('id', 'ASC'), '4 place'],
     ['filter', () => store.filterBy(({ id }: any) => id !== 3), '4 place'],
     ['hide', () => grid.getColumns()[1].hide(), '4 note'],
     // The next one left takes its place.
-    ['remove', () => store.remove([7, 6, 4].map((id) => store.getById(id))), '2 note'],
-    ['load', () => store.loadData([1, 2, 5].map((id) => ({ id }))), '2 note'],
-    ['columns', () => grid.reconfigure(twoColumns()), '2 place'],
+    ['remove', () => store.remove([7, 6, 4].map((id) => store.getById(id))), '5 note'],
+    ['load', () => store.loadData([1, 2, 5].map((id) => ({ id }))), '5 note'],
+    ['columns', () => grid.reconfigure(twoColumns()), '5 place'],
   ];
   for (const [name, act, expected] of steps) {
     act();
     expect(focusIn(grid), name).toBe(expected);
-    expect(view.el.dom.querySelectorAll('.w-grid-item-focused').length, name).toBe(1);
+    const focused = view.el.dom.querySelectorAll('.w-grid-item-focused');
+    expect(focused.length, name).toBe(expected === 'Place' ? 0 : 1);
   }
-  await press(grid, [['{ArrowUp}', '5 place']]);
+  await press(grid, [['{ArrowUp}', '2 place']]);
   store.removeAll();
   expect(focusIn(grid)).toBe('Place');
   store.loadData([7, 5].map((id) => ({ id })));
-  await press(grid, [['{ArrowUp}', '7 place']]);
+  await press(grid, [['{ArrowUp}', '5 place']]);
 });
 
 test('pages beyond the rows that are drawn come at once', async () => {
@@ -195,6 +198,17 @@ test('the header takes the focus of a row that is scrolled far away, and gives i
   await userEvent.tab();
   const { offsetHeight } = grid.view.getRow(grid.view.all.startIndex);
   expect(focusIn(grid)).toBe(`${Math.ceil(9000 / offsetHeight) + 1} place`);
+});
+
+test('a click on the header that has the focus for a cell out of sight is meant for the header', async () => {
+  const grid = makeGrid({ store: makeNumbers(2000) });
+  await click(grid, 1, 1);
+  grid.view.setScrollY(9000);
+  await expect.poll(() => focusIn(grid)).toBe('Place');
+  const [, place] = grid.getColumns();
+  await userEvent.click(place.el.dom);
+  await userEvent.keyboard('{Enter}');
+  expect([focusIn(grid), place.sortState]).toEqual(['Place', 'DESC']);
 });
 
 test('keys go on from a row that has been scrolled far away', async () => {

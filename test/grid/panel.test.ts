@@ -28,6 +28,22 @@ test('takes another store and other columns, with one refresh and one event each
   ]);
 });
 
+test.each([
+  ['grid', {}],
+  ['locked grid', { columns: twoColumns().map((column, index) => ({ ...column, locked: !index })) }],
+])('a %s that nobody has opened yet takes another store and other columns', (_name, options) => {
+  const grid = makeGrid({ renderTo: null, ...options } as any);
+  grid.setStore(makeStore('xyz'));
+  const window = new Container({ renderTo: document.body, layout: 'fit', height: 200, items: [grid] });
+  expect(window.el.dom.textContent).toMatch(/Name.*Place.*x/);
+  grid.destroy();
+  const other = makeGrid({ renderTo: null, ...options } as any);
+  other.reconfigure(makeStore('xyz'), [{ text: 'Only', dataIndex: 'place' }]);
+  window.add(other);
+  expect(window.el.dom.textContent).toMatch(/Only.*24.*25/);
+  window.destroy();
+});
+
 test('listeners may add columns before a reconfiguration', () => {
   const grid = makeGrid();
   grid.on('beforereconfigure', (_grid: any, _store: any, columns: any[]) => {
@@ -147,10 +163,22 @@ test('columns can fill the width at all times', () => {
   expect(headers(grid)).toBe('Name 175, Place 175, Fixed 50');
   grid.setWidth(302);
   expect(headers(grid)).toBe('Name 125, Place 125, Fixed 50');
+  // Widths are rounded, but nothing is lost on the way back.
+  for (let width = 301; width > 220; width--) {
+    grid.setWidth(width);
+  }
+  grid.setWidth(302);
+  expect(headers(grid)).toBe('Name 125, Place 125, Fixed 50');
   grid.getColumns()[1].hide();
   expect(headers(grid)).toBe('Name 250, Fixed 50');
   grid.getColumns()[1].show();
   expect(grid.getVisibleColumns().reduce((sum: number, column: any) => sum + column.getWidth(), 0)).toBe(300);
+  // Columns can also be hidden where nothing has been drawn yet.
+  const columns = ['a', 'b'].map((text) => ({ text, dataIndex: 'name', flex: 1 }));
+  const later = makeGrid({ renderTo: undefined, forceFit: true, width: 202, columns });
+  later.getColumns()[0].hide();
+  later.render(document.body);
+  expect(headers(later)).toBe('b 200');
 });
 
 test('shows the rows of a store that loads later, and brings rows into view', async () => {
@@ -253,7 +281,7 @@ test('keeps order, widths and sorting of the columns', () => {
   expect(headers(second)).toBe('Id 100, Name 70');
   expect(refreshes.length).toBeLessThanOrEqual(2);
   for (const column of state.columns) {
-    column.id = column.id === 'h1' ? 'h9' : column.id;
+    column.id = column.id === 'name#1' ? 'gone#1' : column.id;
   }
   const third = makeGrid({ columns: columns() });
   third.applyState(state);

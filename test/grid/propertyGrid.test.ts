@@ -36,20 +36,24 @@ const typeOfEditor = (grid: any, name: string) =>
 test('the properties that can be edited have rows', () => {
   const { grid } = makeProperties({
     source: { ...makeSource(), '<b>': '<i>' },
-    propertyNames: { pages: 'Number of pages' },
+    propertyNames: { pages: 'Amount of pages' },
     customRenderers: { note: (note) => `<u>${note ?? 'none'}</u>` },
   });
   expect(rows(grid).split(', ')).toEqual([
     '<b> <i>',
+    'Amount of pages 12',
     'bound true',
     'constructor Voss',
     'note none',
-    'Number of pages 12',
     'printed 05/7/2024',
     'value A4',
   ]);
+  const [nameColumn] = grid.getColumns();
+  expect(nameColumn.sortState).toBe('ASC');
   grid.valueColumn.sort('DESC');
   expect(grid.store.getSorters().first().getProperty()).toBe('value');
+  nameColumn.sort('DESC');
+  expect(rows(grid)).toMatch(/bound true, Amount of pages 12, <b> <i>$/);
 });
 
 test('values are edited from the keyboard, and names stand for them', async () => {

@@ -82,3 +82,34 @@ test('they stay in sight when others move the row to the lower edge', async () =
   const distance = () => view.el.dom.getBoundingClientRect().bottom - dom.getBoundingClientRect().bottom;
   await expect.poll(distance).toBeGreaterThan(-1);
 });
+
+test('they come back with a row that others have moved out of sight, which leaves the page as high as it is', async () => {
+  const data = Array.from({ length: 60 }, (_, id) => ({ id, name: id, place: id }));
+  const store = makeStore('', { data, sorters: 'place' });
+  const columns = [{ dataIndex: 'name', editor: 'textfield' } as const];
+  const grid = makeGrid({ store, columns, plugins: ['rowediting'], bufferedRenderer: false });
+  const { scrollHeight } = document.documentElement;
+  grid.editingPlugin.startEdit(store.getById(3), 0);
+  store.getById(3).set('place', 50.5, { commit: true });
+  expect(document.documentElement.scrollHeight).toBe(scrollHeight);
+  await userEvent.keyboard('{End}x');
+  await userEvent.click(grid.editingPlugin.editor.down('#update').el.dom);
+  expect(store.getById(3).get('name')).toBe('3x');
+});
+
+test('a list of errors beside the last row can be read', async () => {
+  const columns = [{ dataIndex: 'name', editor: { wtype: 'textfield', allowBlank: false } } as const];
+  const grid = makeGrid({
+    store: makeStore('ab'),
+    columns,
+    height: null,
+    width: 150,
+    plugins: ['rowediting'],
+  });
+  grid.editingPlugin.startEdit(1, 0);
+  await userEvent.keyboard('{Delete}{Backspace}');
+  const { editor } = grid.editingPlugin;
+  await expect.poll(() => editor.tooltip?.isVisible()).toBe(true);
+  const { left, top } = editor.tooltip.el.dom.querySelector('li').getBoundingClientRect();
+  expect(editor.tooltip.el.dom.contains(document.elementFromPoint(left + 2, top + 5))).toBe(true);
+});

@@ -46,6 +46,17 @@ test('rows open and close by their markers, whatever becomes of the rows meanwhi
   expect(bodies(grid)).toBe('-, -, -, -');
   await userEvent.dblClick(view.getCell(0, 1));
   expect(bodies(grid)).toBe('d , -, -, -');
+  // What is in the body has double clicks of its own, and so do cells that can be edited.
+  await userEvent.dblClick(view.el.dom.querySelector('.w-grid-rowbody b'));
+  expect(bodies(grid)).toBe('d , -, -, -');
+});
+
+test('a double click that begins an edit leaves the row closed', async () => {
+  const [name, place] = twoColumns();
+  const grid = makeExpander({}, { columns: [name, { ...place, editor: 'textfield' }] });
+  grid.addPlugin('cellediting');
+  await userEvent.dblClick(grid.view.getCell(0, 2));
+  expect([bodies(grid), grid.editingPlugin.editing]).toEqual(['-, -, -', true]);
 });
 
 test('keys open and close the row that has the focus', async () => {
@@ -135,4 +146,19 @@ test('a half with nothing but the markers has no room for the bodies', () => {
   const { view } = grid.lockedGrid;
   view.ownerGrid.findPlugin('rowexpander').toggleRow(1, grid.store.getAt(1));
   expect(view.el.dom.scrollWidth).toBe(view.el.dom.clientWidth);
+});
+
+test.each(['rowexpander', 'rowwidget'])('rows stay open when they are loaded anew (%s)', async (ptype) => {
+  const widget = { wtype: 'component', bind: '{record.name}', defaultBindProperty: 'html' };
+  const grid = makeExpander({ ptype, widget });
+  const open = () => grid.view.el.dom.querySelectorAll('.w-grid-item:not(.w-grid-row-collapsed)').length;
+  await userEvent.click(marker(grid, 1));
+  grid.store.loadData([
+    { id: 'c', name: 'c' },
+    { id: 'b', name: 'new' },
+  ]);
+  expect([bodies(grid).trim(), open()]).toEqual(['-, new', 1]);
+  await userEvent.click(marker(grid, 1));
+  grid.store.loadData([{ id: 'b', name: 'b' }]);
+  expect([bodies(grid), open()]).toEqual(['-', 0]);
 });

@@ -216,6 +216,29 @@ test('a store with pages is selected as far as it is here', () => {
   store.destroy();
 });
 
+test.each([
+  [true, [2, 0]],
+  [false, [2, 2]],
+])(
+  'a list that the server sorts keeps what is selected, one that it filters unless pruned (%s)',
+  (pruneRemoved, counts) => {
+    const data = Array.from({ length: 50 }, (_, id) => ({ id }));
+    const store: any = new BufferedStore({
+      fields: ['id'],
+      proxy: { type: 'memory', enablePaging: true, data },
+    } as object);
+    store.load();
+    const { model } = makeModel(store, { mode: 'MULTI', pruneRemoved });
+    model.select([store.getAt(1), store.getAt(2)]);
+    store.sort('id', 'DESC');
+    const sorted = model.getCount();
+    store.filter({ property: 'id', operator: '>', value: 40 });
+    expect([sorted, model.getCount()]).toEqual(counts);
+    model.destroy();
+    store.destroy();
+  },
+);
+
 test('options say what the set is and which modes there are', () => {
   const of = (options: object): any => new SelectionModel(options);
   const models = [of({}), of({ ordered: true, mode: 'simple' }), of({ mode: 'odd', allowDeselect: false })];

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { combineChecks } from '../../src/tree/nodeChecks';
-import { click, makeTree, nodeOf, rows, tree } from './support';
+import { SlowProxy } from '../data/support/SlowProxy';
+import { click, makeTree, makeTreeStore, nodeOf, rows, tree } from './support';
 
 /** A tree whose nodes all have a check box. */
 function makeChecked(text: string, options: object = {}): any {
@@ -74,4 +75,21 @@ test('Enter and Space change the box, and a click on it can leave the selection 
   await userEvent.keyboard(' ');
   expect(rows(panel)).toBe('root[ ] a[x] b[ ]*');
   expect(nodeOf(panel, 'b').dirty).toBe(false);
+});
+
+test('what comes later takes the mark that its folder was given before', async () => {
+  const proxy = new SlowProxy({
+    enablePaging: false,
+    data: ({ node }: any) =>
+      ['1', '2'].map((name) => ({ id: node.id + name, text: node.id + name, checked: false })),
+  });
+  const store = makeTreeStore({ proxy, root: { id: 'r', text: 'r', expanded: true } });
+  const panel = makeTree({ store, rootVisible: false, checkPropagation: 'both', triStateCheckbox: true });
+  proxy.answer();
+  await click(panel, 'r1', 'checkbox');
+  for (const id of ['r1', 'r11', 'r2']) {
+    nodeOf(panel, id).expand();
+    proxy.answer();
+  }
+  expect(rows(panel)).toBe('r1[x]* r11[x] r111[x] r112[x] r12[x] r2[ ] r21[ ] r22[ ]');
 });

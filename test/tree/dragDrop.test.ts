@@ -239,3 +239,20 @@ test.each([
     store.destroy();
   },
 );
+
+test('a drop is told when the nodes are in a folder that had to be read first', async () => {
+  const proxy = new SlowProxy({
+    enablePaging: false,
+    data: ({ node }: any) => (node.id === 'r' ? ['a', 'b'] : []).map((id) => ({ id, text: id })),
+  });
+  const store = makeTreeStore({ proxy, root: { id: 'r', text: 'r', expanded: true } });
+  const panel = makeDraggable('', {}, { store, root: null });
+  proxy.answer();
+  const drops: string[] = [];
+  panel.on('drop', () => drops.push(nodeOf(panel, 'a').parentNode.id));
+  await drag(panel, 'a', 'b', 0.5);
+  expect(drops).toEqual([]);
+  proxy.answer();
+  await null;
+  expect(drops).toEqual(['b']);
+});

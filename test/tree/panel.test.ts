@@ -179,3 +179,13 @@ test('a path waits for nodes on their way, and ends where a listener keeps one c
   panel.expandPath('/r/r1', { callback: (success: boolean, node: any) => calls.push(success, node.id) });
   expect(calls).toEqual([true, 'r112', false, 'r']);
 });
+
+test('the nodes of a hidden root are there once the application has loaded them', () => {
+  const proxy = new SlowProxy({ enablePaging: false, data: [{ id: 'a', text: 'a', leaf: true }] });
+  const store = makeTreeStore({ autoLoad: false, fields: ['text'], proxy });
+  const panel = makeTree({ store, rootVisible: false });
+  expect(proxy.waiting).toEqual([]);
+  store.load();
+  proxy.answer();
+  expect(rows(panel)).toBe('a');
+});

@@ -34,7 +34,8 @@ test('rows tell the state of their nodes', () => {
     return [ariaLevel, ariaExpanded, className.replaceAll('w-grid-', '').trim(), dataset.qtip].join(' | ');
   };
   expect(['root', 'a', 'd', 'e'].map(describe)).toEqual([
-    '1 | true | tree-node-expanded row | <b>"all"</b>',
+    // The tip takes it for markup, and shows a text.
+    '1 | true | tree-node-expanded row | &lt;b&gt;&quot;all&quot;&lt;/b&gt;',
     '2 | false | row | ',
     '3 |  | tree-node-leaf row | ',
     '2 | false | tree-loading row | ',

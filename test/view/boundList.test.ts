@@ -10,6 +10,7 @@ class ListField extends PickerField {
     define(this, 'Test.ListField', { valueField: 'id', displayField: 'name' });
   }
 
+  declare picker: BoundList;
   declare listOptions: Partial<BoundListOptions>;
   declare store: any;
 

@@ -70,7 +70,7 @@ test('after a load the focus is where it was', () => {
   view.focus();
   view.getNavigationModel().setPosition(1);
   store.fireEvent('beforeload', store);
-  expect(view.el.contains(document.activeElement)).toBe(false);
+  expect(view.loadMask.hasFocus).toBe(true);
   store.loadData([...'xab'].map((name) => ({ id: name, name })));
   store.fireEvent('load', store, [], true);
   expect(document.activeElement?.textContent).toBe('b');

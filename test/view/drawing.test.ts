@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { Component, Container, Dova, Panel, View } from '../../src';
+import { Component, Container, Dova, Panel, Store, View, widget } from '../../src';
 import { look, makeStore, makeView } from './support';
 
 const indexes = (view: any) =>
@@ -38,6 +38,26 @@ test('items follow every change of the store, one by one', () => {
   expect([look(view), told]).toEqual(['', ['remove mda at 0: md<A>', 'refresh']]);
   store.add({ id: 'z', name: 'z' });
   expect([look(view), told.slice(2)]).toEqual(['z', ['refresh', 'add z at 0: z']]);
+});
+
+test('views that are as high as they may be keep their place while they change', () => {
+  const data = Array.from({ length: 50 }, (_, id) => ({ id, name: `n${id}` }));
+  const column = { dataIndex: 'name' };
+  for (const config of [
+    { wtype: 'dataview', itemTpl: '<p>{name}</p>', scrollable: true },
+    { wtype: 'grid', columns: [column] },
+    { wtype: 'grid', columns: [column], bufferedRenderer: false },
+  ]) {
+    const store = new Store({ fields: ['name'], data });
+    const view: any = widget({ renderTo: document.body, maxHeight: 150, width: 200, store, ...config });
+    const scroller = (view.view ?? view).getScrollable();
+    scroller.scrollTo(0, 300);
+    store.getAt(10).set('name', 'x');
+    store.add({ name: 'new' });
+    store.loadData(data);
+    expect(scroller.getElement().dom.scrollTop, config.wtype).toBe(300);
+    view.destroy();
+  }
 });
 
 test('a batch is drawn right, however its changes depend on each other, with one layout', () => {

@@ -5,6 +5,7 @@ import type { DelayedTask } from '../../core/DelayedTask';
 import { Dova } from '../../core/namespace';
 import type { ListenerHandle } from '../../core/Observable';
 import type { Scroller } from '../../scroll/Scroller';
+import type { TablePanel } from '../panel/TablePanel';
 import type { TableView } from '../view/TableView';
 import { type BlockPlacement, blockPlacement } from './blockPlacement';
 import { type BlockRefresh, blockRefresh } from './blockRefresh';
@@ -98,8 +99,9 @@ export class BufferedRenderer extends Plugin {
   /** Class of the element that scrolls. */
   declare scrollerCls: string;
   declare view: TableView;
-  declare grid: any;
-  /** Where the rows come from: the view's data source. */
+  declare grid: TablePanel;
+  /** Where the rows come from: the view's data source, which may be a store of any kind. */
+  // biome-ignore lint/plugin/declared-any: stores of any class
   declare store: any;
   /** Scrolls the rows up and down; of a locked panel the one of both halves. */
   declare scroller: Scroller | null;
@@ -110,7 +112,7 @@ export class BufferedRenderer extends Plugin {
   declare loadTask?: DelayedTask;
   declare renderTask?: DelayedTask;
 
-  override init(grid: any): void {
+  override init(grid: TablePanel): void {
     const { view } = grid;
     const owner = view.ownerGrid;
     this.grid = grid;
@@ -119,13 +121,13 @@ export class BufferedRenderer extends Plugin {
     this.needsPointerEventsFix = !!Dova.isWebKit;
     if (grid.isTree || owner.isTree) {
       view.blockRefresh = false;
+      Object.assign(view, { animate: false });
       if (view.initialConfig?.loadMask === undefined) {
         view.loadMask = true;
       }
     }
     view.bufferedRenderer = this;
     view.preserveScrollOnRefresh = true;
-    view.animate = false;
     this.bindStore(view.dataSource);
     if (view.rowHeight) {
       this.rowHeight = view.rowHeight;
@@ -166,7 +168,7 @@ export class BufferedRenderer extends Plugin {
     this.storeListeners = store.on({
       groupchange: this.onStoreGroupChange,
       clear: this.onStoreClear,
-      // Whoever is against the load has said so by then.
+      // Last of all, when no other listener has stopped the load.
       beforeload: { fn: this.onBeforeStoreLoad, priority: -1000 },
       load: this.onStoreLoad,
       prefetch: this.onStorePrefetch,

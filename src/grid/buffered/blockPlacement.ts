@@ -1,6 +1,5 @@
 import { DelayedTask } from '../../core/DelayedTask';
 import type { Model } from '../../data/model/Model';
-import { getActiveElement } from '../../dom/elementTabOrder';
 import type { ItemNode } from '../../view/items';
 import type { BufferedRenderer } from './BufferedRenderer';
 
@@ -83,7 +82,7 @@ export const blockPlacement = {
       forRender: false,
       fireEvent: false,
       callback: (records: Model[], first: number, last: number, options: any) => {
-        // Whoever has scrolled on has asked for other rows, or needs none.
+        // If the user has scrolled on, other rows have been asked for, or none are needed.
         if (!this.destroyed && options.loadId === this.loadId && this.scrollTop === scrollTop) {
           this.awaitedRows = null;
           this.onRangeFetched(records, first, last, options);
@@ -143,27 +142,29 @@ export const blockPlacement = {
     if (!records.length) {
       return [];
     }
-    const { bodyHeight } = this;
+    const { all } = view;
     const layouts = view.componentLayoutCounter;
-    const restoreFocus = this.keepFocus(start, end);
-    const { top, added } = this.exchangeRows(records, start);
-    if (view.destroyed) {
+    const { bodyHeight } = this;
+    const going = this.teleported ? undefined : [...all.slice(0, start), ...all.slice(end + 1)];
+    return view.changeRows(() => {
+      const { top, added } = this.exchangeRows(records, start);
+      if (view.destroyed) {
+        return added;
+      }
+      this.position = this.scrollTop;
+      if (view.positionBody) {
+        this.setBodyTop(Math.max(0, Math.floor(top)));
+      }
+      if (added.length && !noMirror && !this.doNotMirror) {
+        this.mirrorRows(records, start, end, added);
+      }
+      const isOther = this.variableRowHeight && this.bodyHeight !== bodyHeight;
+      if (isOther && view.componentLayoutCounter === layouts) {
+        this.measureRowHeight();
+        this.refreshSize();
+      }
       return added;
-    }
-    this.position = this.scrollTop;
-    if (view.positionBody) {
-      this.setBodyTop(Math.max(0, Math.floor(top)));
-    }
-    if (added.length && !noMirror && !this.doNotMirror) {
-      this.mirrorRows(records, start, end, added);
-    }
-    if (this.variableRowHeight && this.bodyHeight !== bodyHeight && view.componentLayoutCounter === layouts) {
-      this.measureRowHeight();
-      this.refreshSize();
-    }
-    view.followRows();
-    restoreFocus();
-    return added;
+    }, going);
   },
 
   /** Draws the records from an index on. Answers the elements that are new, and where the block has to stand. */
@@ -221,14 +222,5 @@ export const blockPlacement = {
       return top + shift;
     }
     return top;
-  },
-
-  /** Has the focus wait if its row isn't among those from one index to another, or come back to it if it is. */
-  keepFocus(this: BufferedRenderer, start: number, end: number): () => void {
-    const { view } = this;
-    const item = view.findItemByChild(getActiveElement()) as ItemNode | null;
-    const index = item ? view.all.indexOf(item) : -1;
-    const isGoing = index >= 0 && (this.teleported || index < start || index > end);
-    return isGoing ? view.saveFocusState(true) : () => view.returnFocus();
   },
 };

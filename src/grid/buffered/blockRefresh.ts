@@ -71,7 +71,6 @@ export const blockRefresh = {
 
   doRefreshView(this: BufferedRenderer, records: readonly Model[], start: number): void {
     const { view } = this;
-    const { all } = view;
     this.refreshing = view.refreshing = true;
     try {
       if (!view.refreshCounter || !view.frameNodes) {
@@ -82,48 +81,54 @@ export const blockRefresh = {
       if (view.hasListeners.beforerefresh && view.fireEvent('beforerefresh', view) === false) {
         return;
       }
-      const former = { start: all.startIndex, end: all.endIndex };
-      const overflowed = this.isOverflowing();
-      const isMeasured = Object.hasOwn(this, 'rowHeight');
-      view.holdFocus();
-      const hasRows = records.length > 0 && view.getGridColumns().length > 0;
-      view.refreshCounter++;
-      if (hasRows) {
-        this.replaceRows(records, start);
-      } else {
-        view.clearViewEl(true);
-        if (!records.length) {
-          view.addEmptyText();
-        }
-      }
-      if (view.destroyed) {
-        return;
-      }
-      this.checkVariableRowHeight();
-      this.refreshSize();
-      const partner = hasRows ? this.getShownPartner() : null;
-      if (partner?.view.all.getCount() && partner.view.all.startIndex === start) {
-        // This half may have been hidden while the other one was scrolled.
-        this.scrollTop = this.position = partner.scrollTop;
-        this.setBodyTop(partner.bodyTop);
-      } else if (start !== former.start || !hasRows) {
-        this.moveWithRows(former);
-      } else {
-        this.showBodyAt(this.bodyTop);
-      }
-      if (!isMeasured) {
-        this.onViewResize(view, null, view.lastBox?.height);
-      }
-      view.refreshSize(this.isOverflowing() !== overflowed);
-      view.fireItemMutationEvent('refresh', view, records);
+      view.changeRows(() => this.redrawBlock(records, start));
       if (!view.destroyed) {
-        this.fillView();
-        view.releaseFocus();
         view.headerCt.setSortState();
       }
     } finally {
       this.refreshing = view.refreshing = false;
       view.refreshNeeded = false;
+    }
+  },
+
+  redrawBlock(this: BufferedRenderer, records: readonly Model[], start: number): void {
+    const { view } = this;
+    const { all } = view;
+    const former = { start: all.startIndex, end: all.endIndex };
+    const overflowed = this.isOverflowing();
+    const isMeasured = Object.hasOwn(this, 'rowHeight');
+    const hasRows = records.length > 0 && view.getGridColumns().length > 0;
+    view.refreshCounter++;
+    if (hasRows) {
+      this.replaceRows(records, start);
+    } else {
+      view.clearViewEl(true);
+      if (!records.length) {
+        view.addEmptyText();
+      }
+    }
+    if (view.destroyed) {
+      return;
+    }
+    this.checkVariableRowHeight();
+    this.refreshSize();
+    const partner = hasRows ? this.getShownPartner() : null;
+    if (partner?.view.all.getCount() && partner.view.all.startIndex === start) {
+      // This half may have been hidden while the other one was scrolled.
+      this.scrollTop = this.position = partner.scrollTop;
+      this.setBodyTop(partner.bodyTop);
+    } else if (start !== former.start || !hasRows) {
+      this.moveWithRows(former);
+    } else {
+      this.showBodyAt(this.bodyTop);
+    }
+    if (!isMeasured) {
+      this.onViewResize(view, null, view.lastBox?.height);
+    }
+    view.refreshSize(this.isOverflowing() !== overflowed);
+    view.fireItemMutationEvent('refresh', view, records);
+    if (!view.destroyed) {
+      this.fillView();
     }
   },
 

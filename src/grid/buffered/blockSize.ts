@@ -1,4 +1,4 @@
-import type { ContextEntry } from '../../layout/ContextEntry';
+import type { TableEntry } from '../view/TableLayout';
 import type { TableView } from '../view/TableView';
 import type { BufferedRenderer } from './BufferedRenderer';
 import { type Block, blockFrom } from './blockMath';
@@ -66,7 +66,7 @@ export const blockSize = {
   setViewSize(this: BufferedRenderer, wanted: number, fromPartner?: boolean): number {
     const { view, store } = this;
     const { all } = view;
-    const partner: BufferedRenderer | undefined = view.lockingPartner?.bufferedRenderer;
+    const partner = view.lockingPartner?.bufferedRenderer;
     let size = wanted;
     if (partner && !fromPartner && partner.view.componentLayoutCounter) {
       if (partner.viewSize > size) {
@@ -111,7 +111,7 @@ export const blockSize = {
 
   // ---- Around each layout of the view
 
-  beforeTableLayout(this: BufferedRenderer, ownerContext: ContextEntry): void {
+  beforeTableLayout(this: BufferedRenderer, ownerContext: TableEntry): void {
     const body: HTMLElement | undefined = this.view.body?.dom;
     if (body && this.variableRowHeight) {
       ownerContext.bodyHeight = body.offsetHeight;
@@ -120,7 +120,7 @@ export const blockSize = {
   },
 
   /** Columns of other widths can have made the rows higher or lower, and another theme or font all of them. */
-  afterTableLayout(this: BufferedRenderer, ownerContext: ContextEntry): void {
+  afterTableLayout(this: BufferedRenderer, ownerContext: TableEntry): void {
     const { view, store, rowHeight } = this;
     const body: HTMLElement | undefined = view.body?.dom;
     if (!body || !view.all.getCount()) {
@@ -133,13 +133,13 @@ export const blockSize = {
       this.measureRowHeight();
       return;
     }
-    const before: number | undefined = ownerContext.bodyHeight;
+    const before = ownerContext.bodyHeight;
     const isMeasured = Object.hasOwn(this, 'rowHeight');
     this.measureRowHeight();
     this.refreshSize();
     const { bodyHeight = 0 } = this;
     if (!before && this.rowHeight !== rowHeight) {
-      // It was put where rows of the former height belong.
+      // The block was put where rows of the former height belong.
       this.setBodyTop(view.all.startIndex * this.rowHeight);
     }
     if (before ? bodyHeight !== before : !isMeasured || this.rowHeight !== rowHeight) {

@@ -1,6 +1,7 @@
 import { create } from '../../core/class/define';
 import type { Model } from '../../data/model/Model';
 import type { ItemNode } from '../../view/items';
+import type { TableView } from '../view/TableView';
 import type { BufferedRenderer } from './BufferedRenderer';
 
 interface State {
@@ -14,7 +15,7 @@ export type PartnerRows = typeof partnerRows & State;
 export const partnerRows = {
   /** The renderer of the other half, if that can be seen. */
   getShownPartner(this: BufferedRenderer): BufferedRenderer | null {
-    const partner: BufferedRenderer | undefined = this.view.lockingPartner?.bufferedRenderer;
+    const partner = this.view.lockingPartner?.bufferedRenderer;
     return partner && !partner.disabled && partner.grid.isVisible() ? partner : null;
   },
 
@@ -109,7 +110,7 @@ export const partnerRows = {
     }
     const arePairs = rows && partnerRows && rows.length === partnerRows.length;
     // Rows that have shown other records before still have the heights of those.
-    const reset = (owner: any, items: readonly ItemNode[]) =>
+    const reset = (owner: TableView, items: readonly ItemNode[]) =>
       items.map((item) => {
         const synchronizer = create('Dova.grid.locking.RowSynchronizer', owner, item);
         synchronizer.reset();
@@ -135,7 +136,7 @@ export const partnerRows = {
 
   syncRowHeightsFinish(this: BufferedRenderer): void {
     const { view } = this;
-    const partner: BufferedRenderer | undefined = view.lockingPartner?.bufferedRenderer;
+    const partner = view.lockingPartner?.bufferedRenderer;
     this.bodyHeight = view.body.dom?.offsetHeight;
     if (partner) {
       partner.bodyHeight = this.bodyHeight;

@@ -57,7 +57,7 @@ export const scrollHandling = {
     this.centerRange();
   },
 
-  /** Whoever drags something from a row needs the pointer while the rows scroll, those of the other half too. */
+  /** Something may be dragged from the row: that needs the pointer while the rows scroll, those of the other half too. */
   onViewItemMouseDown(this: BufferedRenderer): void {
     if (this.needsPointerEventsFix) {
       this.setPreservePointerEvents(true);

@@ -45,7 +45,7 @@ export const scrollRange = {
           this.setBodyTop(view.all.startIndex * this.rowHeight);
         }
       }
-      // Its columns may be the same as before.
+      // The other half isn't told when its own columns are the same as before.
       view.lockingPartner?.bufferedRenderer?.checkVariableRowHeight();
     }
   },

@@ -124,7 +124,7 @@ export const storeChanges = {
     const rendered = all.getCount();
     const { shift, isTouched, isShort } = pendingChange;
     if (isTouched) {
-      this.refreshView(Math.max(all.startIndex + shift, 0));
+      this.refreshView(this.scrollTop ? Math.max(all.startIndex + shift, 0) : 0);
       return;
     }
     // A range that is shorter now would move both.
@@ -139,12 +139,15 @@ export const storeChanges = {
     }
   },
 
-  /** All changes were above the block: its rows have other indexes now, and keep their place on screen. */
+  /**
+   * All changes were above the block: its rows have other indexes now. They keep their place on screen, unless that is
+   * the top of the list: who is there waits for what comes.
+   */
   shiftBlock(this: BufferedRenderer, shift: number, bodyTop: number, scrollTop: number): void {
     const { view, rowHeight } = this;
     view.all.moveBlock(shift);
     this.setBodyTop(Math.max(bodyTop + shift * rowHeight, 0));
-    this.scrollToTop(Math.max(scrollTop + shift * rowHeight, 0));
+    this.scrollToTop(scrollTop && Math.max(scrollTop + shift * rowHeight, 0));
     // Rows that are hidden can't tell where they end.
     if (shift > 0 && !this.disabled) {
       this.withoutPartner(() => this.handleViewScroll(-1));

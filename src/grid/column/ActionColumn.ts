@@ -1,31 +1,35 @@
 import type { ItemHandler } from '../../component/widgets';
+import type { Action } from '../../container/Action';
 import { define } from '../../core/class/define';
 import { callback as call, isNumber, isString, raise } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
+import { safeAddress } from '../../core/text/safeAddress';
+import type { Model } from '../../data/model/Model';
+import type { Store } from '../../data/store/Store';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { Glyph } from '../../dom/Glyph';
 import { fly } from '../../dom/lookups';
 import { markNode } from '../../dom/nodeClasses';
 import type { DovaEvent } from '../../event/DovaEvent';
+import type { HeaderContainer } from '../header/HeaderContainer';
 import { makeCellValues } from '../view/cellValues';
 import type { TableView } from '../view/TableView';
 import { ActionProxy } from './ActionProxy';
 import { type CellRenderer, Column, type ColumnEvents, type ColumnOptions } from './Column';
-import { safeAddress } from './safeAddress';
 
 type RendererArgs = Parameters<CellRenderer>;
 
-/** A function, or the name of a method of the view controller. */
-type Callback<Args extends any[], Answer = unknown> = ((this: any, ...args: Args) => Answer) | string | null;
+/** A function, called with the item's scope, or the name of a method of the view controller. */
+type Callback<Args extends any[]> = ((this: any, ...args: Args) => unknown) | string | null;
 
 /** One of the icons in each cell. */
 export interface ActionItem {
   /** Address of an image. */
   icon?: string | null;
   iconCls?: string | null;
-  glyph?: any;
+  glyph?: string | number | null;
   /** Called with the view, the indexes of the row and the column, the item, the event, the record and the row. */
   handler?: ItemHandler;
   /** Scope of the handler and the other functions. */
@@ -86,14 +90,15 @@ export class ActionColumn extends Column {
     });
   }
 
-  /** The items; for one that is the column itself, the column. */
+  /** The items; for one that is the column itself, the column. Containers have components there. */
+  // biome-ignore lint/plugin/declared-any: no components, as in other containers
   declare items: any;
   declare actionIdRe: RegExp;
   /** The renderer that was configured, whose markup stands in front of the icons, and its scope. */
-  declare origRenderer: any;
+  declare origRenderer: ColumnOptions['renderer'];
   declare origScope: any;
   /** By which shared actions know the items. */
-  declare private proxies: [action: any, proxy: ActionProxy][];
+  declare private proxies: [action: Action, proxy: ActionProxy][];
 
   constructor(options?: Partial<ActionColumnOptions>) {
     super(options as Partial<ColumnOptions>);
@@ -112,7 +117,7 @@ export class ActionColumn extends Column {
 
   // ---- The items
 
-  /** They are no components. */
+  /** The icons are no components. */
   override initItems(): void {
     const { items } = this;
     this.items = items
@@ -129,7 +134,7 @@ export class ActionColumn extends Column {
     });
   }
 
-  override onAdded(container: any, position?: number, instanced?: boolean): void {
+  override onAdded(container: HeaderContainer, position?: number, instanced?: boolean): void {
     super.onAdded(container, position, instanced);
     this.bindActions();
   }
@@ -162,7 +167,7 @@ export class ActionColumn extends Column {
   }
 
   /** The panel owns its headers only once it is made. */
-  private findAction(name: string): any {
+  private findAction(name: string): Action | null | undefined {
     return this.getAction(name) ?? this.getRootHeaderCt()?.grid?.getAction(name);
   }
 
@@ -189,7 +194,7 @@ export class ActionColumn extends Column {
 
   /** Shows in each cell whether an item is disabled there. */
   private markItems(index: number): void {
-    const view = this.getView();
+    const view = this.getView() as TableView;
     const item = this.items[index];
     const columnIndex = this.getIndex() as number;
     const icons: Iterable<HTMLElement> =
@@ -202,13 +207,13 @@ export class ActionColumn extends Column {
     }
   }
 
-  override disable(silent?: boolean, fromParent?: boolean): any {
+  override disable(silent?: boolean, fromParent?: boolean): this {
     super.disable(silent, fromParent);
     this.markOwnItem();
     return this;
   }
 
-  override enable(silent?: boolean, fromParent?: boolean): any {
+  override enable(silent?: boolean, fromParent?: boolean): this {
     super.enable(silent, fromParent);
     this.markOwnItem();
     return this;
@@ -231,7 +236,7 @@ export class ActionColumn extends Column {
     view: TableView,
     rowIndex: number,
     columnIndex: number,
-    record: any,
+    record: Model,
   ): boolean {
     const args = [view, rowIndex, columnIndex, item, record];
     return !!(item.disabled || this.callItem(item, item.isDisabled, args));
@@ -289,7 +294,7 @@ export class ActionColumn extends Column {
   }
 
   /** Changes only what differs: the focus may be on one of the icons. */
-  override updater(cell: HTMLElement, value: unknown, record: any, view: TableView, store: any): void {
+  override updater(cell: HTMLElement, value: unknown, record: Model, view: TableView, store: Store): void {
     const rowIndex = view.store.indexOf(record);
     const columnIndex = this.getIndex() as number;
     const fresh = cell.querySelector(view.innerSelector)?.cloneNode() as HTMLElement;
@@ -315,7 +320,7 @@ export class ActionColumn extends Column {
     recordIndex: number,
     cellIndex: number,
     event: DovaEvent,
-    record: any,
+    record: Model,
     row: HTMLElement,
   ): boolean | undefined {
     const isKey = type === 'keydown';
@@ -328,7 +333,7 @@ export class ActionColumn extends Column {
     const item = this.items[Number(this.actionIdRe.exec(icon?.className ?? '')?.[1])];
     const isPress = isKey && (key === event.ENTER || key === event.SPACE);
     if (item && isPress) {
-      // It would scroll the rows, or press a button that the handler gives the focus to.
+      // The key would scroll the rows, or press a button that the handler gives the focus to.
       event.preventDefault();
       event.hasWorkedCell = true;
     }
@@ -365,7 +370,7 @@ export class ActionColumn extends Column {
 
   // ---- The items are no components
 
-  override cascade(fn: (...args: any[]) => unknown, scope?: any): any {
+  override cascade(fn: (...args: any[]) => unknown, scope?: any): this {
     fn.call(scope ?? this, this);
     return this;
   }

@@ -3,13 +3,16 @@ import { FunctionUtil } from '../../core/FunctionUtil';
 import { destroy, resumeLayouts, suspendLayouts } from '../../core/lang';
 import type { ListenerHandle, Listeners } from '../../core/Observable';
 import { markup } from '../../core/text/markup';
+import type { Store } from '../../data/store/Store';
+import type { DovaElement } from '../../dom/DovaElement';
 import { markNode } from '../../dom/nodeClasses';
 import type { DovaEvent } from '../../event/DovaEvent';
 import type { CellValues } from '../view/cellValues';
+import type { TableView } from '../view/TableView';
 import { Column, type ColumnEvents, type ColumnOptions } from './Column';
 
-type Change = [column: any, recordIndex: number, checked: boolean, record: any, event: DovaEvent];
-type HeaderChange = [column: any, checked: boolean, event: DovaEvent];
+type Change = [column: CheckColumn, recordIndex: number, checked: boolean, record: any, event: DovaEvent];
+type HeaderChange = [column: CheckColumn, checked: boolean, event: DovaEvent];
 
 export interface CheckColumnEvents extends ColumnEvents {
   /** False keeps the value. */
@@ -48,10 +51,10 @@ export interface CheckColumnOptions extends ColumnOptions {
 
   // What selection models put their own in place of
   processEvent: (...args: any[]) => any;
-  toggleAll: (event?: any) => void;
+  toggleAll: (event?: DovaEvent) => void;
   setRecordCheck: (record: any, recordIndex: number, checked: boolean, cell?: HTMLElement | null) => void;
   isRecordChecked: (record: any) => boolean;
-  updateHeaderState: (event?: any) => void;
+  updateHeaderState: (event?: DovaEvent) => void;
 }
 
 type Replaceable = 'processEvent' | 'toggleAll' | 'setRecordCheck' | 'isRecordChecked' | 'updateHeaderState';
@@ -91,8 +94,8 @@ export class CheckColumn extends Column {
   declare allChecked?: boolean;
   /** Whether values may have changed since the header's state was found out. */
   declare private isHeaderStale: boolean;
-  declare private watchedView: any;
-  declare private watchedStore: any;
+  declare private watchedView?: TableView | null;
+  declare private watchedStore?: Store | null;
   declare private viewListeners?: ListenerHandle | null;
   declare private storeListeners?: ListenerHandle | null;
 
@@ -109,7 +112,7 @@ export class CheckColumn extends Column {
   override initComponent(): void {
     const update = this.updateHeaderState;
     // Each cell that is drawn may ask for it.
-    this.updateHeaderState = FunctionUtil.createAnimationFrame((event?: any) => {
+    this.updateHeaderState = FunctionUtil.createAnimationFrame((event?: DovaEvent) => {
       if (!this.destroyed) {
         update.call(this, event);
       }
@@ -144,7 +147,7 @@ export class CheckColumn extends Column {
 
   override processEvent(
     type: string,
-    view: any,
+    view: TableView,
     cell: HTMLElement | null,
     recordIndex: number,
     cellIndex: number,
@@ -216,7 +219,7 @@ export class CheckColumn extends Column {
   override updater(cell: HTMLElement, value: unknown, record?: any): void {
     const isOn = this.isShownChecked(value, record);
     const tip = this.getCellTip(isOn);
-    const box = cell.querySelector(this.getView().innerSelector)?.firstElementChild;
+    const box = cell.querySelector((this.getView() as TableView).innerSelector)?.firstElementChild;
     if (tip) {
       cell.setAttribute('data-qtip', tip);
     } else {
@@ -287,7 +290,11 @@ export class CheckColumn extends Column {
     }
   }
 
-  override onTitleElClick(event: DovaEvent, title: any, sortOnClick?: boolean): any {
+  override onTitleElClick(
+    event: DovaEvent,
+    title: DovaElement,
+    sortOnClick?: boolean,
+  ): Column | null | undefined {
     const { target } = event;
     // The header itself has the box's class as well.
     const isOnBox = target !== this.el.dom && target.classList?.contains(this.headerCheckboxCls);
@@ -299,8 +306,8 @@ export class CheckColumn extends Column {
   }
 
   /** Checks all records, or none when all are. */
-  toggleAll(event?: any): void {
-    const view = this.getView();
+  toggleAll(event?: DovaEvent): void {
+    const view = this.getView() as TableView;
     const { store } = view;
     const checked = !this.allChecked;
     if (this.fireEvent('beforeheadercheckchange', this, checked, event) === false || this.destroyed) {
@@ -323,7 +330,7 @@ export class CheckColumn extends Column {
   }
 
   /** Shows in the header whether all records are checked. */
-  setHeaderStatus(checked: boolean, _event?: any): void {
+  setHeaderStatus(checked: boolean, _event?: DovaEvent): void {
     if (this.allChecked !== checked) {
       this.allChecked = checked;
       if (this.getHeaderCheckbox()) {
@@ -334,7 +341,7 @@ export class CheckColumn extends Column {
   }
 
   /** Finds out what the header has to show, on the next frame. */
-  updateHeaderState(event?: any): void {
+  updateHeaderState(event?: DovaEvent): void {
     if (this.getHeaderCheckbox()) {
       this.setHeaderStatus(!!this.areAllChecked(), event);
     }
@@ -418,7 +425,7 @@ export class CheckColumn extends Column {
     this.onValuesChange();
   }
 
-  private onRecordUpdate(_store: any, _record: any, _operation: string, names?: readonly string[]): void {
+  private onRecordUpdate(_store: Store, _record: any, _operation: string, names?: readonly string[]): void {
     if (!names || names.includes(this.dataIndex as string)) {
       this.onValuesChange();
     }

@@ -1,14 +1,19 @@
 import type { ConfigOf, Widgets } from '../../component/widgets';
 import { define } from '../../core/class/define';
 import { join } from '../../core/class/join';
+import type { Sorter } from '../../core/collection/Sorter';
 import { destroy, resumeLayouts, suspendLayouts } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
 import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
+import type { SorterConfig } from '../../data/types';
+import type { DovaElement } from '../../dom/DovaElement';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { TextFieldOptions } from '../../form/field/TextField';
 import { measure } from '../../layout/measure';
+import type { Menu } from '../../menu/Menu';
 import type { CellEditorOptions } from '../editing/CellEditor';
 import type { ColumnFilter, ColumnFilterConfig } from '../filters/ColumnFilter';
 import {
@@ -17,6 +22,7 @@ import {
   type HeaderContainerOptions,
 } from '../header/HeaderContainer';
 import type { CellValues } from '../view/cellValues';
+import type { TableView } from '../view/TableView';
 import { type ColumnPointer, columnPointer } from './columnPointer';
 import { bindFormatRenderer, type ColumnRenderers, columnRenderers } from './columnRenderers';
 import { type ColumnSorting, columnSorting } from './columnSorting';
@@ -38,11 +44,11 @@ export type CellRenderer = (
 ) => unknown;
 
 type CellEvent = [
-  view: any,
+  view: TableView,
   cell: HTMLElement | null,
   recordIndex: number,
   cellIndex: number,
-  event: any,
+  event: DovaEvent,
   record: any,
   row: HTMLElement,
 ];
@@ -84,6 +90,11 @@ export interface ColumnOptions extends HeaderContainerOptions {
   dataIndex: string | null;
   /** Columns below a common header. */
   columns: HeaderContainerOptions['items'];
+  /**
+   * The name by which the panel's saved state knows the column. Without it that is the `dataIndex`; groups and others
+   * without a field are counted.
+   */
+  stateId: string;
   align: 'start' | 'center' | 'end' | 'left' | 'right';
   /** What turns values into markup: a function, or the name of a method of the view controller. */
   renderer: CellRenderer | string | false | null;
@@ -132,8 +143,8 @@ export interface ColumnOptions extends HeaderContainerOptions {
 
   /** Whether the column can be sorted. */
   sortable: boolean;
-  /** A sorter in place of one by the field. */
-  sorter: any;
+  /** A sorter in place of one by the field. The name of a method of the view controller can be its `sorterFn`. */
+  sorter: SorterConfig | { readonly isSorter: true } | { sorterFn: string } | null;
   hideable: boolean;
   groupable: boolean;
   locked: boolean;
@@ -158,7 +169,7 @@ export interface ColumnOptions extends HeaderContainerOptions {
 
   field: any;
   /** What the cells are edited in, for the plug-ins that do so: a field, or a cell editor with its `field`. */
-  editor: CellField | ({ field: CellField } & Partial<CellEditorOptions>) | null;
+  editor: CellField | ({ wtype?: undefined; field: CellField } & Partial<CellEditorOptions>) | null;
   getEditor: ((this: any, record: any, ...more: any[]) => any) | null;
   /** What the column is filtered by, in grids with the plug-in "gridfilters"; its filter once that is there. */
   filter: ColumnFilterConfig | ColumnFilter | boolean | null;
@@ -190,11 +201,11 @@ export interface Column
   sorter: any;
   getAlign(): string;
   setAlign(align: string): this;
-  getSorter(): any;
-  setSorter(sorter: any): this;
+  getSorter(): Sorter | null;
+  setSorter(sorter: ColumnOptions['sorter'] | null): this;
   getTriggerVisible(): boolean;
   setTriggerVisible(visible: boolean): this;
-  setSortState(sorter?: any): void;
+  setSortState(sorter?: Sorter | null): void;
   hide(): this;
   show(): this;
 }
@@ -277,6 +288,9 @@ export class Column extends HeaderContainer {
   /** What column types render by, when the column has no renderer of its own. */
   defaultRenderer?(...args: Parameters<CellRenderer>): unknown;
   updater?(cell: HTMLElement, value: any, record?: any, view?: any, store?: any): void;
+  /** From plug-ins that edit. */
+  hasEditor?(): boolean;
+  setEditor?(field: any): void;
   declare usingDefaultRenderer?: boolean;
   declare hasCustomRenderer?: boolean;
   /** The direction in which the column's field is sorted. */
@@ -288,7 +302,9 @@ export class Column extends HeaderContainer {
   declare headerId?: string;
   declare stateId: string;
   /** The open menu of the header. */
-  declare activeMenu: any;
+  declare activeMenu?: Menu | false;
+  /** Set for columns that have no index. */
+  declare isGroupColumn?: boolean;
   /** Whether the column belongs to a group. */
   declare isSubHeader?: boolean;
   /** What a column with a share of the width had before it was hidden. */
@@ -302,15 +318,16 @@ export class Column extends HeaderContainer {
   declare cellWidth?: number;
   declare dirtyTextElementId?: string;
   declare noWrap: boolean;
-  declare titleEl: any;
-  declare textContainerEl: any;
-  declare textEl: any;
-  declare textInnerEl: any;
-  declare triggerEl: any;
+  declare titleEl: DovaElement;
+  declare textContainerEl: DovaElement;
+  declare textEl: DovaElement;
+  declare textInnerEl: DovaElement;
+  /** Not there where the menu is disabled. */
+  declare triggerEl?: DovaElement;
   /** Called with the new width once the cells have it. */
   onCellsResized?(width: number): void;
   /** Called when the rows from an index on have other places than before. */
-  onRowsMoved?(view: any, startIndex: number): void;
+  onRowsMoved?(view: TableView, startIndex: number): void;
   /** Called when there may be more rows than before, or fewer. */
   onRowsCounted?(): void;
 
@@ -375,7 +392,7 @@ export class Column extends HeaderContainer {
 
   // ---- Coming and going
 
-  override onAdded(container: any, position?: number, instanced?: boolean): void {
+  override onAdded(container: HeaderContainer, position?: number, instanced?: boolean): void {
     super.onAdded(container, position, instanced);
     if (!this.headerId) {
       this.calculateHeaderId();
@@ -383,7 +400,10 @@ export class Column extends HeaderContainer {
     this.configureStateInfo();
   }
 
-  /** Numbers the columns of a panel. Those of a group get theirs when it joins. */
+  /**
+   * Numbers the columns of a panel. Those of a group get theirs when it joins. Saved state knows a column by its field,
+   * so that it is found again among new ones.
+   */
   calculateHeaderId(): void {
     let root = this.ownerCt;
     while (root?.isColumn) {
@@ -401,12 +421,15 @@ export class Column extends HeaderContainer {
     }
     owner.headerCounter = (owner.headerCounter ?? 0) + 1;
     this.headerId = `h${owner.headerCounter}`;
+    const name = this.dataIndex || this.wtype;
+    owner.columnNames ??= [];
+    owner.columnNames.push(name);
+    const count = owner.columnNames.filter((each: string) => each === name).length;
+    this.stateId ??= this.initialConfig.id ?? `${name}#${count}`;
   }
 
-  /** Finds the names by which saved state knows the column and its sorter. */
+  /** Names the column's own sorter for saved state. */
   configureStateInfo(): void {
-    const id = this.initialConfig.id ?? this.headerId;
-    this.stateId ??= id as string;
     const name = this.dataIndex || this.stateId;
     const given = this.initialConfig.sorter;
     if (given && !given.isSorter && !given.id && name && this.headerId) {
@@ -414,7 +437,7 @@ export class Column extends HeaderContainer {
     }
   }
 
-  override onAdd(column: any, index?: number): void {
+  override onAdd(column: Column, index?: number): void {
     column.isSubHeader = true;
     column.addCls(this.groupSubHeaderCls);
     if (this.isGroupHeader && this.hidden && !(this as any).constructing && this.hasVisibleChildColumns()) {
@@ -423,7 +446,7 @@ export class Column extends HeaderContainer {
     super.onAdd(column, index);
   }
 
-  override onRemove(column: any, destroying?: boolean): void {
+  override onRemove(column: Column, destroying?: boolean): void {
     column.isSubHeader = false;
     column.removeCls(this.groupSubHeaderCls);
     super.onRemove(column, destroying);
@@ -547,7 +570,7 @@ export class Column extends HeaderContainer {
     return labels;
   }
 
-  setMenuActive(menu: any): void {
+  setMenuActive(menu: Menu | false): void {
     this.activeMenu = menu;
     this.titleEl?.[menu ? 'addCls' : 'removeCls'](this.headerOpenCls);
   }
@@ -574,7 +597,7 @@ export class Column extends HeaderContainer {
 
   // ---- The cells
 
-  getView(): any {
+  getView(): TableView | null {
     return this.getRootHeaderCt()?.view ?? null;
   }
 
@@ -599,16 +622,14 @@ export class Column extends HeaderContainer {
 
   /** The column's place among all leaf columns, a group's that of its first one. */
   getIndex(): number | false {
-    return (this as any).isGroupColumn ? false : (this.getRootHeaderCt()?.getHeaderIndex(this) ?? -1);
+    return this.isGroupColumn ? false : (this.getRootHeaderCt()?.getHeaderIndex(this) ?? -1);
   }
 
   getVisibleIndex(): number | false {
     if (this.visibleIndex !== undefined) {
       return this.visibleIndex;
     }
-    return (this as any).isGroupColumn
-      ? false
-      : (this.getRootHeaderCt()?.getVisibleGridColumns().indexOf(this) ?? -1);
+    return this.isGroupColumn ? false : (this.getRootHeaderCt()?.getVisibleGridColumns().indexOf(this) ?? -1);
   }
 
   /** An event in one of the cells; false ends it. Column types act on it first. */
@@ -622,7 +643,7 @@ export class Column extends HeaderContainer {
   applyColumnState(state: Record<string, any>, storeState?: Record<string, any>): void {
     const sorter = storeState?.sorters ? this.getSorter() : null;
     const index = sorter ? storeState?.sorters.findIndex(({ id }: any) => id === sorter.getId()) : -1;
-    if (storeState && index >= 0) {
+    if (sorter && storeState && index >= 0) {
       sorter.setDirection(storeState.sorters[index].direction);
       storeState.sorters = storeState.sorters.with(index, sorter);
     }

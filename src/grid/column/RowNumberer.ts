@@ -1,6 +1,8 @@
 import { define } from '../../core/class/define';
 import { join } from '../../core/class/join';
 import { markup } from '../../core/text/markup';
+import type { Model } from '../../data/model/Model';
+import type { Store } from '../../data/store/Store';
 import type { CellValues } from '../view/cellValues';
 import type { TableView } from '../view/TableView';
 import { Column, type ColumnOptions } from './Column';
@@ -58,11 +60,11 @@ export class RowNumberer extends Column {
   override defaultRenderer(
     _value: unknown,
     cell: CellValues | null,
-    record: any,
+    record: Model,
     recordIndex?: number,
     _columnIndex?: number,
-    _store?: any,
-    view: TableView = this.getView(),
+    _store?: Store,
+    view: TableView = this.getView() as TableView,
   ): string {
     if (cell && this.rowspan) {
       cell.tdAttr += markup` rowspan="${this.rowspan}"`;
@@ -71,9 +73,11 @@ export class RowNumberer extends Column {
   }
 
   /** Nothing for rows that are no record's. */
-  private getRowNumber(store: any, index: number): string {
+  private getRowNumber(store: Store, index: number): string {
     // Stores that hold only some of their pages know the places among all records.
-    const offset = store.isBufferedStore ? 0 : ((store.currentPage || 1) - 1) * store.pageSize || 0;
+    const offset = store.isBufferedStore
+      ? 0
+      : ((store.currentPage || 1) - 1) * (store.pageSize as number) || 0;
     return index < 0 ? '' : String(offset + index + 1);
   }
 
@@ -93,7 +97,7 @@ export class RowNumberer extends Column {
   /** The width for the last row's number, which is measured when that has more digits than any before. */
   private getNeededWidth(): number {
     const width = Number(this.width);
-    const view: TableView | null = this.getView();
+    const view = this.getView();
     const { length } = view?.store ? this.getRowNumber(view.store, view.store.getCount() - 1) : '';
     if (!view?.rendered || length <= (this.digits ?? 1)) {
       return width;

@@ -1,6 +1,7 @@
 import { define } from '../../core/class/define';
 import { join } from '../../core/class/join';
 import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
+import type { Model } from '../../data/model/Model';
 import type { CellValues } from '../view/cellValues';
 import { Column, type ColumnOptions } from './Column';
 import { contentUpdater } from './contentUpdater';
@@ -38,7 +39,7 @@ export class TemplateColumn extends Column {
     super.initComponent();
   }
 
-  override defaultRenderer(_value: unknown, _cell: CellValues, record: any): string {
+  override defaultRenderer(_value: unknown, _cell: CellValues, record: Model): string {
     return (this.tpl as XTemplate).apply({ ...record.getAssociatedData(), ...record.data });
   }
 }

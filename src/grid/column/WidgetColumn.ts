@@ -1,3 +1,4 @@
+import type { Component } from '../../component/Component';
 import { StyleCacher } from '../../component/StyleCacher';
 import type { Item } from '../../component/widgets';
 import { Config } from '../../core/class/Config';
@@ -7,6 +8,8 @@ import type { ListenerHandle } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
 import type { Model } from '../../data/model/Model';
 import type { DovaEvent } from '../../event/DovaEvent';
+import type { HeaderContainer } from '../header/HeaderContainer';
+import type { TablePanel } from '../panel/TablePanel';
 import type { TableView } from '../view/TableView';
 import { Column, type ColumnOptions } from './Column';
 
@@ -16,7 +19,7 @@ export interface WidgetColumnOptions extends ColumnOptions {
   /** The looks of widgets that name none, by type key. */
   defaultWidgetUI: Record<string, string>;
   /** Called whenever a widget gets a record to show: the one that it had before may have been another. */
-  onWidgetAttach: ((this: any, column: any, widget: any, record: any) => void) | string | null;
+  onWidgetAttach: ((this: any, column: WidgetColumn, widget: any, record: any) => void) | string | null;
   /** Keeps clicks on the widgets from selecting rows. */
   stopSelection: boolean;
 }
@@ -28,16 +31,22 @@ export interface WidgetColumn extends Omit<WidgetColumnOptions, keyof ColumnOpti
 /** Options that are markup. What records hold is text there. */
 const markupOptions = new Set(['html', 'text', 'title']);
 
-function getWidgetRecord(this: any): any {
+/** A component in a cell. */
+interface CellWidget extends Component {
+  $widgetRecord: Model;
+  $widgetColumn: WidgetColumn;
+}
+
+function getWidgetRecord(this: CellWidget): Model {
   return this.$widgetRecord;
 }
 
-function getWidgetColumn(this: any): any {
+function getWidgetColumn(this: CellWidget): WidgetColumn {
   return this.$widgetColumn;
 }
 
 /** Where all rows are equally high, the view leaves it to the widgets to lay themselves out. */
-function isLayoutChild(this: any, candidate: any): boolean {
+function isLayoutChild(this: CellWidget, candidate: Component): boolean {
   return (
     !!this.$widgetColumn.getView()?.hasVariableRowHeight() &&
     Object.getPrototypeOf(this).isLayoutChild.call(this, candidate)
@@ -63,15 +72,17 @@ export class WidgetColumn extends Column {
     });
   }
 
+  /** Options of a widget, whatever that is. */
+  // biome-ignore lint/plugin/declared-any: widgets of any class
   declare widget: any;
   /** Whether the widgets have a width of their own. */
   declare isFixedSize: boolean;
   /** Whether the widgets show the column's field. */
   declare bindDataIndex: boolean;
   /** The outermost panel, which keeps the widgets. */
-  declare ownerGrid: any;
+  declare ownerGrid: TablePanel;
   /** Method names of the widgets' listeners mean methods of the panel's controller. */
-  declare listenerScopeFn: (scope?: any) => any;
+  declare listenerScopeFn: Component['resolveListenerScope'];
   declare viewListeners?: ListenerHandle | null;
   declare private listenedView?: TableView | null;
   /** The option of the widgets that takes the field's value. */
@@ -87,7 +98,7 @@ export class WidgetColumn extends Column {
     const { wtype, ui } = this.widget;
     this.widget = { ...this.widget, ui: ui ?? this.getDefaultWidgetUI()[wtype] ?? 'default' };
     this.isFixedSize = isNumber(this.widget.width);
-    this.listenerScopeFn = function (this: any, scope?: any) {
+    this.listenerScopeFn = function (this: Component, scope?: any) {
       return scope === 'this' ? this : column.resolveListenerScope(scope);
     };
     this.readSample();
@@ -105,7 +116,7 @@ export class WidgetColumn extends Column {
 
   // ---- The view
 
-  override onAdded(container: any, position?: number, instanced?: boolean): void {
+  override onAdded(container: HeaderContainer, position?: number, instanced?: boolean): void {
     super.onAdded(container, position, instanced);
     this.followView();
   }
@@ -147,7 +158,7 @@ export class WidgetColumn extends Column {
 
   /** Puts widgets into the rows of records. */
   onItemAdd(records: readonly Model[]): void {
-    const view = this.getView();
+    const view = this.getView() as TableView;
     if (this.hidden || !records.length) {
       // Columns that are shown have all rows drawn anew.
       return;
@@ -176,8 +187,7 @@ export class WidgetColumn extends Column {
 
   /** A row that was drawn anew as a whole has lost its widget. */
   onItemUpdate(record: Model): void {
-    const view = this.getView();
-    const inner = this.findInner(view, record);
+    const inner = this.findInner(this.getView() as TableView, record);
     if (inner && !inner.firstElementChild) {
       this.onItemAdd([record]);
     } else {
@@ -185,7 +195,7 @@ export class WidgetColumn extends Column {
     }
   }
 
-  private findInner(view: TableView, record: any): HTMLElement | null {
+  private findInner(view: TableView, record: Model): HTMLElement | null {
     const cell = record.isNonData ? null : view.getCell(record, this);
     return cell?.querySelector<HTMLElement>(view.innerSelector) ?? null;
   }
@@ -197,7 +207,7 @@ export class WidgetColumn extends Column {
     return '';
   }
 
-  private placeWidget(view: TableView, record: Model): any {
+  private placeWidget(view: TableView, record: Model): CellWidget | null {
     const inner = this.findInner(view, record);
     const widget = inner && this.getWidget(record);
     if (!widget) {
@@ -217,17 +227,17 @@ export class WidgetColumn extends Column {
   }
 
   /** Widgets can be reached by the Tab key in actionable mode only. */
-  private closeCell({ el }: any): void {
+  private closeCell({ el }: Component): void {
     const view = this.getView();
-    const cell = el?.dom.closest(view?.cellSelector);
-    if (cell) {
+    const cell: HTMLElement | null = view && el?.dom.closest(view.cellSelector);
+    if (view && cell) {
       view.toggleCellTabbability(cell);
     }
   }
 
   /** The widget in the row of a record. */
   getWidget(record: Model | null): any {
-    const view = this.getView();
+    const view = this.getView() as TableView;
     if (!record) {
       return null;
     }
@@ -252,7 +262,7 @@ export class WidgetColumn extends Column {
   }
 
   /** Has a widget show a record. Another value doesn't make it larger than its cell, so no layout has to follow. */
-  private tellWidget(view: TableView, widget: any, record: any): void {
+  private tellWidget(view: TableView, widget: any, record: Model): void {
     const isSettled =
       widget.componentLayoutCounter > 0 && !widget.isContainer && !view.hasVariableRowHeight();
     widget.suspendLayout = isSettled;
@@ -265,7 +275,7 @@ export class WidgetColumn extends Column {
     }
   }
 
-  private pushValue(widget: any, record: any): void {
+  private pushValue(widget: any, record: Model): void {
     const { valueOption } = this;
     if (this.bindDataIndex && valueOption) {
       const value = record.data[this.dataIndex as string];
@@ -283,8 +293,9 @@ export class WidgetColumn extends Column {
 
   /** Has a record's widget show what its field holds now. */
   updateWidget(record: Model): void {
-    if (this.rendered && this.bindDataIndex && this.findInner(this.getView(), record)) {
-      this.tellWidget(this.getView(), this.getWidget(record), record);
+    const view = this.getView() as TableView;
+    if (this.rendered && this.bindDataIndex && this.findInner(view, record)) {
+      this.tellWidget(view, this.getWidget(record), record);
     }
   }
 
@@ -295,7 +306,7 @@ export class WidgetColumn extends Column {
   // ---- Their width
 
   /** Gives widgets the width of the cells around them, unless they have one of their own. */
-  private sizeWidgets(widgets: readonly any[], inner?: HTMLElement | null): void {
+  private sizeWidgets(widgets: readonly Component[], inner?: HTMLElement | null): void {
     const width = inner && !this.isFixedSize ? this.getInnerWidth(inner) : null;
     for (const widget of widgets) {
       if (width !== null && widget.width !== width) {
@@ -319,7 +330,7 @@ export class WidgetColumn extends Column {
 
   // ---- Events in the cells
 
-  /** They are the widgets' own. */
+  /** Events in the cells are the widgets' own. */
   override processEvent(
     type: string,
     view: TableView,

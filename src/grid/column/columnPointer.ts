@@ -1,3 +1,4 @@
+import type { DovaElement } from '../../dom/DovaElement';
 import type { DovaEvent } from '../../event/DovaEvent';
 import type { Column } from './Column';
 
@@ -19,7 +20,12 @@ export const columnPointer = {
   },
 
   /** Sorts, unless the event means a menu: then answers the column whose menu that is. */
-  onTitleElClick(this: Column, event: DovaEvent, title: any, sortOnClick?: boolean): any {
+  onTitleElClick(
+    this: Column,
+    event: DovaEvent,
+    title: DovaElement,
+    sortOnClick?: boolean,
+  ): Column | null | undefined {
     const isTouch = event.pointerType === 'touch';
     const target = isTouch ? this.findTouchedMenu(event) : this.isTriggerEvent(event, title) ? this : null;
     const isOnTitle = !target && !this.isAtStartEdge(event) && !this.isAtEndEdge(event);
@@ -29,13 +35,13 @@ export const columnPointer = {
     return target;
   },
 
-  isTriggerEvent(this: Column, event: DovaEvent, title?: any): boolean {
+  isTriggerEvent(this: Column, event: DovaEvent, title?: DovaElement): boolean {
     const { triggerEl } = this;
     return !!triggerEl && (event.target === triggerEl.dom || title === triggerEl || event.within(triggerEl));
   },
 
   /** Fingers don't see triggers, so the end of a header stands for its menu, and so does what lies behind it. */
-  findTouchedMenu(this: Column, event: DovaEvent): any {
+  findTouchedMenu(this: Column, event: DovaEvent): Column | null {
     const margin = Number.parseFloat(this.triggerEl?.getStyle('width')) || this.getHandleWidth(event) * 3;
     if (!this.menuDisabled && this.isAtEndEdge(event, margin)) {
       return this;
@@ -58,7 +64,7 @@ export const columnPointer = {
     } else if (this.isAtEndEdge(event)) {
       const { innerCt } = this.isGroupHeader ? this.layout : ({} as any);
       if (innerCt?.getRegion().contains(event.getPoint())) {
-        root.autoSizeColumn(this.getVisibleGridColumns().at(-1));
+        root.autoSizeColumn(this.getVisibleGridColumns().at(-1) as Column);
       } else if (!root.forceFit || root.getVisibleGridColumns().length > 1) {
         this.autoSize();
       }

@@ -1,6 +1,7 @@
 import { callback, isFunction, isString } from '../../core/lang';
 import { BindParser } from '../../core/text/BindParser';
 import { Format } from '../../core/text/Format';
+import type { Model } from '../../data/model/Model';
 import type { Column } from './Column';
 
 /** The places of a column's value that can have a renderer each. */
@@ -54,7 +55,7 @@ export const columnRenderers = {
   },
 
   /** What a record's change means for the cell: nothing, the whole row has to be drawn (1), or the cell alone (2). */
-  shouldUpdateCell(this: Column, record: any, changedFields?: readonly string[] | null): 1 | 2 | undefined {
+  shouldUpdateCell(this: Column, record: Model, changedFields?: readonly string[] | null): 1 | 2 | undefined {
     if (this.preventUpdate) {
       return undefined;
     }

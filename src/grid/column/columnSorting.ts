@@ -18,7 +18,7 @@ export const columnSorting = {
       return sorters ? sorters.decodeSorter(given) : new Sorter(given);
     }
     const { sorterFn: name, ...config } = given;
-    const sorter: any = new Sorter({
+    const sorter: Sorter = new Sorter({
       ...config,
       sorterFn: (a: unknown, b: unknown) => {
         const scope = this.resolveListenerScope();
@@ -54,19 +54,11 @@ export const columnSorting = {
     if (!store) {
       return;
     }
-    const sorter: any = this.getSorter();
-    const mode = grid.multiColumnSort ? 'multi' : 'replace';
     suspendLayouts();
     this.sorting = true;
     try {
-      if (sorter) {
-        if (direction) {
-          sorter.setDirection(direction);
-        }
-        store.sort(sorter, direction ? undefined : null, mode);
-      } else {
-        store.sort(this.getSortParam(), direction, mode);
-      }
+      const mode = grid.multiColumnSort ? 'multi' : 'replace';
+      store.sort(this.getSorter() ?? this.getSortParam(), direction, mode);
     } finally {
       this.sorting = false;
       resumeLayouts(true);
@@ -75,7 +67,7 @@ export const columnSorting = {
   },
 
   /** Shows the direction of a sorter; nothing takes the mark away. */
-  setSortState(this: Column, sorter?: any): void {
+  setSortState(this: Column, sorter?: Sorter | null): void {
     const { ascSortCls, descSortCls, sortState } = this;
     const direction = sorter?.getDirection();
     const state = direction === 'ASC' || direction === 'DESC' ? direction : undefined;

@@ -12,7 +12,7 @@ const visibleColumnsOf = (headerCt: any): any[] =>
 
 /** Showing and hiding columns: a group goes with its last one and comes back with it. */
 export const columnVisibility = {
-  hide(this: Column): any {
+  hide(this: Column): HeaderContainer {
     const { ownerCt } = this;
     const root = this.getRootHeaderCt();
     if (!ownerCt || ownerCt.constructing || !root) {
@@ -21,7 +21,7 @@ export const columnVisibility = {
     if (this.rendered && !this.isVisible()) {
       return this;
     }
-    if (root.forceFit && this.flex) {
+    if (this.rendered && root.forceFit && this.flex) {
       this.savedWidth = this.getWidth();
       this.flex = null;
     }
@@ -56,7 +56,7 @@ export const columnVisibility = {
     HeaderContainer.prototype.hide.call(this);
   },
 
-  show(this: Column): any {
+  show(this: Column): HeaderContainer {
     const { ownerCt } = this;
     const root = this.getRootHeaderCt();
     if (!ownerCt || ownerCt.constructing || !root) {
@@ -131,9 +131,8 @@ export const columnVisibility = {
   /** Lets the halves of a locking panel follow what has changed in one of them. */
   syncLockableOwner(this: Column): void {
     const grid = this.getRootHeaderCt()?.grid;
-    const { ownerGrid } = grid ?? {};
-    if (ownerGrid?.lockable && grid.rendered && grid.isLayoutRoot()) {
-      ownerGrid.syncLockableLayout?.();
+    if (grid?.ownerGrid?.lockable && grid.rendered && grid.isLayoutRoot()) {
+      grid.ownerGrid.syncLockableLayout?.();
     }
   },
 };

@@ -1,3 +1,4 @@
+import type { Store } from '../../data/store/Store';
 import type { Column } from './Column';
 
 /** For column types whose cells hold what the type renders, and nothing that an update should keep. */
@@ -9,7 +10,7 @@ export const contentUpdater = {
     value: unknown,
     record?: any,
     view: any = this.getView(),
-    store?: any,
+    store?: Store,
   ): void {
     const content = this.defaultRenderer?.(
       value,

@@ -2,13 +2,19 @@ import { ComponentManager } from '../../component/ComponentManager';
 import { define } from '../../core/class/define';
 import { MixedCollection } from '../../core/collection/MixedCollection';
 import { destroy } from '../../core/lang';
+import { defer } from '../../core/timers';
 import type { Model } from '../../data/model/Model';
+import type { TreeStore } from '../../data/tree/TreeStore';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { DovaEvent } from '../../event/DovaEvent';
+import type { LateAnswer } from '../../form/field/comboQueries';
 import { CellContext } from '../CellContext';
+import type { Column } from '../column/Column';
+import type { TablePanel } from '../panel/TablePanel';
 import type { TableView } from '../view/TableView';
 import { CellEditor } from './CellEditor';
 import { Editing, type EditingContext, type EditingOptions } from './Editing';
+import { isNewest, noteEntry } from './newestEntries';
 
 export interface CellEditingOptions extends EditingOptions {}
 
@@ -19,16 +25,16 @@ export class CellEditing extends Editing {
   }
 
   /** The editors made so far, by their `editorId`. */
-  declare editors: any;
+  declare editors: MixedCollection;
   declare activeEditor?: CellEditor | null;
   declare activeRecord?: Model | null;
-  declare activeColumn?: any;
+  declare activeColumn?: Column | null;
 
   constructor(options?: Partial<CellEditingOptions>) {
     super(options);
   }
 
-  override init(grid: any): void {
+  override init(grid: TablePanel): void {
     this.editors = new MixedCollection();
     grid.registerActionable(this);
     super.init(grid);
@@ -62,11 +68,11 @@ export class CellEditing extends Editing {
     this.activeRecord = record;
   }
 
-  getActiveColumn(): any {
+  getActiveColumn(): Column | null | undefined {
     return this.activeColumn;
   }
 
-  setActiveColumn(column: any): void {
+  setActiveColumn(column: Column | null): void {
     this.activeColumn = column;
   }
 
@@ -74,17 +80,17 @@ export class CellEditing extends Editing {
     this.context = context;
   }
 
-  getCell(record: Model, column: any): any {
+  getCell(record: Model, column: Column): HTMLElement | null {
     return this.grid.getView().getCell(record, column);
   }
 
   // ---- Starting
 
-  override startEdit(record: any, column: any): unknown {
+  override startEdit(record: any, column?: Column | number | null): unknown {
     if (this.deferStart(record, column)) {
       return false;
     }
-    const view = column?.getView?.() ?? this.view;
+    const view = (column as Column | undefined)?.getView?.() ?? this.view;
     return this.startEditByPosition(new CellContext(view).setPosition(record, column));
   }
 
@@ -106,7 +112,7 @@ export class CellEditing extends Editing {
     return !!this.activeEditor?.editing && this.activeRecord === record && this.activeColumn === column;
   }
 
-  isCellEditable(record: any, column: any): boolean {
+  isCellEditable(record: any, column: Column | number): boolean {
     const context = this.getEditingContext(record, column);
     return !!context?.column.getEditor?.(context.record);
   }
@@ -128,7 +134,7 @@ export class CellEditing extends Editing {
         return undefined;
       }
       if (this.editing) {
-        // Somebody is against its value, or has started another edit.
+        // A listener is against its value, or has started another edit.
         return this.isEditing(context) || null;
       }
       if (context.generation === generation) {
@@ -146,7 +152,7 @@ export class CellEditing extends Editing {
     }
     const editor = this.getEditor(context.record as Model, context.column);
     if (editor && context.getCell(true) !== context.cell) {
-      // Its row has been drawn anew.
+      // The cell's row has been drawn anew.
       context = this.getEditingContext(context.record, context.column);
       if (context) {
         position.setPosition(context);
@@ -208,29 +214,51 @@ export class CellEditing extends Editing {
     this.fireEvent('canceledit', this, context);
   }
 
-  /** A server has told what was typed in a cell that people have left since. */
-  takeLateValue(context: EditingContext, value: unknown): void {
+  /**
+   * A server has told what was typed in a cell that people have left since. If that stands for nothing, the cell opens
+   * again with the text, as soon as nobody is typing in another one.
+   */
+  takeAnswer(context: EditingContext, answer: LateAnswer): void {
+    const { record, value } = answer;
     if (this.destroyed || context.view.destroyed || !this.refreshContext(context)) {
+      if (record) {
+        context.record.set(context.field, value);
+      }
       return;
     }
-    const before = (context.record as Model).get(context.field);
-    Object.assign(context, { value, originalValue: before });
-    if (this.validateEdit(context)) {
-      this.onEditComplete({ context }, value, before);
+    if (record) {
+      const before = context.record.get(context.field);
+      Object.assign(context, { value, originalValue: before });
+      if (this.validateEdit(context)) {
+        this.onEditComplete({ context }, value, before);
+      }
+    } else if (this.editing || !this.grid.ownerGrid.containsFocus) {
+      defer(() => isNewest(context) && this.takeAnswer(context, answer), 300);
+    } else if (this.startEdit(context.record, context.column)) {
+      this.activeEditor?.field.takeBack?.(answer);
     }
   }
 
   onEditComplete({ context }: { context: EditingContext }, value: unknown, startValue: unknown): void {
+    const { view } = context;
     const record = context.record as Model;
+    const hasFocus = getActiveElement() === context.getCell(true);
     context.value = value;
-    if (!record.isEqual(value, startValue)) {
-      record.set(context.field, value);
-      context.rowIdx = context.view.dataSource?.indexOf(record);
-    }
-    if (!this.destroyed) {
-      this.forget(context);
-      this.fireEdit(context);
-    }
+    // A row that its new value takes away leaves the focus to the next one, also if a listener has the last word.
+    view.changeRows(
+      () => {
+        if (!record.isEqual(value, startValue)) {
+          noteEntry(context);
+          record.set(context.field, value);
+          context.rowIdx = view.dataSource?.indexOf(record);
+        }
+        if (!this.destroyed) {
+          this.forget(context);
+          this.fireEdit(context);
+        }
+      },
+      hasFocus ? undefined : [],
+    );
   }
 
   /** An edit is over, unless another one has begun since. */
@@ -276,7 +304,7 @@ export class CellEditing extends Editing {
       }
     } else {
       editor.leaveCell();
-      // Whoever moves a record takes it out and puts it back.
+      // A record that moves is taken out and put back.
       queueMicrotask(() => this.endUnseen(editor, context));
     }
   }
@@ -304,7 +332,9 @@ export class CellEditing extends Editing {
       return;
     }
     const { store } = view;
-    const isHidden = !!(store.isTreeStore ? store.getNodeById(record.id) : store.getById(record.id));
+    const isHidden = !!(store.isTreeStore
+      ? (store as TreeStore).getNodeById(record.id)
+      : store.getById(record.id));
     editor.focusLeaveAction = isHidden ? 'completeEdit' : 'cancelEdit';
     if (editor.el.contains(getActiveElement())) {
       this.leave(() => view.ownerGrid.setActionableMode(false));
@@ -315,12 +345,12 @@ export class CellEditing extends Editing {
 
   // ---- Editors
 
-  getEditor(record: Model, column: any): CellEditor | false {
+  getEditor(record: Model, column: Column): CellEditor | false {
     const { editors, grid } = this;
     const editorId: string = column.getItemId();
     let editor: CellEditor | undefined = editors.get(editorId);
     if (!editor) {
-      const field = column.getEditor(record);
+      const field = column.getEditor?.(record);
       if (!field) {
         return false;
       }
@@ -344,8 +374,8 @@ export class CellEditing extends Editing {
     return editor;
   }
 
-  /** Its field goes with it, and the next column may have its item id. */
-  private onColumnDestroy(column: any): void {
+  /** The field of a column goes with it, and the next column may have the same item id. */
+  private onColumnDestroy(column: Column): void {
     if (column === this.activeColumn) {
       this.cancelEdit();
     }
@@ -357,7 +387,7 @@ export class CellEditing extends Editing {
     }
   }
 
-  override setColumnField(column: any, field: any): void {
+  override setColumnField(column: Column, field: any): void {
     const editor = this.editors.removeAtKey(column.getItemId());
     destroy(editor || null, column.field);
     super.setColumnField(column, field);

@@ -1,16 +1,22 @@
 import { WindowManager } from '../../component/ZIndexManager';
 import { Container } from '../../container/Container';
-import { Editor, type EditorOptions } from '../../container/Editor';
+import { Editor, type EditorOptions, isEditKey } from '../../container/Editor';
 import { define } from '../../core/class/define';
 import { defer } from '../../core/timers';
+import type { DovaElement } from '../../dom/DovaElement';
 import { keepFocus } from '../../dom/elementStructure';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { get, getDetachedBody } from '../../dom/lookups';
 import { Positionable } from '../../dom/Positionable';
 import type { Region } from '../../dom/Region';
 import type { DovaEvent } from '../../event/DovaEvent';
-import { isTextKey } from '../../event/textKeys';
+import { isCommandKey } from '../../event/textKeys';
+import type { LateAnswer } from '../../form/field/comboQueries';
+import type { Column } from '../column/Column';
+import type { TablePanel } from '../panel/TablePanel';
+import type { CellEditing } from './CellEditing';
 import type { EditingContext } from './Editing';
+import { isNewest, noteEntry } from './newestEntries';
 
 export interface CellEditorOptions extends EditorOptions {
   /** What the plug-in keeps the editor by. */
@@ -44,9 +50,9 @@ export class CellEditor extends Editor {
   /** What happens when the focus goes. */
   declare focusLeaveAction: 'completeEdit' | 'cancelEdit';
   declare context: EditingContext;
-  declare column: any;
-  declare grid: any;
-  declare editingPlugin: any;
+  declare column: Column;
+  declare grid: TablePanel;
+  declare editingPlugin: CellEditing;
   declare isForTree?: boolean;
   /** Whether it waits beside the rows, as its own isn't drawn. */
   declare isAway?: boolean;
@@ -56,7 +62,7 @@ export class CellEditor extends Editor {
   /** Whether a button is down on a check box. */
   declare private isPressed?: boolean;
 
-  setGrid(grid: any): void {
+  setGrid(grid: TablePanel): void {
     this.grid = grid;
   }
 
@@ -87,10 +93,23 @@ export class CellEditor extends Editor {
     document.addEventListener('mouseup', release, { capture: true, once: true });
   }
 
-  /** Whoever types wants to see it. */
+  /** A shortcut finds what is typed in the record. While people type, the row is brought into view. */
   private onKey(event: DovaEvent): void {
-    if (this.isAway && !modifiers.test(event.browserEvent.key)) {
+    if (isCommandKey(event) && !isEditKey(event)) {
+      this.writeDraft();
+    } else if (this.isAway && !modifiers.test(event.browserEvent.key)) {
       this.grid.ensureVisible(this.context.record, { column: this.column });
+    }
+  }
+
+  private writeDraft(): void {
+    const { context, editingPlugin, field } = this;
+    const isOpen = this.editing && !field.awaitAnswer?.(() => this.writeDraft(), context.record);
+    if (isOpen && field.isValid()) {
+      context.value = this.getValue();
+      if (editingPlugin.validateEdit(context)) {
+        context.record.set(context.field, context.value);
+      }
     }
   }
 
@@ -98,17 +117,15 @@ export class CellEditor extends Editor {
     this.hasTyped = true;
   }
 
-  /** The view needs the Tab key, and the application its shortcuts, such as one that saves. */
+  /** The view leads from cell to cell with the Tab key. */
   override swallowsKey(event: DovaEvent): boolean {
-    const { altKey, ctrlKey, metaKey } = event;
-    const isShortcut = (ctrlKey || metaKey) && !altKey && !isTextKey(event);
-    return event.getKey() !== event.TAB && !isShortcut;
+    return event.getKey() !== event.TAB && super.swallowsKey(event);
   }
 
   // ---- An edit
 
   override startEdit(cell: any, value?: unknown, doFocus?: boolean): void {
-    this.context = this.editingPlugin.context;
+    this.context = this.editingPlugin.context as EditingContext;
     this.hasTyped = false;
     super.startEdit(cell, value, doFocus);
   }
@@ -122,6 +139,7 @@ export class CellEditor extends Editor {
     this.startValue = context.originalValue = value;
     if (this.hasTyped || field.isDirty()) {
       field.originalValue = value;
+      field.takeNews?.(value);
     } else {
       field.setValue(value);
       field.resetOriginalValue();
@@ -135,7 +153,9 @@ export class CellEditor extends Editor {
       return undefined;
     }
     if (this.editing) {
-      this.settleField();
+      if (this.settleField()) {
+        noteEntry(context);
+      }
       context.value = this.getValue();
       if (this.refusal && this.refusal.value === context.value) {
         return false;
@@ -159,8 +179,15 @@ export class CellEditor extends Editor {
     return this.destroyed ? undefined : super.completeEdit(remainVisible);
   }
 
-  override takeLateValue(value: unknown, _startValue: unknown, context: EditingContext): void {
-    this.editingPlugin.takeLateValue(context, value);
+  override takeAnswer(answer: LateAnswer, _startValue: unknown, context: EditingContext): void {
+    if (!isNewest(context)) {
+      return;
+    }
+    if (!this.destroyed) {
+      this.editingPlugin.takeAnswer(context, answer);
+    } else if (answer.record) {
+      context.record.set(context.field, answer.value);
+    }
   }
 
   override onEditComplete(remainVisible?: boolean, canceling?: boolean): void {
@@ -227,7 +254,7 @@ export class CellEditor extends Editor {
     Container.prototype.onFocusLeave.call(this, event);
   }
 
-  /** Somebody is against the value, so its field can't be left, except for a message that says why. */
+  /** A listener is against the value, so its field can't be left, except for a message that says why. */
   private takeFocusBack(): void {
     if (this.destroyed || !this.editing || !this.isVisible(true)) {
       return;
@@ -235,7 +262,7 @@ export class CellEditor extends Editor {
     const front = WindowManager.getActive();
     if (front?.modal && !front.isAncestor(this.grid)) {
       if (!front.containsFocus) {
-        // It was about to get it when the cell did.
+        // The message was about to get the focus when the cell did.
         front.focus();
       }
       front.on('hide', () => defer(this.takeFocusBack, 10, this), this, { single: true });
@@ -362,9 +389,11 @@ export class CellEditor extends Editor {
     this.alignTo(this.boundEl, this.getAlignment(cell), [x + indent, y]);
   }
 
-  /** It stays over its cell also where people can't see that. */
+  /** Lets the editor stay over its cell also where people can't see that. */
   override getAlignConstraint(): Region {
-    return Positionable.prototype.getAlignConstraint.call(this as never).union(this.boundEl.getRegion());
+    return Positionable.prototype.getAlignConstraint
+      .call(this as never)
+      .union((this.boundEl as DovaElement).getRegion());
   }
 
   /** Fields of several lines hang down from their cell, or where the rows end stand up from it. */

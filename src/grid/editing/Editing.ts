@@ -8,12 +8,16 @@ import type { Model } from '../../data/model/Model';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { firstShown } from '../../view/viewFocus';
 import { CellContext } from '../CellContext';
+import type { Column } from '../column/Column';
+import type { HeaderContainer } from '../header/HeaderContainer';
+import type { TablePanel } from '../panel/TablePanel';
+import type { TableView } from '../view/TableView';
 import { type ColumnFields, columnFields } from './columnFields';
 
 /** One edit: its cell, and what the listeners of its events are to know. */
 export interface EditingContext extends CellContext {
   record: Model;
-  grid: any;
+  grid: TablePanel;
   store: any;
   /** Name of the edited field. */
   field: string;
@@ -30,7 +34,7 @@ export interface EditingContext extends CellContext {
   originalValues?: Record<string, any>;
 }
 
-type EditEvent = [plugin: any, context: EditingContext];
+type EditEvent = [plugin: Editing, context: EditingContext];
 
 export interface EditingEvents {
   beforeedit: EditEvent;
@@ -77,8 +81,9 @@ export class Editing extends Plugin {
   }
 
   declare editStyle: string;
-  declare grid: any;
-  declare view: any;
+  declare grid: TablePanel;
+  /** Of a locked grid the one that stands for both halves. */
+  declare view: TableView;
   declare editing: boolean;
   /** The edit that is going on, or the last one. */
   declare context?: EditingContext | null;
@@ -96,7 +101,7 @@ export class Editing extends Plugin {
     Observable.prototype.initListeners.call(this as never);
   }
 
-  override init(grid: any): void {
+  override init(grid: TablePanel): void {
     const { ownerLockable, view } = grid;
     this.grid = grid;
     this.view = view;
@@ -112,7 +117,7 @@ export class Editing extends Plugin {
       scope: this,
     });
     this.relays = [grid, ownerLockable]
-      .filter((target) => target)
+      .filter((target) => !!target)
       .map((target) => target.relayEvents(this, this.relayedEvents));
     grid.editorEventRelayers = this.relays[0];
     grid.isEditable = true;
@@ -149,8 +154,8 @@ export class Editing extends Plugin {
       const clicks = clicksToEdit === 1 ? 'cellclick' : 'celldblclick';
       this.mon(view, triggerEvent || clicks, this.onCellClick, this);
     }
-    for (const each of grid.lockable ? [grid.lockedGrid, grid.normalGrid] : [grid]) {
-      this.mon(each.headerCt, {
+    for (const { headerCt } of grid.getHalves()) {
+      this.mon(headerCt, {
         add: this.onColumnAdd,
         columnmove: this.onColumnMove,
         beforedestroy: this.beforeGridHeaderDestroy,
@@ -185,7 +190,7 @@ export class Editing extends Plugin {
   }
 
   onCellClick(
-    view: any,
+    view: TableView,
     cell: HTMLElement,
     columnIndex: number,
     record: Model,
@@ -208,7 +213,7 @@ export class Editing extends Plugin {
 
   onEscKey(event: DovaEvent): unknown {
     if (!this.editing) {
-      // It may mean the window around the grid.
+      // The key may mean the window around the grid.
       return true;
     }
     const field = ComponentManager.fromElement(event.target);
@@ -223,30 +228,30 @@ export class Editing extends Plugin {
     return !!field;
   }
 
-  onColumnAdd(_headerCt: any, column: any): void {
+  onColumnAdd(_headerCt: HeaderContainer, column: Column): void {
     this.initFieldAccessors(column);
   }
 
-  onColumnMove(_headerCt: any, _column: any, _from: number, _to: number): void {}
+  onColumnMove(_headerCt: HeaderContainer, _column: Column, _from: number, _to: number): void {}
 
   beforeGridHeaderDestroy(): void {}
 
   // ---- An edit
 
   /** Starts an edit. What is asked for before there are rows to edit is done as soon as they have come. */
-  startEdit(_record: any, _column: any): unknown {
+  startEdit(_record: any, _column?: Column | number | null): unknown {
     return false;
   }
 
   /** Puts off an edit until the first layout, or until the row has been loaded. Answers whether that was needed. */
-  deferStart(record: any, column: any): boolean {
+  deferStart(record: any, column?: Column | number | null): boolean {
     const { grid, view } = this;
     const owner = grid.lockable ? grid : view;
     if (!owner.componentLayoutCounter) {
       this.mon(owner, 'boxready', () => this.startEdit(record, column), this, { single: true });
       return true;
     }
-    const { bufferedRenderer, dataSource } = grid.lockable ? grid.normalGrid.view : view;
+    const { bufferedRenderer, dataSource } = (grid.normalGrid ?? grid).view;
     const isMissing =
       isNumber(record) && record >= 0 && record < dataSource.getCount() && !dataSource.getAt(record);
     if (isMissing && bufferedRenderer) {
@@ -262,21 +267,21 @@ export class Editing extends Plugin {
   }
 
   /** Describes the edit of a cell, which it scrolls into view. Nothing when it can't be edited or seen. */
-  getEditingContext(givenRecord: any, givenColumn: any): EditingContext | undefined {
+  getEditingContext(givenRecord: any, givenColumn?: Column | number | null): EditingContext | undefined {
     const { grid } = this;
     const owner = grid.lockable ? grid : this.view;
     if (!owner.componentLayoutCounter || this.disabled || grid.collapsed || !this.view.isVisible(true)) {
       return undefined;
     }
     const columns = grid.getVisibleColumnManager();
-    let column = isNumber(givenColumn)
+    let column: Column | null | undefined = isNumber(givenColumn)
       ? columns.getHeaderAtIndex(Math.min(givenColumn, columns.getColumns().length - 1))
       : givenColumn;
     if (column?.hidden) {
       column = column.nextSibling(':not([hidden])') ?? column.previousSibling(':not([hidden])');
     }
     const view = column?.getView();
-    if (!view) {
+    if (!column || !view) {
       return undefined;
     }
     const { dataSource } = view;
@@ -374,7 +379,7 @@ export class Editing extends Plugin {
       grid.editorEventRelayers = null;
       grid.editingPlugin = view.editingPlugin = null;
       if (!grid.destroying) {
-        grid.unregisterActionable(this);
+        grid.unregisterActionable(this as never);
         this.releaseColumns(grid.getTopLevelColumnManager().getColumns());
       }
     }

@@ -4,6 +4,9 @@ import { destroy, isNumber } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
 import type { DovaEvent } from '../../event/DovaEvent';
 import type { CellContext } from '../CellContext';
+import type { Column } from '../column/Column';
+import type { HeaderContainer } from '../header/HeaderContainer';
+import type { TablePanel } from '../panel/TablePanel';
 import { Editing, type EditingContext, type EditingOptions } from './Editing';
 import { RowEditor, type RowEditorOptions } from './RowEditor';
 
@@ -62,14 +65,9 @@ export class RowEditing extends Editing {
     this.autoCancel = !!this.autoCancel && !this.autoUpdate;
   }
 
-  private getHalves(): any[] {
-    const { grid } = this;
-    return grid.lockable ? [grid.lockedGrid, grid.normalGrid] : [grid];
-  }
-
-  override init(grid: any): void {
+  override init(grid: TablePanel): void {
     super.init(grid);
-    for (const half of this.getHalves()) {
+    for (const half of this.grid.getHalves()) {
       half.registerActionable(this);
     }
   }
@@ -80,7 +78,7 @@ export class RowEditing extends Editing {
     if (clicksToMoveEditor !== clicksToEdit) {
       this.mon(view, clicksToMoveEditor === 1 ? 'cellclick' : 'celldblclick', this.moveEditorByClick, this);
     }
-    for (const { headerCt } of this.getHalves()) {
+    for (const { headerCt } of this.grid.getHalves()) {
       this.mon(headerCt, {
         columnresize: this.onColumnResize,
         columnhide: this.onColumnHide,
@@ -151,7 +149,7 @@ export class RowEditing extends Editing {
     this.editor?.followChange();
   }
 
-  override startEdit(given: any, givenColumn?: any): boolean {
+  override startEdit(given: any, givenColumn?: Column | number | null): boolean {
     if (this.deferStart(given, givenColumn)) {
       return false;
     }
@@ -182,20 +180,24 @@ export class RowEditing extends Editing {
     return true;
   }
 
-  private getRecordAt(index: number): any {
-    const { dataSource } = this.getHalves().at(-1).view;
+  private getRecordAt(index: number): Model | undefined {
+    const { dataSource } = (this.grid.normalGrid ?? this.grid).view;
     return dataSource.getAt(Math.min(index, dataSource.getCount() - 1));
   }
 
+  /** What a server still has to tell of an entry is waited for. */
   override completeEdit(): void {
     const context = this.context as EditingContext;
+    if (this.editing && this.editor?.awaitsAnswer(() => this.completeEdit())) {
+      return;
+    }
     if (this.editing && this.validateEdit(context) && !this.destroyed) {
       this.fireEdit(context);
     }
   }
 
   override validateEdit(context: EditingContext): boolean {
-    // Whoever was against it before may think otherwise by now.
+    // A listener that was against the values before may think otherwise by now.
     context.cancel = false;
     this.getContextFieldValues();
     if (!super.validateEdit(context) || this.destroyed) {
@@ -235,7 +237,7 @@ export class RowEditing extends Editing {
 
   onEnterKey(event: DovaEvent): void {
     const field = ComponentManager.fromElement(event.target);
-    // It chooses from an open list, and begins a line in a text of several.
+    // Enter chooses from an open list, and begins a line in a text of several.
     const isFields = (field?.isPickerField && field.isExpanded) || field?.enterIsSpecial === false;
     if (!isFields && !this.grid.ownerGrid.actionableMode) {
       this.completeEdit();
@@ -244,7 +246,7 @@ export class RowEditing extends Editing {
 
   // ---- Columns
 
-  override onColumnAdd(headerCt: any, column: any): void {
+  override onColumnAdd(headerCt: HeaderContainer, column: Column): void {
     if (column.isHeader) {
       super.onColumnAdd(headerCt, column);
       if (!this.reconfiguring) {
@@ -253,31 +255,31 @@ export class RowEditing extends Editing {
     }
   }
 
-  override onColumnMove(_headerCt: any, column: any, from: number, to: number): void {
+  override onColumnMove(_headerCt: HeaderContainer, column: Column, from: number, to: number): void {
     this.initFieldAccessors(column);
     this.editor?.onColumnMove(column, from, to);
   }
 
-  onColumnResize(_headerCt: any, column: any, width: number): void {
+  onColumnResize(_headerCt: HeaderContainer, column: Column, width: number): void {
     this.editor?.onColumnResize(column, width);
   }
 
-  onColumnHide(_headerCt: any, column: any): void {
+  onColumnHide(_headerCt: HeaderContainer, column: Column): void {
     this.editor?.onColumnHide(column);
   }
 
-  onColumnShow(_headerCt: any, column: any): void {
+  onColumnShow(_headerCt: HeaderContainer, column: Column): void {
     this.editor?.onColumnShow(column);
   }
 
-  override setColumnField(column: any, field: any): void {
+  override setColumnField(column: Column, field: any): void {
     const { editor } = this;
     editor?.destroyColumnEditor(column);
     super.setColumnField(column, field);
     editor?.insertColumnEditor(column);
   }
 
-  override createColumnField(column: any, defaultField?: any): any {
+  override createColumnField(column: Column, defaultField?: any): any {
     const field = super.createColumnField(column, defaultField ?? this.editor?.getDefaultFieldCfg());
     if (field) {
       field.skipLabelForAttribute = true;
@@ -286,7 +288,7 @@ export class RowEditing extends Editing {
         ...(this.grid.getHideHeaders() ? { 'aria-label': column.text } : { 'aria-labelledby': column.id }),
       };
       if (field.isWType('displayfield')) {
-        // It shows a cell, which the form has nothing to do with.
+        // The field shows a cell, which the form has nothing to do with.
         field.excludeForm = true;
         field.htmlEncode = false;
       }
@@ -294,7 +296,7 @@ export class RowEditing extends Editing {
     return field;
   }
 
-  override beforeGridHeaderDestroy(headerCt?: any): void {
+  override beforeGridHeaderDestroy(headerCt?: HeaderContainer): void {
     this.removeFieldAccessors(headerCt?.getGridColumns());
   }
 

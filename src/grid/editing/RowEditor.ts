@@ -1,15 +1,24 @@
+import type { Container } from '../../container/Container';
+import { isEditKey } from '../../container/Editor';
 import { define } from '../../core/class/define';
 import { join } from '../../core/class/join';
 import { destroy, resumeLayouts, suspendLayouts } from '../../core/lang';
 import { StringUtil } from '../../core/StringUtil';
 import type { Model } from '../../data/model/Model';
+import type { DovaElement } from '../../dom/DovaElement';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { GlobalEvents } from '../../event/GlobalEvents';
 import { KeyNav } from '../../event/KeyNav';
+import { isCommandKey } from '../../event/textKeys';
 import { FormPanel, type FormPanelOptions } from '../../form/FormPanel';
+import type { RowModel } from '../../selection/RowModel';
 import { CellContext } from '../CellContext';
+import type { Column } from '../column/Column';
+import type { TablePanel } from '../panel/TablePanel';
+import type { TableView } from '../view/TableView';
 import type { EditingContext } from './Editing';
+import type { RowEditing } from './RowEditing';
 import { RowEditorButtons } from './RowEditorButtons';
 import { type RowEditorErrors, rowEditorErrors } from './rowEditorErrors';
 import { type RowEditorFields, rowEditorFields } from './rowEditorFields';
@@ -18,8 +27,8 @@ import { type RowEditorPlacement, rowEditorPlacement } from './rowEditorPlacemen
 
 export interface RowEditorOptions extends FormPanelOptions {
   /** The plug-in that the editor works for; it explains the options of the same names. */
-  editingPlugin: any;
-  view: any;
+  editingPlugin: RowEditing;
+  view: TableView;
   autoCancel: boolean;
   autoUpdate: boolean;
   removeUnmodified: boolean;
@@ -72,16 +81,16 @@ export class RowEditor extends FormPanel {
   }
 
   declare _wrapCls: string;
-  declare grid: any;
+  declare grid: TablePanel;
   declare lockable: boolean;
   /** What holds the fields of each half of a locked grid; otherwise both are the editor. */
-  declare lockedColumnContainer: any;
-  declare normalColumnContainer: any;
+  declare lockedColumnContainer: Container;
+  declare normalColumnContainer: Container;
   /** The edit that is going on. */
   declare context?: EditingContext | null;
   declare floatingButtons?: RowEditorButtons | null;
   declare updateButtonDisabled?: boolean;
-  declare wrapEl: any;
+  declare wrapEl: DovaElement;
   declare completing?: boolean;
   declare private keyNavs?: KeyNav[];
 
@@ -114,7 +123,7 @@ export class RowEditor extends FormPanel {
       scope: this,
     });
     this.mon(GlobalEvents, 'show', this.repositionIfVisible, this);
-    if (this.lockable) {
+    if (grid.lockedGrid) {
       this.mon(grid.lockedGrid, {
         collapse: this.onGridResize,
         expand: this.onGridResize,
@@ -128,7 +137,7 @@ export class RowEditor extends FormPanel {
     return this.grid;
   }
 
-  /** It lies over the grid, whose layout has nothing to say about it. */
+  /** The editor lies over the grid, whose layout has nothing to say about it. */
   override isLayoutChild(): boolean {
     return false;
   }
@@ -156,7 +165,13 @@ export class RowEditor extends FormPanel {
     buttons.render(this.wrapEl);
     // Readers tell no name without a role.
     this.body.set({ role: 'group', 'aria-owns': buttons.id });
-    this.mon(this.el, { click: stop, keydown: stop, keypress: stop, input: this.showRow, scope: this });
+    this.mon(this.el, {
+      click: stop,
+      keydown: this.onKeyDown,
+      keypress: stopEditKey,
+      input: this.showRow,
+      scope: this,
+    });
     const { onEscKey: esc, onEnterKey: enter } = editingPlugin;
     this.keyNavs = [
       new KeyNav(this.el, {
@@ -168,7 +183,7 @@ export class RowEditor extends FormPanel {
       new KeyNav(buttons.el, { esc, scope: editingPlugin, defaultEventAction: 'stopEvent' }),
     ];
     this.followScrolling();
-    for (const each of this.lockable ? [grid, grid.lockedGrid.view] : [grid]) {
+    for (const each of grid.lockedGrid ? [grid, grid.lockedGrid.view] : [grid]) {
       this.mon(each, 'resize', this.onGridResize, this);
     }
     for (const headerCt of this.getHeaders()) {
@@ -187,7 +202,7 @@ export class RowEditor extends FormPanel {
   /** Ends the edit of another row, as the options say, or answers false when that has to be done by hand. */
   beforeEdit(): boolean | undefined {
     const { context, editingPlugin, grid } = this;
-    if (this.lockable && grid.lockedGrid.floatedFromCollapse) {
+    if (grid.lockedGrid?.floatedFromCollapse) {
       return false;
     }
     if (!context || !(this.isDirty() || (context.record as Model).phantom)) {
@@ -210,15 +225,15 @@ export class RowEditor extends FormPanel {
   }
 
   /** Shows the editor over the row of the plug-in's edit, or moves it there. */
-  startEdit(record: Model, column: any): void {
-    const context: EditingContext = this.editingPlugin.context;
+  startEdit(record: Model, column: Column): void {
+    const context = this.editingPlugin.context as EditingContext;
     const isMoving = !!this.context;
     this.context = context;
     if (!this.rendered) {
       this.renderIntoGrid();
     }
     this.setAway(false);
-    const selectionModel = context.grid.getSelectionModel();
+    const selectionModel = context.grid.getSelectionModel() as RowModel;
     if (!selectionModel.isSelected(record)) {
       selectionModel.selectByPosition(context);
     }
@@ -288,6 +303,28 @@ export class RowEditor extends FormPanel {
     this.hideToolTip();
   }
 
+  /** A shortcut finds what is typed in the record. */
+  private onKeyDown(event: DovaEvent): void {
+    stopEditKey(event);
+    if (isCommandKey(event) && !isEditKey(event)) {
+      this.writeDraft();
+    }
+  }
+
+  private writeDraft(): void {
+    const { context, form } = this;
+    if (context && !this.awaitsAnswer(() => this.writeDraft()) && form.isValid()) {
+      form.updateRecord(context.record);
+    }
+  }
+
+  /** Whether a server still has to tell what was entered. Then the function is called once it has. */
+  awaitsAnswer(call: () => void): boolean {
+    const { context } = this;
+    const goOn = () => context === this.context && call();
+    return this.getFields().some((field: any) => field.awaitAnswer?.(goOn, context?.record));
+  }
+
   /** Gives the focus back to the cells, unless it is elsewhere in the page. */
   private leaveRow(): void {
     const { activeField, context } = this;
@@ -325,6 +362,12 @@ export class RowEditor extends FormPanel {
 
 function stop(event: DovaEvent): void {
   event.stopPropagation();
+}
+
+function stopEditKey(event: DovaEvent): void {
+  if (isEditKey(event)) {
+    stop(event);
+  }
 }
 
 declare module '../../component/widgets' {

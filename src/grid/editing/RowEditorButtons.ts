@@ -2,12 +2,13 @@ import { Container, type ContainerOptions } from '../../container/Container';
 import { define } from '../../core/class/define';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { Panel } from '../../panel/Panel';
+import type { RowEditor } from './RowEditor';
 
 export type ButtonPosition = 'top' | 'bottom';
 
 export interface RowEditorButtonsOptions extends ContainerOptions {
   /** The editor that the buttons are for. */
-  rowEditor: any;
+  rowEditor: RowEditor;
   /** On which side of the editor the buttons stand. */
   position: ButtonPosition;
 }
@@ -32,9 +33,14 @@ export class RowEditorButtons extends Container {
     super(options as Partial<ContainerOptions>);
   }
 
-  override construct(config: any = {}): void {
-    const { rowEditor } = config;
-    const { editingPlugin, buttonUI: ui, saveBtnText, cancelBtnText, updateButtonDisabled } = rowEditor;
+  override construct(config: Partial<RowEditorButtonsOptions> & { rowEditor: RowEditor }): void {
+    const {
+      editingPlugin,
+      buttonUI: ui,
+      saveBtnText,
+      cancelBtnText,
+      updateButtonDisabled,
+    } = config.rowEditor;
     const shared = {
       wtype: 'button',
       ui,

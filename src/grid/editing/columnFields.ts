@@ -2,20 +2,32 @@ import { ComponentManager } from '../../component/ComponentManager';
 import { clone, isString } from '../../core/lang';
 import { Format } from '../../core/text/Format';
 import { parseStyles } from '../../dom/elementStyles';
+import type { BaseField } from '../../form/field/BaseField';
+import type { Column } from '../column/Column';
 import type { Editing } from './Editing';
 
 export type ColumnFields = typeof columnFields;
+
+type Columns = Column | readonly Column[] | undefined;
+
+/** A field that a column's cells are edited in. */
+export interface ColumnField extends BaseField {
+  column: Column;
+  dataIndex: string;
+  /** Of text fields. */
+  selectOnFocus?: boolean;
+}
 
 /** The members that each column got, which are those that it hadn't. */
 const accessors = new WeakMap<object, string[]>();
 
 const { htmlDecode, stripTags } = Format;
 
-const leavesOf = (given: any): any[] =>
+const leavesOf = (given: Columns): any[] =>
   [given].flat().flatMap((column) => (column?.isGroupHeader ? column.getGridColumns() : (column ?? [])));
 
 /** Takes the field's config out of the column: it makes one field. */
-function consumeEditor(column: any): any {
+function consumeEditor(column: Column): any {
   const { editor } = column;
   column.editor = null;
   const isWrapped = !!editor?.field && !editor.isComponent;
@@ -46,7 +58,7 @@ function alignField(field: any, textAlign: string): void {
 /** The fields that columns are edited in. Each is made when it is needed first. */
 export const columnFields = {
   /** Gives columns `getEditor`, `hasEditor` and `setEditor`, unless they have their own. */
-  initFieldAccessors(this: Editing, columns: any): void {
+  initFieldAccessors(this: Editing, columns: Columns): void {
     for (const column of leavesOf(columns)) {
       const members: Record<string, any> = {
         getEditor: (_record: any, defaultField?: any) => this.getColumnField(column, defaultField),
@@ -61,7 +73,7 @@ export const columnFields = {
     }
   },
 
-  removeFieldAccessors(this: Editing, columns: any): void {
+  removeFieldAccessors(this: Editing, columns: Columns): void {
     for (const column of leavesOf(columns)) {
       for (const name of accessors.get(column) ?? []) {
         delete column[name];
@@ -75,7 +87,7 @@ export const columnFields = {
   },
 
   /** Leaves columns as they came, for another plug-in. Fields that were given ready-made have gone. */
-  releaseColumns(this: Editing, columns: any): void {
+  releaseColumns(this: Editing, columns: Columns): void {
     this.removeFieldAccessors(columns);
     for (const column of leavesOf(columns)) {
       const { editor, field } = column.initialConfig;
@@ -84,23 +96,23 @@ export const columnFields = {
     }
   },
 
-  getColumnField(this: Editing, column: any, defaultField?: any): any {
+  getColumnField(this: Editing, column: Column, defaultField?: any): any {
     if (!column.field?.isFormField) {
       column.field = this.createColumnField(column, defaultField);
     }
     return column.field;
   },
 
-  hasColumnField(this: Editing, column: any): boolean {
+  hasColumnField(this: Editing, column: Column): boolean {
     return !!column.field?.isComponent;
   },
 
-  setColumnField(this: Editing, column: any, field: any): void {
+  setColumnField(this: Editing, column: Column, field: any): void {
     column.field = field;
     column.field = this.createColumnField(column);
   },
 
-  createColumnField(this: Editing, column: any, defaultField?: any): any {
+  createColumnField(this: Editing, column: Column, defaultField?: any): any {
     const { dataIndex } = column;
     const given = column.field || (column.editor && consumeEditor(column)) || defaultField;
     if (!given) {

@@ -48,7 +48,7 @@ export const rowEditorErrors = {
         anchorToTarget: true,
         constrainPosition: true,
       });
-      // It isn't to be seen without the grid.
+      // As an item of the grid it hides together with it.
       this.grid.add(this.tooltip);
       this.mon(this.grid, 'afterlayout', this.repositionTip, this);
     }

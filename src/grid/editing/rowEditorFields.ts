@@ -1,8 +1,19 @@
+import type { Container } from '../../container/Container';
 import { isNumber, resumeLayouts, suspendLayouts, tell } from '../../core/lang';
 import { htmlEncode } from '../../core/StringUtil';
 import type { Model } from '../../data/model/Model';
 import { getActiveElement } from '../../dom/elementTabOrder';
+import type { Column } from '../column/Column';
+import type { HeaderContainer } from '../header/HeaderContainer';
+import type { ColumnField } from './columnFields';
 import type { RowEditor } from './RowEditor';
+
+/** A field in the row, which may be one that only shows the cell. */
+interface RowField extends ColumnField {
+  /** What its margins take of the column's width. */
+  _marginWidth: number;
+  setInputWidth?(width: number): void;
+}
 
 interface State {
   /** What is to have the focus again as soon as its field has been laid out in the other half of a locked grid. */
@@ -17,23 +28,22 @@ const actionCls = 'w-form-action-col-field';
 /** The fields of a row editor: one for each column, in the order and with the widths of the columns. */
 export const rowEditorFields = {
   /** One for each half. */
-  getHeaders(this: RowEditor): any[] {
-    const { grid } = this;
-    return this.lockable ? [grid.lockedGrid.headerCt, grid.normalGrid.headerCt] : [grid.headerCt];
+  getHeaders(this: RowEditor): HeaderContainer[] {
+    return this.grid.getHalves().map(({ headerCt }) => headerCt);
   },
 
   /** Each container with the leaf columns whose fields it holds. */
-  getSides(this: RowEditor): [container: any, columns: any[]][] {
+  getSides(this: RowEditor): [container: Container, columns: Column[]][] {
     const containers = [this.lockedColumnContainer, this.normalColumnContainer];
-    return this.getHeaders().map((headerCt, index) => [containers[index], headerCt.getGridColumns()]);
+    return this.getHeaders().map((headerCt, index) => [containers[index]!, headerCt.getGridColumns()]);
   },
 
-  getFields(this: RowEditor): any[] {
+  getFields(this: RowEditor): RowField[] {
     return this.getSides().flatMap(([container]) => container.items.getRange());
   },
 
   /** The field at an index, or that of a column. */
-  getEditor(this: RowEditor, given: any): any {
+  getEditor(this: RowEditor, given: Column | number): RowField | null {
     const fields = this.getFields();
     return (isNumber(given) ? fields[given] : fields.find(({ column }) => column === given)) ?? null;
   },
@@ -93,7 +103,7 @@ export const rowEditorFields = {
     this.syncColumns();
   },
 
-  getColumnField(this: RowEditor, column: any): any {
+  getColumnField(this: RowEditor, column: Column): RowField | null {
     const field = column.getEditor?.(null, this.getDefaultFieldCfg());
     if (field && column.isWType('actioncolumn') && !field.fieldCls.includes(actionCls)) {
       field.fieldCls += ` ${actionCls}`;
@@ -101,8 +111,8 @@ export const rowEditorFields = {
     return field;
   },
 
-  onFieldInsert(this: RowEditor, field: any): void {
-    if (field.column.isRowNumberer) {
+  onFieldInsert(this: RowEditor, field: RowField): void {
+    if ('isRowNumberer' in field.column) {
       field.addCls('w-grid-cell-row-numberer');
     }
     this.mun(field, 'focusenter', this.onFieldFocus, this);
@@ -112,35 +122,35 @@ export const rowEditorFields = {
     }
   },
 
-  insertColumnEditor(this: RowEditor, _columns?: any): void {
+  insertColumnEditor(this: RowEditor, _columns?: Column): void {
     this.syncFields();
     this.syncColumns();
   },
 
-  destroyColumnEditor(this: RowEditor, column: any): void {
+  destroyColumnEditor(this: RowEditor, column: Column): void {
     if (column.hasEditor?.()) {
       column.field.destroy();
       column.field = null;
     }
   },
 
-  onColumnAdd(this: RowEditor, column: any): void {
+  onColumnAdd(this: RowEditor, column: Column): void {
     this.insertColumnEditor(column);
   },
 
-  onColumnMove(this: RowEditor, column: any, _from?: number, _to?: number): void {
+  onColumnMove(this: RowEditor, column: Column, _from?: number, _to?: number): void {
     this.insertColumnEditor(column);
   },
 
-  onColumnResize(this: RowEditor, _column: any, _width?: number): void {
+  onColumnResize(this: RowEditor, _column: Column, _width?: number): void {
     this.syncColumns();
   },
 
-  onColumnHide(this: RowEditor, _column: any): void {
+  onColumnHide(this: RowEditor, _column: Column): void {
     this.syncColumns();
   },
 
-  onColumnShow(this: RowEditor, _column: any): void {
+  onColumnShow(this: RowEditor, _column: Column): void {
     this.syncColumns();
   },
 
@@ -166,7 +176,7 @@ export const rowEditorFields = {
     }
     suspendLayouts();
     try {
-      const visible: any[] = this.getHeaders().flatMap((headerCt) => headerCt.getVisibleGridColumns());
+      const visible = this.getHeaders().flatMap((headerCt) => headerCt.getVisibleGridColumns());
       for (const field of this.getFields()) {
         const { column } = field;
         const isVisible = visible.includes(column);
@@ -207,7 +217,7 @@ export const rowEditorFields = {
       form.loadRecord(record);
     });
     if (form.wasValid === form.hasInvalidField()) {
-      // It would keep the news to itself.
+      // Else the form would take its validity for old news, and not tell of it.
       form.wasValid = undefined;
     }
     const isValid = form.isValid();
@@ -230,7 +240,7 @@ export const rowEditorFields = {
   },
 
   /** Has a field show what the column's cell shows. */
-  renderColumnData(this: RowEditor, field: any, record: Model, given?: any): void {
+  renderColumnData(this: RowEditor, field: RowField, record: Model, given?: any): void {
     const column = given ?? field.column;
     const { grid } = this;
     const view = column.getView();
@@ -256,7 +266,7 @@ export const rowEditorFields = {
     );
   },
 
-  showValue(this: RowEditor, field: any, record: Model): void {
+  showValue(this: RowEditor, field: RowField, record: Model): void {
     if (field.isWType('displayfield')) {
       this.renderColumnData(field, record);
       return;

@@ -3,11 +3,14 @@ import { isNumber } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import type { DovaEvent } from '../../event/DovaEvent';
+import type { Column } from '../column/Column';
+import type { ColumnField } from './columnFields';
+import type { EditingContext } from './Editing';
 import type { RowEditor } from './RowEditor';
 
 interface State {
   /** The field that had the focus last. */
-  activeField: any;
+  activeField: ColumnField | null;
 }
 
 export type RowEditorFocus = typeof rowEditorFocus & State;
@@ -20,24 +23,25 @@ function focusStop(element: HTMLElement): void {
 /** The focus in a row editor, and the ways of the Tab key. */
 export const rowEditorFocus = {
   /** Focuses the field of a column, or of the next one that takes the focus. */
-  focusColumnField(this: RowEditor, column: any): void {
+  focusColumnField(this: RowEditor, column?: Column): void {
     const fields = this.getFields();
     const index = fields.findIndex((field) => field.column === column);
-    const takesFocus = (field: any) => !field.hidden && this.getStops(field).length > 0;
+    const takesFocus = (field: ColumnField) => !field.hidden && this.getStops(field).length > 0;
     const target =
       fields.slice(Math.max(index, 0)).find(takesFocus) ?? fields.slice(0, index).findLast(takesFocus);
     target?.focus(!!target.selectOnFocus);
   },
 
-  onFieldFocus(this: RowEditor, field: any): void {
+  onFieldFocus(this: RowEditor, field: ColumnField): void {
     const { context } = this;
     const { column } = field;
     this.activeField = field;
     if (context) {
       context.column = column;
-      const cell = column.getView().getCell(context.record, column);
+      const view = column.getView();
+      const cell = view?.getCell(context.record, column);
       if (cell) {
-        column.getView().getScrollable()?.scrollIntoView(cell);
+        view?.getScrollable()?.scrollIntoView(cell);
       }
     }
   },
@@ -69,7 +73,7 @@ export const rowEditorFocus = {
   /** Edits the row below or above, from the ends of the data that at the other end, past those that nobody may edit. */
   editNextRow(this: RowEditor, step: 1 | -1): void {
     const { context, editingPlugin } = this;
-    const { record, view } = context as any;
+    const { record, view } = context as EditingContext;
     const { dataSource } = view;
     const stop = this.getStops().at(step > 0 ? 0 : -1);
     const column = this.getFields().find((field) => field.el.contains(stop))?.column;
@@ -85,7 +89,7 @@ export const rowEditorFocus = {
       return found ?? index;
     };
     if (step > 0) {
-      this.activeField?.column.getView().getScrollable().scrollTo(0, null);
+      this.activeField?.column.getView()?.getScrollable().scrollTo(0, null);
     }
     // Before the edit ends, which can sort the rows.
     let next = after(record);

@@ -1,14 +1,17 @@
 import type { Model } from '../../data/model/Model';
+import type { DovaElement } from '../../dom/DovaElement';
 import type { Anim } from '../../fx/Anim';
+import type { Scroller } from '../../scroll/Scroller';
+import type { TableView } from '../view/TableView';
 import type { EditingContext } from './Editing';
 import type { RowEditor } from './RowEditor';
 import type { ButtonPosition } from './RowEditorButtons';
 
 interface State {
   /** The scroller that moves the rows up and down. */
-  scroller: any;
+  scroller: Scroller;
   /** The view whose rows decide about the place. */
-  scrollingView: any;
+  scrollingView: TableView;
   lastScrollTop: number;
   lastScrollLeft: number;
   /** Whether the editor waits for its row, which isn't drawn at the moment. */
@@ -30,17 +33,12 @@ export const rowEditorPlacement = {
   followScrolling(this: RowEditor): void {
     const { grid } = this;
     this.scroller = grid.getScrollable();
-    this.scrollingView = this.lockable ? grid.normalGrid.view : this.view;
+    this.scrollingView = (grid.normalGrid ?? grid).view;
     this.mon(this.scroller, 'scroll', this.onViewScroll, this);
-    const pairs = this.lockable
-      ? [
-          [this.lockedColumnContainer, grid.lockedGrid.view],
-          [this.normalColumnContainer, grid.normalGrid.view],
-        ]
-      : [[this, this.view]];
-    for (const [container, view] of pairs) {
-      container.getScrollable().addPartner(view.getScrollable(), 'x');
-    }
+    const containers = [this.lockedColumnContainer, this.normalColumnContainer];
+    grid.getHalves().forEach(({ view }, index) => {
+      containers[index]?.getScrollable().addPartner(view.getScrollable(), 'x');
+    });
   },
 
   syncScrollers(this: RowEditor): void {
@@ -57,7 +55,7 @@ export const rowEditorPlacement = {
 
   onViewRefresh(this: RowEditor): void {
     if (this.context && !this.editingPlugin.reconfiguring) {
-      // It comes after changes of the columns, too.
+      // A refresh follows changes of the columns, too.
       this.syncAllFieldWidths();
       this.syncScrollers();
       this.onItemUpdate(this.context.record as Model);
@@ -73,7 +71,7 @@ export const rowEditorPlacement = {
     const { record } = context;
     const hasGone = () => !editingPlugin.refreshContext(context) && !grid.store.contains(context.record);
     if (hasGone()) {
-      // Whoever moves a record takes it out and puts it back.
+      // A record that moves is taken out and put back.
       queueMicrotask(() => {
         if (context === this.context && !grid.destroyed && hasGone()) {
           editingPlugin.cancelEdit();
@@ -97,7 +95,7 @@ export const rowEditorPlacement = {
     this.followRow();
     if (this.context && !this._cachedNode && this.rowTop !== rowTop) {
       const { top, bottom } = this.context.row.getBoundingClientRect();
-      const region = this.scroller.getElement().getConstrainRegion();
+      const region = (this.scroller.getElement() as DovaElement).getConstrainRegion();
       if (bottom > region.top && top < region.bottom) {
         this.scrollIntoView();
       }
@@ -109,12 +107,14 @@ export const rowEditorPlacement = {
     this.wrapEl.toggleCls(awayCls, isAway);
   },
 
-  /** Whoever types wants to see it. */
+  /** Brings the row into view while somebody types. */
   showRow(this: RowEditor): void {
     const { context, scroller } = this;
     const { row, record } = context as EditingContext;
     if (this._cachedNode || !scroller.isInView(row).y) {
       this.grid.ensureVisible(record);
+      this.followRow();
+      this.scrollIntoView();
     }
   },
 
@@ -192,7 +192,7 @@ export const rowEditorPlacement = {
     if (!context?.row) {
       return 0;
     }
-    const { dom } = scroller.getElement();
+    const { dom } = scroller.getElement() as DovaElement;
     const edge = this.getFrame();
     const offset = context.row.getBoundingClientRect().top - dom.getBoundingClientRect().top - dom.clientTop;
     const height = this.getHeight() + (this.floatingButtons?.getHeight() ?? 0);
@@ -217,8 +217,8 @@ export const rowEditorPlacement = {
     const { context, scroller } = this;
     const delta = this.getScrollDelta();
     const left = scroller.getMaxPosition().y - scroller.getPosition().y;
-    const { row, rowIdx, view } = context as any;
-    const isLast = rowIdx > 0 && row === view.getRow(view.all.last(true));
+    const { row, rowIdx, view } = context as EditingContext;
+    const isLast = (rowIdx as number) > 0 && row === view.getRow(view.all.last(true));
     const isOnTop = delta > left || isLast;
     if (isOnTop !== this._buttonsOnTop) {
       this._buttonsOnTop = isOnTop;
@@ -234,9 +234,14 @@ export const rowEditorPlacement = {
   /** Shows no more of the editor than of the rows, unless these leave it no room at all. */
   syncEditorClip(this: RowEditor): void {
     const { context, floatingButtons, scroller, tooltip } = this;
-    const region = scroller.getElement().getConstrainRegion();
-    const row = (context as EditingContext).row.getBoundingClientRect();
-    const isSeen = row.bottom > region.top && row.top < region.bottom;
+    const { row } = context as EditingContext;
+    const region = (scroller.getElement() as DovaElement).getConstrainRegion();
+    const isInside = (element: Element | undefined) => {
+      const { top = 0, bottom = 0 } = element?.getBoundingClientRect() ?? {};
+      return bottom > region.top && top < region.bottom;
+    };
+    const isSeen = isInside(row);
+    this.setAway(!row);
     const isTooHigh = this.getHeight() + (floatingButtons?.getHeight() ?? 0) > region.bottom - region.top;
     for (const each of [this, floatingButtons]) {
       if (isSeen && isTooHigh) {
@@ -246,12 +251,16 @@ export const rowEditorPlacement = {
       }
     }
     if (tooltip?.isVisible()) {
-      if (isSeen && tooltip.anchor !== 'left') {
-        // It may stand over the headers.
+      if (isSeen) {
+        // The list of errors may stand over the headers, and below the rows.
         tooltip.clearClip();
       } else {
         tooltip.clipTo(region, 5);
       }
+    }
+    if (!isSeen && !isInside(this.el.dom) && !isInside(floatingButtons?.el.dom)) {
+      // Far below the grid it would make the page higher.
+      this.setAway(true);
     }
   },
 
@@ -261,15 +270,16 @@ export const rowEditorPlacement = {
       return;
     }
     const left = (each: any) => each.el.dom.getBoundingClientRect().left;
-    const hasLocked = this.lockable && grid.lockedGrid.isVisible();
-    const first = hasLocked ? grid.lockedGrid : this.lockable ? grid.normalGrid : this.view;
+    const { lockedGrid, normalGrid } = grid;
+    const hasLocked = !!lockedGrid?.isVisible();
+    const first = hasLocked ? lockedGrid : (normalGrid ?? this.view);
     wrapEl.setStyle('left', `${left(first) - left(grid) - grid.el.dom.clientLeft}px`);
     this.setWidth(this.getClientWidth());
     if (this.lockable) {
       this.lockedColumnContainer.setHidden(!hasLocked);
     }
     if (hasLocked) {
-      this.lockedColumnContainer.setWidth(left(grid.normalGrid) - left(grid.lockedGrid) - 1);
+      this.lockedColumnContainer.setWidth(left(normalGrid) - left(lockedGrid) - 1);
     }
   },
 
@@ -285,6 +295,6 @@ export const rowEditorPlacement = {
 
   /** A half that slides out would take the rows away from under the editor. */
   onLockedFloat(this: RowEditor): boolean {
-    return !(this.grid.lockedGrid.isSliding && this.context);
+    return !(this.grid.lockedGrid?.isSliding && this.context);
   },
 };

@@ -3,10 +3,15 @@ import type { Group } from '../../core/collection/Group';
 import { isFunction } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
+import type { Model } from '../../data/model/Model';
 import { Reader } from '../../data/reader/Reader';
+import type { Store } from '../../data/store/Store';
+import type { ReaderConfig } from '../../data/types';
 import { selectorOf } from '../../view/items';
 import type { Column } from '../column/Column';
-import { type CellValues, makeRowValues, type RowValues } from '../view/cellValues';
+import type { TablePanel } from '../panel/TablePanel';
+import { type CellValues, makeRowValues, type RowValues, type TableValues } from '../view/cellValues';
+import type { ChainStep, ChainTemplate } from '../view/templateChains';
 import { Feature, type FeatureOptions } from './Feature';
 
 export interface AbstractSummaryOptions extends FeatureOptions {
@@ -33,7 +38,7 @@ export class AbstractSummary extends Feature {
       summaryRowCls: 'w-grid-row-summary',
       showSummaryRow: true,
       remoteRoot: null,
-      // It writes a row in place of a record's, never one beside it.
+      // The step writes a row in place of a record's, never one beside it.
       summaryRowTpl: { priority: 1000, addsRows: false, leavesRecords: true, fn: writeSummaryRecord },
     });
   }
@@ -41,11 +46,11 @@ export class AbstractSummary extends Feature {
   declare summaryRowCls: string;
   declare summaryRowSelector: string;
   declare summaryTableCls: string;
-  declare summaryRowTpl: any;
+  declare summaryRowTpl: ChainStep;
   /** The values by the columns' item ids; those of groups by the group's key first. */
   declare summaryData: Record<string, any>;
   /** What the server has last sent, and the rows with sums in it once they are read. */
-  declare readerRawData?: any;
+  declare readerRawData?: unknown;
   declare summaryRows?: Record<string, any>[] | null;
   /** Set when sums were switched on: those of all groups are due. */
   declare updateSummaryRow?: boolean;
@@ -55,7 +60,7 @@ export class AbstractSummary extends Feature {
     super(options);
   }
 
-  override init(_grid: any): void {
+  override init(_grid: TablePanel): void {
     const { view } = this;
     view.summaryFeature = this;
     view.addRowTpl(this.summaryRowTpl).summaryFeature = this;
@@ -72,7 +77,7 @@ export class AbstractSummary extends Feature {
 
   // ---- Sums that the server has calculated
 
-  bindStore(_grid: any, store: any): void {
+  bindStore(_grid: TablePanel, store: Store | null | undefined): void {
     this.rawDataListener?.destroy();
     this.rawDataListener = null;
     const reader = this.remoteRoot && store?.getProxy?.()?.getReader?.();
@@ -81,12 +86,12 @@ export class AbstractSummary extends Feature {
     }
   }
 
-  onReaderRawData(raw: any): void {
+  onReaderRawData(raw: unknown): void {
     this.summaryRows = null;
     this.readerRawData = raw;
   }
 
-  getRawData(): any {
+  getRawData(): unknown {
     return this.readerRawData ?? this.view.store.getProxy?.()?.getReader?.()?.rawData;
   }
 
@@ -119,7 +124,7 @@ export class AbstractSummary extends Feature {
       type: former.type,
       model: former.getModel(),
       rootProperty: this.remoteRoot,
-    });
+    } as ReaderConfig);
     try {
       const root = reader.getRoot(raw);
       return root ? reader.extractData(root, { recordCreator: (data) => data }) : [];
@@ -132,7 +137,7 @@ export class AbstractSummary extends Feature {
   // ---- Values
 
   /** One column's value over the records of a store, or of one of its groups. */
-  getSummary(store: any, type: SummaryType, field: string, group?: Group | null): any {
+  getSummary(store: Store, type: SummaryType, field: string, group?: Group | null): any {
     if (!type) {
       return undefined;
     }
@@ -154,7 +159,7 @@ export class AbstractSummary extends Feature {
     }
   }
 
-  setSummaryData(_record: any, columnItemId: string, value: unknown, groupKey?: string): void {
+  setSummaryData(_record: Model, columnItemId: string, value: unknown, groupKey?: string): void {
     const { summaryData } = this;
     if (groupKey === undefined) {
       summaryData[columnItemId] = value;
@@ -167,11 +172,11 @@ export class AbstractSummary extends Feature {
   // ---- Rows
 
   /** Whether a record with sums is one of this feature's. */
-  ownsSummary(record: any): boolean {
+  ownsSummary(record: Model): boolean {
     return !!record.isSummary;
   }
 
-  createRenderer(column: Column, record: any): (value: unknown, cellValues: CellValues) => unknown {
+  createRenderer(column: Column, record: Model): (value: unknown, cellValues: CellValues) => unknown {
     const { ownerGroup } = record;
     const field = summaryField(column);
     return (_value, cellValues) => {
@@ -187,7 +192,12 @@ export class AbstractSummary extends Feature {
   }
 
   /** Writes the row of a record with sums. */
-  outputSummaryRecord(record: any, values: { columns?: Column[] | null }, out: any[], parent?: any): void {
+  outputSummaryRecord(
+    record: Model,
+    values: { columns?: Column[] | null },
+    out: unknown[],
+    parent?: TableValues,
+  ): void {
     const { view } = this;
     const columns = values.columns ?? view.getGridColumns();
     const { rowValues, cellValues } = view;
@@ -228,8 +238,13 @@ export class AbstractSummary extends Feature {
   }
 }
 
-function writeSummaryRecord(this: any, out: any[], values: RowValues, parent?: any): void {
-  const { summaryFeature: feature } = this;
+function writeSummaryRecord(
+  this: ChainTemplate,
+  out: unknown[],
+  values: RowValues,
+  parent?: TableValues,
+): void {
+  const feature: AbstractSummary = this.summaryFeature;
   const { record } = values;
   if (record.isSummary && feature.showSummaryRow && feature.ownsSummary(record)) {
     feature.outputSummaryRecord(record, values, out, parent);

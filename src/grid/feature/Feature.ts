@@ -1,7 +1,9 @@
 import { create, define } from '../../core/class/define';
 import { isString } from '../../core/lang';
 import { Observable } from '../../core/Observable';
+import type { Model } from '../../data/model/Model';
 import type { DovaEvent } from '../../event/DovaEvent';
+import type { TablePanel } from '../panel/TablePanel';
 import type { TableView } from '../view/TableView';
 
 export interface FeatureOptions {
@@ -47,7 +49,7 @@ export class Feature extends Observable {
   declare eventPrefix: string | null;
   declare eventSelector: string | null;
   declare view: TableView;
-  declare grid: any;
+  declare grid: TablePanel;
   /** The same feature in the other half of a locked panel. */
   declare lockingPartner?: Feature;
 
@@ -67,15 +69,28 @@ export class Feature extends Observable {
     return new this.self(this.initialConfig);
   }
 
-  /** Called once, as soon as `view` and `grid` are set. */
-  init(_grid: any): void {}
+  /** Called when the panel is about to get another store. */
+  checkStoreChange?(store: any, formerStore: any): void;
 
-  getFireEventArgs(name: string, view: TableView, target: HTMLElement, event: DovaEvent): unknown[] {
+  /** Called once, as soon as `view` and `grid` are set. */
+  init(_grid: TablePanel): void {}
+
+  getFireEventArgs(
+    name: string,
+    view: TableView,
+    target: HTMLElement,
+    event: DovaEvent,
+  ): [name: string, ...args: unknown[]] {
     return [name, view, target, event];
   }
 
   /** False keeps an event in an item from being one of the record. */
-  vetoEvent(_record: any, _row: HTMLElement | null, _rowIndex: number, _event: DovaEvent): false | undefined {
+  vetoEvent(
+    _record: Model,
+    _row: HTMLElement | null,
+    _rowIndex: number,
+    _event: DovaEvent,
+  ): false | undefined {
     return undefined;
   }
 

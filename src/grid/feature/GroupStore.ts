@@ -1,9 +1,11 @@
 import { define } from '../../core/class/define';
 import { Collection } from '../../core/collection';
 import type { Group } from '../../core/collection/Group';
+import type { Grouper } from '../../core/collection/Grouper';
 import { isString, resumeLayouts, suspendLayouts } from '../../core/lang';
 import { type ListenerHandle, Observable } from '../../core/Observable';
 import type { Model } from '../../data/model/Model';
+import type { Store } from '../../data/store/Store';
 import type { Grouping } from './Grouping';
 
 interface RangeOptions {
@@ -37,7 +39,7 @@ export class GroupStore extends Observable {
   /** The key of groups whose field holds objects, which need a grouper that understands them. */
   declare badGrouperKey: string;
   declare groupingFeature: Grouping;
-  declare store: any;
+  declare store: Store;
   /** The rows in their order. Without groups these are the store's own records. */
   declare data: Collection<Model>;
   /** 1 while a group opens, 2 while one closes. */
@@ -50,7 +52,7 @@ export class GroupStore extends Observable {
   declare private ownData: Collection<Model> | null;
   declare private storeListeners: ListenerHandle | null;
 
-  constructor(groupingFeature: Grouping, store: any) {
+  constructor(groupingFeature: Grouping, store: Store) {
     super({ groupingFeature, store } as any);
   }
 
@@ -66,10 +68,10 @@ export class GroupStore extends Observable {
 
   // ---- Following the store
 
-  bindStore(store: any): void {
+  bindStore(store: Store | null): void {
     this.storeListeners?.destroy();
     this.storeListeners = null;
-    this.store = store;
+    this.store = store as Store;
     if (store) {
       const relay =
         (name: string) =>
@@ -125,11 +127,11 @@ export class GroupStore extends Observable {
     this.onRowsChanged();
   }
 
-  onIdChanged(_store: any, record: Model, oldId: any): void {
+  onIdChanged(_store: Store, record: Model, oldId: any): void {
     this.ownData?.updateKey(record, oldId);
   }
 
-  onGroupChange(store: any, grouper: any): void {
+  onGroupChange(store: Store, grouper: Grouper | null): void {
     if (!grouper) {
       this.isStale = true;
     }
@@ -169,7 +171,7 @@ export class GroupStore extends Observable {
   }
 
   /** A record's row is drawn anew, and those with the title and the sums of its group. */
-  onUpdate(store: any, record: Model, operation: string, names?: readonly string[] | null): void {
+  onUpdate(store: Store, record: Model, operation: string, names?: readonly string[] | null): void {
     const { groupingFeature: feature } = this;
     if (this.isRefreshDue) {
       return;
@@ -178,7 +180,7 @@ export class GroupStore extends Observable {
       this.fireEvent('update', this, record, operation, names);
       return;
     }
-    if (names?.includes(store.getGroupField())) {
+    if (names?.includes(store.getGroupField() as string)) {
       this.onRowsChanged();
       return;
     }
@@ -209,7 +211,7 @@ export class GroupStore extends Observable {
   // ---- Rows
 
   /** Collects the rows: the records of open groups, and one for each closed group. */
-  processStore(store: any): void {
+  processStore(store: Store): void {
     const { groupingFeature: feature } = this;
     const { startCollapsed } = feature;
     this.isStale = false;
@@ -226,7 +228,7 @@ export class GroupStore extends Observable {
       this.data = store.data;
       return;
     }
-    if (groups.containsKey(this.badGrouperKey) && feature.applyGrouper(store.getGroupField())) {
+    if (groups.containsKey(this.badGrouperKey) && feature.applyGrouper(store.getGroupField() as string)) {
       feature.startCollapsed = startCollapsed;
       return;
     }
@@ -327,7 +329,7 @@ export class GroupStore extends Observable {
     const groupKey = group.getGroupKey();
     const metaGroup = this.groupingFeature.getMetaGroup(groupKey);
     if (!metaGroup.placeholder) {
-      const record: Model = new (store.getModel())({ [store.getGroupField()]: groupKey });
+      const record: Model = new (store.getModel())({ [store.getGroupField() as string]: groupKey });
       metaGroup.placeholder = Object.assign(record, {
         isNonData: true,
         isCollapsedPlaceholder: true,
@@ -372,8 +374,8 @@ export class GroupStore extends Observable {
   override destroy(): void {
     this.storeListeners?.destroy();
     this.ownData?.destroy();
-    this.storeListeners = this.ownData = this.store = null;
-    this.groupingFeature = this.data = null as never;
+    this.storeListeners = this.ownData = null;
+    this.groupingFeature = this.data = this.store = null as never;
     super.destroy();
   }
 }

@@ -1,12 +1,16 @@
 import { define } from '../../core/class/define';
 import { join } from '../../core/class/join';
 import type { Group } from '../../core/collection/Group';
+import type { Grouper } from '../../core/collection/Grouper';
+import type { SorterOptions } from '../../core/collection/Sorter';
 import { isString } from '../../core/lang';
-import type { ListenerHandle } from '../../core/Observable';
+import type { ListenerHandle, Observable } from '../../core/Observable';
 import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
 import type { Model } from '../../data/model/Model';
+import type { Store } from '../../data/store/Store';
 import { getDom } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
+import type { TablePanel } from '../panel/TablePanel';
 import type { TableView } from '../view/TableView';
 import { AbstractSummary, type AbstractSummaryOptions } from './AbstractSummary';
 import { GroupStore } from './GroupStore';
@@ -14,6 +18,8 @@ import { type GroupMenuState, groupMenu } from './groupMenu';
 import { type GroupRowsState, groupRows, groupSteps } from './groupRows';
 import { type GroupSummariesState, groupSummaries } from './groupSummaries';
 import { groupToggling } from './groupToggling';
+
+type GrouperConfig = Grouper | Partial<SorterOptions>;
 
 export interface GroupingOptions extends AbstractSummaryOptions {
   /** Template of the groups' titles: `columnName`, `name`, `groupValue`, `rows` and the like. */
@@ -27,7 +33,7 @@ export interface GroupingOptions extends AbstractSummaryOptions {
   enableGroupingMenu: boolean;
   enableNoGroups: boolean;
   /** What to group by when fields are chosen whose values alone don't say it. */
-  groupers: any[] | null;
+  groupers: GrouperConfig[] | null;
   groupByText: string;
   showGroupsText: string;
   expandTip: string;
@@ -39,7 +45,7 @@ export interface MetaGroup {
   isCollapsed: boolean;
   placeholder?: Model | null;
   /** The group's sums, and what they were calculated from. */
-  aggregateRecord?: any;
+  aggregateRecord?: Model;
   lastGroup?: Group | null;
   lastGroupGeneration?: number | null;
 }
@@ -52,7 +58,7 @@ export interface Grouping
     GroupRowsState,
     GroupMenuState,
     GroupSummariesState {
-  generateSummaryData(): Record<string, any>;
+  generateSummaryData(): Record<string, Model>;
 }
 
 /** Shows the groups of a store with titles, which close and open them, and with sums if need be. */
@@ -99,16 +105,16 @@ export class Grouping extends AbstractSummary {
   declare metaGroupCache: Map<string, MetaGroup>;
   declare isExpandingOrCollapsing: boolean;
   declare titleTpl?: XTemplate;
-  declare private gridEventRelayers?: any;
+  declare private gridEventRelayers?: ListenerHandle;
   declare private groupChangeListener?: ListenerHandle | null;
   /** The configured grouper that was taken last, and what the store made of it. */
-  declare takenGrouper?: { given: any; made?: any };
+  declare takenGrouper?: { given: GrouperConfig; made?: Grouper | null };
 
   constructor(options?: Partial<GroupingOptions>) {
     super(options);
   }
 
-  override init(grid: any): void {
+  override init(grid: TablePanel): void {
     const { view } = this;
     const store = this.getGridStore();
     const partner = this.lockingPartner as Grouping | undefined;
@@ -142,7 +148,7 @@ export class Grouping extends AbstractSummary {
     this.bindStore(grid, store);
   }
 
-  private listenToGrouping(source: any): void {
+  private listenToGrouping(source: Observable): void {
     this.groupChangeListener?.destroy();
     this.groupChangeListener = source.on({
       groupchange: this.onGroupChange,
@@ -221,7 +227,7 @@ export class Grouping extends AbstractSummary {
 
   // ---- Changes of the store
 
-  onGroupChange(_store: any, grouper: any): void {
+  onGroupChange(_store: Store, grouper: Grouper | null): void {
     this.pruneGroupedHeader();
     if (grouper) {
       this.lastGrouper = grouper;
@@ -231,13 +237,18 @@ export class Grouping extends AbstractSummary {
   }
 
   /** Called before anything changes: what a listener raises would keep nobody from going on. */
-  checkStoreChange(store: any, formerStore: any): void {
+  override checkStoreChange(store: Store, formerStore?: Store | null): void {
     if (!!store.isBufferedStore !== !!formerStore?.isBufferedStore && !store.isEmptyStore) {
       throw new Error('Cannot reconfigure grouping switching between buffered and non-buffered stores');
     }
   }
 
-  beforeReconfigure(_grid: any, store: any, _columns: any, formerStore: any): void {
+  beforeReconfigure(
+    _grid: TablePanel,
+    store: Store | null | undefined,
+    _columns: unknown,
+    formerStore: Store | null,
+  ): void {
     if (!store || store === formerStore) {
       return;
     }
@@ -252,27 +263,27 @@ export class Grouping extends AbstractSummary {
 
   // ---- Groups
 
-  getGridStore(): any {
+  getGridStore(): Store {
     // While the grid takes another one, the rows come from that already.
     return this.dataSource?.store ?? this.view?.store;
   }
 
   getGroupField(): string {
-    return this.getGridStore().getGroupField?.() ?? this.getGridStore().getGrouper()?.property;
+    return (this.getGridStore().getGroupField?.() ?? this.getGridStore().getGrouper()?.property) as string;
   }
 
-  getGroupString(record: any): string {
-    return this.getGridStore().getGrouper().getGroupString(record);
+  getGroupString(record: Model): string {
+    return (this.getGridStore().getGrouper() as Grouper).getGroupString(record);
   }
 
   /** The store's group of a record, or with a key. */
-  getGroup(given: any): Group | undefined {
+  getGroup(given: Model | string): Group | undefined {
     const store = this.getGridStore();
     const groups = store.isGrouped() ? store.getGroups?.() : null;
     return groups?.get(isString(given) ? given : this.getGroupString(given));
   }
 
-  getRecordGroup(record: any): Group | undefined {
+  getRecordGroup(record: Model): Group | undefined {
     return this.getGroup(record);
   }
 
@@ -310,7 +321,7 @@ export class Grouping extends AbstractSummary {
   }
 
   /** The configured grouper for a field. */
-  getGrouper(dataIndex: string): any {
+  getGrouper(dataIndex: string): GrouperConfig | null {
     return this.groupers?.find(({ property }) => property === dataIndex) ?? null;
   }
 
@@ -331,17 +342,17 @@ export class Grouping extends AbstractSummary {
   }
 
   /** The row of a record, or of a closed group's record. */
-  indexOf(record: any): number {
+  indexOf(record: Model): number {
     return record.isCollapsedPlaceholder
       ? this.indexOfPlaceholder(record)
       : this.view.dataSource.indexOf(record);
   }
 
-  indexOfPlaceholder(record: any): number {
+  indexOfPlaceholder(record: Model): number {
     return this.dataSource?.indexOfPlaceholder(record) ?? -1;
   }
 
-  override ownsSummary(record: any): boolean {
+  override ownsSummary(record: Model): boolean {
     return record.ownerGroup !== undefined;
   }
 
@@ -365,12 +376,17 @@ export class Grouping extends AbstractSummary {
 
   // ---- Events
 
-  override getFireEventArgs(name: string, view: TableView, target: HTMLElement, event: DovaEvent): unknown[] {
+  override getFireEventArgs(
+    name: string,
+    view: TableView,
+    target: HTMLElement,
+    event: DovaEvent,
+  ): [name: string, ...args: unknown[]] {
     return [name, view, target, this.getGroupName(target), event];
   }
 
   /** What happens in titles and sums is none of the record's business, but for the pointer being there. */
-  override vetoEvent(_record: any, _row: HTMLElement | null, _index: number, event: DovaEvent) {
+  override vetoEvent(_record: Model, _row: HTMLElement | null, _index: number, event: DovaEvent) {
     const isElsewhere =
       !event.getTarget(this.eventSelector as string) && !event.getTarget(this.summaryRowSelector);
     return isElsewhere || /^mouse(over|out|enter|leave)$/.test(event.type) ? undefined : false;

@@ -1,10 +1,16 @@
 import { define } from '../../core/class/define';
 import { id as makeId } from '../../core/lang';
 import { markup } from '../../core/text/markup';
+import type { Model } from '../../data/model/Model';
 import { fly } from '../../dom/lookups';
 import { selectorOf } from '../../view/items';
+import type { HeaderContainer } from '../header/HeaderContainer';
+import type { RowSynchronizer } from '../locking/RowSynchronizer';
+import type { TablePanel } from '../panel/TablePanel';
+import type { RowExpander } from '../plugin/RowExpander';
 import type { RowValues, TableValues } from '../view/cellValues';
 import type { TableView } from '../view/TableView';
+import type { ChainTemplate } from '../view/templateChains';
 import { Feature, type FeatureOptions } from './Feature';
 
 export interface RowBodyOptions extends FeatureOptions {
@@ -50,7 +56,7 @@ export class RowBody extends Feature {
   /** Whether somebody else fills the bodies, which then stay as they are when their records change. */
   declare keepsContent: boolean;
   /** The plug-in that opens and closes the bodies. */
-  declare rowExpander?: any;
+  declare rowExpander?: RowExpander;
 
   constructor(options?: Partial<RowBodyOptions>) {
     super(options);
@@ -61,7 +67,7 @@ export class RowBody extends Feature {
     this.rowIdCls ??= makeId(null, 'w-rowbody-');
   }
 
-  override init(grid: any): void {
+  override init(grid: TablePanel): void {
     const { view } = this;
     grid.variableRowHeight = view.variableRowHeight = true;
     view.rowBodyFeature = this;
@@ -76,7 +82,7 @@ export class RowBody extends Feature {
   // ---- What the bodies hold
 
   /** Adds what a record's body is made of to the values that it is written from. */
-  setupRowData(record: any, recordIndex: number, rowValues: RowValues): void {
+  setupRowData(record: Model, recordIndex: number, rowValues: RowValues): void {
     Object.assign(rowValues, this.getAdditionalData?.(record.data, recordIndex, record, rowValues));
   }
 
@@ -109,7 +115,7 @@ export class RowBody extends Feature {
   // ---- Their elements
 
   /** The body of a record that is drawn. */
-  getSelectedRow(view: TableView, record: any): HTMLElement | null {
+  getSelectedRow(view: TableView, record: Model): HTMLElement | null {
     return this.findBody(view.getNode(record));
   }
 
@@ -119,7 +125,7 @@ export class RowBody extends Feature {
     return [...rows].find((row) => row.matches(this.eventSelector as string)) ?? null;
   }
 
-  onColumnsChanged(_headerCt?: any): void {
+  onColumnsChanged(_headerCt?: HeaderContainer): void {
     const colspan = this.getColspan();
     for (const item of this.view.all.slice()) {
       const cell = this.findBody(item)?.querySelector<HTMLTableCellElement>(this.rowBodyTdSelector);
@@ -131,16 +137,16 @@ export class RowBody extends Feature {
 }
 
 /** Tells the grid whether the cells below its first column stand in its way. */
-function writePass(this: any, out: any[], values: TableValues, parent?: any): void {
-  const { rowBody: feature } = this;
+function writePass(this: ChainTemplate, out: unknown[], values: TableValues, parent?: TableValues): void {
+  const feature: RowBody = this.rowBody;
   if (feature.rowExpander) {
     values.view.grid.toggleCls('w-grid-hide-row-expander-spacer', !feature.hasSpacer());
   }
   this.nextTpl.applyOut(values, out, parent);
 }
 
-function writeRow(this: any, out: any[], values: RowValues, parent?: any): void {
-  const { rowBody: feature } = this;
+function writeRow(this: ChainTemplate, out: unknown[], values: RowValues, parent?: TableValues): void {
+  const feature: RowBody = this.rowBody;
   if (feature.disabled) {
     this.nextTpl.applyOut(values, out, parent);
     return;
@@ -170,8 +176,8 @@ function writeRow(this: any, out: any[], values: RowValues, parent?: any): void 
   }
 }
 
-function syncContent(this: any, item: HTMLElement, freshItem: HTMLElement): void {
-  const { rowBody: feature } = this;
+function syncContent(this: ChainTemplate, item: HTMLElement, freshItem: HTMLElement): void {
+  const feature: RowBody = this.rowBody;
   const body = feature.findBody(item);
   const fresh = feature.findBody(freshItem);
   if (!body || !fresh) {
@@ -181,10 +187,10 @@ function syncContent(this: any, item: HTMLElement, freshItem: HTMLElement): void
     body.className = fresh.className;
   } else {
     fly(body, '_rowBody').syncContent(fresh);
-    feature.view.toggleCellTabbability(body.querySelector(feature.rowBodyTdSelector));
+    feature.view.toggleCellTabbability(body.querySelector(feature.rowBodyTdSelector) as HTMLElement);
   }
 }
 
-function beginRowSync(this: any, rowSync: any): void {
-  rowSync.add('rowBody', this.rowBody.eventSelector);
+function beginRowSync(this: ChainTemplate, rowSync: RowSynchronizer): void {
+  rowSync.add('rowBody', this.rowBody.eventSelector as string);
 }

@@ -1,13 +1,19 @@
+import type { Component } from '../../component/Component';
 import { define } from '../../core/class/define';
-import { isFunction } from '../../core/lang';
+import { destroy, isFunction } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
 import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
 import { Model } from '../../data/model/Model';
+import type { Store } from '../../data/store/Store';
+import type { DovaElement } from '../../dom/DovaElement';
 import { getScrollbarSize } from '../../dom/pageSize';
 import type { DovaEvent } from '../../event/DovaEvent';
+import type { RowSynchronizer } from '../locking/RowSynchronizer';
+import type { TablePanel } from '../panel/TablePanel';
 import type { RowValues, TableValues } from '../view/cellValues';
 import type { TableView } from '../view/TableView';
+import type { ChainStep, ChainTemplate } from '../view/templateChains';
 import { AbstractSummary, type AbstractSummaryOptions, summaryField } from './AbstractSummary';
 
 export interface SummaryOptions extends AbstractSummaryOptions {
@@ -16,6 +22,12 @@ export interface SummaryOptions extends AbstractSummaryOptions {
 }
 
 export interface Summary extends Omit<SummaryOptions, keyof AbstractSummaryOptions> {}
+
+/** What holds the sums that are docked. */
+interface SummaryBar extends Component {
+  innerCt: DovaElement;
+  item: DovaElement;
+}
 
 /** A row with sums over all records. */
 export class Summary extends AbstractSummary {
@@ -34,11 +46,12 @@ export class Summary extends AbstractSummary {
   declare summaryItemCls: string;
   declare dockedSummaryCls: string;
   declare panelBodyCls: string;
-  declare fullSummaryTpl: any;
-  declare summaryRecord?: any;
+  declare fullSummaryTpl: ChainStep;
+  declare summaryRecord?: Model | null;
   /** The one before the panel was reconfigured, whose row may still be there. */
-  declare private formerRecord?: any;
-  declare summaryBar?: any;
+  declare private formerRecord?: Model | null;
+  /** Of sums that are docked, once the panel has rendered. */
+  declare summaryBar: SummaryBar;
   /** Fields that have changed since the sums were calculated; null when all are due. */
   declare private staleFields: Set<string> | null;
   /** Whether rows have come, gone or moved since the row was put in its place. */
@@ -49,7 +62,7 @@ export class Summary extends AbstractSummary {
     super(options);
   }
 
-  override init(grid: any): void {
+  override init(grid: TablePanel): void {
     const { view } = this;
     super.init(grid);
     this.staleFields = null;
@@ -71,7 +84,7 @@ export class Summary extends AbstractSummary {
   }
 
   override destroy(): void {
-    this.unbindStore();
+    this.storeListeners = destroy(this.storeListeners);
     this.summaryRecord = null;
     super.destroy();
   }
@@ -90,8 +103,8 @@ export class Summary extends AbstractSummary {
 
   // ---- What changes the sums
 
-  override bindStore(grid: any, store: any): void {
-    this.unbindStore();
+  override bindStore(grid: TablePanel, store: Store | null | undefined): void {
+    this.storeListeners = destroy(this.storeListeners);
     if (store) {
       const listen = (listeners: object) => store.on({ ...listeners, scope: this, destroyable: true });
       this.storeListeners = [
@@ -114,14 +127,7 @@ export class Summary extends AbstractSummary {
     super.bindStore(grid, store);
   }
 
-  private unbindStore(): void {
-    for (const listener of this.storeListeners ?? []) {
-      listener.destroy();
-    }
-    this.storeListeners = null;
-  }
-
-  onBeforeReconfigure(grid: any, store?: any): void {
+  onBeforeReconfigure(grid: TablePanel, store?: Store | null): void {
     this.formerRecord = this.summaryRecord ?? this.formerRecord;
     this.summaryRecord = this.staleFields = null;
     this.summaryData = Object.create(null);
@@ -130,7 +136,7 @@ export class Summary extends AbstractSummary {
     }
   }
 
-  onStoreChange(grid: any, store: any): void {
+  onStoreChange(grid: TablePanel, store: Store | null): void {
     this.bindStore(grid, store);
     if (store) {
       this.onStoreUpdate();
@@ -143,14 +149,19 @@ export class Summary extends AbstractSummary {
   }
 
   /** Rows that only move change no sum, but may be the last ones. */
-  private noteRows(store: any, records: Model[]): void {
+  private noteRows(store: Store, records: Model[]): void {
     this.isMisplaced = true;
     if (!store.isMoving?.(records)) {
       this.staleFields = null;
     }
   }
 
-  private noteUpdate(_store: any, _record: any, _operation: string, names?: readonly string[] | null): void {
+  private noteUpdate(
+    _store: Store,
+    _record: Model,
+    _operation: string,
+    names?: readonly string[] | null,
+  ): void {
     if (!names) {
       this.staleFields = null;
     }
@@ -159,7 +170,7 @@ export class Summary extends AbstractSummary {
     }
   }
 
-  private applyChanges(store: any): void {
+  private applyChanges(store: Store): void {
     const { staleFields } = this;
     if (store.updating) {
       return;
@@ -193,7 +204,7 @@ export class Summary extends AbstractSummary {
   // ---- The record
 
   /** The record with the sums as they are now. Only what has changed is calculated. */
-  createSummaryRecord(view: TableView): any {
+  createSummaryRecord(view: TableView): Model {
     const { staleFields } = this;
     this.summaryRecord ??= Object.assign(new Model({ id: `${view.id}-summary-record` }), { isSummary: true });
     const { summaryRecord: record } = this;
@@ -227,12 +238,12 @@ export class Summary extends AbstractSummary {
     return record;
   }
 
-  private getSummaryRecord(): any {
+  private getSummaryRecord(): Model {
     const isCurrent = this.summaryRecord && this.staleFields && !this.staleFields.size;
-    return isCurrent ? this.summaryRecord : this.createSummaryRecord(this.view);
+    return isCurrent ? (this.summaryRecord as Model) : this.createSummaryRecord(this.view);
   }
 
-  override ownsSummary(record: any): boolean {
+  override ownsSummary(record: Model): boolean {
     return record === this.summaryRecord;
   }
 
@@ -330,14 +341,9 @@ export class Summary extends AbstractSummary {
   }
 
   /** Writes the sums below all rows. Runs as a method of the view. */
-  renderSummaryRow(this: TableView, values: TableValues, out: any[], parent?: any): void {
+  renderSummaryRow(this: TableView, values: TableValues, out: unknown[], parent?: TableValues): void {
     const feature: Summary = this.findFeature('summary');
-    if (
-      feature.isShown() &&
-      !this.addingRows &&
-      !this.updatingRows &&
-      !(values.rows?.[0] as any)?.isSummary
-    ) {
+    if (feature.isShown() && !this.addingRows && !this.updatingRows && !values.rows?.[0]?.isSummary) {
       out.push(
         markup`<table cellpadding="0" cellspacing="0" role="presentation" class="${feature.summaryItemCls}"><tbody>`,
       );
@@ -347,7 +353,7 @@ export class Summary extends AbstractSummary {
   }
 
   /** Writes the sums into the item of the last record. */
-  writeBehind(values: RowValues, out: any[], parent?: any): void {
+  writeBehind(values: RowValues, out: unknown[], parent?: TableValues): void {
     const { view } = this;
     const isLast = values.rowIndex === view.dataSource.getCount() - 1;
     if (isLast && this.isShown() && !view.addingRows && !view.updatingRows) {
@@ -362,13 +368,13 @@ export class Summary extends AbstractSummary {
     }
   }
 
-  override vetoEvent(_record: any, _row: HTMLElement | null, _index: number, event: DovaEvent) {
+  override vetoEvent(_record: Model, _row: HTMLElement | null, _index: number, event: DovaEvent) {
     return event.getTarget(this.summaryRowSelector, this.view.el) ? false : undefined;
   }
 
   // ---- The bar
 
-  private initBar(grid: any): void {
+  private initBar(grid: TablePanel): void {
     const { headerCt } = this.view;
     grid.addBodyCls(`${this.panelBodyCls}${this.dock}`);
     this.mon(headerCt, 'afterlayout', this.onColumnHeaderLayout, this);
@@ -405,7 +411,7 @@ export class Summary extends AbstractSummary {
     this.onColumnHeaderLayout();
   }
 
-  getSummaryBar(): any {
+  getSummaryBar(): Component | undefined {
     return this.summaryBar;
   }
 
@@ -452,11 +458,11 @@ const barTpl = new XTemplate(
   '<tbody><tr class="{rowCls:htmlEncode}"></tr></tbody></table></div>',
 );
 
-function writeLastRow(this: any, out: any[], values: RowValues, parent?: any): void {
+function writeLastRow(this: ChainTemplate, out: unknown[], values: RowValues, parent?: TableValues): void {
   this.nextTpl.applyOut(values, out, parent);
   this.summaryFeature.writeBehind(values, out, parent);
 }
 
-function beginRowSync(this: any, rowSync: any): void {
+function beginRowSync(this: ChainTemplate, rowSync: RowSynchronizer): void {
   rowSync.add('fullSummary', this.summaryFeature.summaryRowSelector);
 }

@@ -1,12 +1,14 @@
+import type { Grouper } from '../../core/collection/Grouper';
 import { resumeLayouts, suspendLayouts } from '../../core/lang';
-import type { DovaEvent } from '../../event/DovaEvent';
+import type { MenuCheckItem } from '../../menu/MenuCheckItem';
+import type { Column } from '../column/Column';
 import type { Grouping } from './Grouping';
 
 export interface GroupMenuState {
   /** What the store was grouped by before the groups were switched off. */
-  lastGrouper: any;
+  lastGrouper: Grouper | null;
   /** The column that is hidden because the rows are grouped by it. */
-  prunedHeader: any;
+  prunedHeader: Column | null;
   blockRefresh?: boolean;
 }
 
@@ -18,7 +20,7 @@ export const groupMenu = {
     const { showMenuBy } = headerCt;
     const { updateMenuItems } = this;
     headerCt.getMenuItems = this.getMenuItems();
-    headerCt.showMenuBy = (event: DovaEvent | null, target: any, column: any) => {
+    headerCt.showMenuBy = (event, target, column) => {
       updateMenuItems.call(this, column);
       showMenuBy.call(headerCt, event, target, column);
     };
@@ -53,7 +55,7 @@ export const groupMenu = {
   },
 
   /** Shows what can be done with a column. */
-  updateMenuItems(this: Grouping, column: any): void {
+  updateMenuItems(this: Grouping, column: Column): void {
     const menu = this.view.headerCt.getMenu();
     const isGrouped = this.getGridStore().isGrouped();
     menu.down('#groupMenuItem')?.setDisabled(!this.isGroupable(column));
@@ -62,7 +64,7 @@ export const groupMenu = {
     toggle?.setDisabled(!isGrouped && !this.lastGrouper);
   },
 
-  isGroupable(this: Grouping, column: any): boolean {
+  isGroupable(this: Grouping, column: Column): boolean {
     const { headerCt } = this.view;
     return column.groupable !== false && !!column.dataIndex && headerCt.getVisibleGridColumns().length > 1;
   },
@@ -80,10 +82,10 @@ export const groupMenu = {
       }
     }
     view.isGrouping = true;
-    this.getGridStore().group(this.getGrouper(dataIndex) ?? dataIndex);
+    this.getGridStore().group(this.getGrouper(dataIndex as string) ?? dataIndex);
   },
 
-  onGroupToggleMenuItemClick(this: Grouping, _item: any, checked: boolean): void {
+  onGroupToggleMenuItemClick(this: Grouping, _item: MenuCheckItem, checked: boolean): void {
     this[checked ? 'enable' : 'disable']();
   },
 
@@ -129,10 +131,10 @@ export const groupMenu = {
     }
   },
 
-  getGroupedHeader(this: Grouping, field: string | null = this.getGroupField()): any {
+  getGroupedHeader(this: Grouping, field: string | null = this.getGroupField()): Column | null {
     const partner = this.lockingPartner;
     for (const view of field ? [this.view, partner?.view] : []) {
-      const column = view?.headerCt.getGridColumns().find(({ dataIndex }: any) => dataIndex === field);
+      const column = view?.headerCt.getGridColumns().find(({ dataIndex }) => dataIndex === field);
       if (column) {
         return column;
       }
@@ -143,7 +145,7 @@ export const groupMenu = {
   /** The check item of a column in the list of columns. */
   getMenuItem(this: Grouping, dataIndex: string): any {
     const { headerCt } = this.view;
-    const column = headerCt.getGridColumns().find((each: any) => each.dataIndex === dataIndex);
+    const column = headerCt.getGridColumns().find((each) => each.dataIndex === dataIndex);
     return column ? headerCt.getMenuItemForHeader(headerCt.getMenu(), column) : null;
   },
 
@@ -156,7 +158,7 @@ export const groupMenu = {
       menu.down('#groupMenuItem')?.setDisabled(!this.isGroupable(menu.activeHeader));
     }
     if (view.rendered && count) {
-      for (const cell of view.el.query(`td.${this.ctCls}`)) {
+      for (const cell of view.el.query<HTMLTableCellElement>(`td.${this.ctCls}`)) {
         cell.colSpan = count;
       }
     }

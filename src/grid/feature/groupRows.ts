@@ -1,8 +1,13 @@
 import { tell } from '../../core/lang';
 import { htmlEncode } from '../../core/StringUtil';
 import { markup } from '../../core/text/markup';
+import type { BufferedStore } from '../../data/buffered/BufferedStore';
+import type { Model } from '../../data/model/Model';
 import { fly } from '../../dom/lookups';
+import type { Column } from '../column/Column';
+import type { RowSynchronizer } from '../locking/RowSynchronizer';
 import type { RowValues, TableValues } from '../view/cellValues';
+import type { ChainTemplate } from '../view/templateChains';
 import type { Grouping } from './Grouping';
 
 /** What titles of groups are made of. */
@@ -14,17 +19,17 @@ export interface GroupRenderInfo {
   groupValue: unknown;
   columnName: string;
   /** The group's records. */
-  rows: any[];
-  children: any[];
+  rows: readonly Model[];
+  children: readonly Model[];
 }
 
 /** What holds for all rows that are drawn together. */
 interface Pass {
   isGrouped: boolean;
   groupField: string;
-  groupedColumn: any;
+  groupedColumn: Column | null;
   /** Records with the groups' sums, by the groups' keys. */
-  summaries: Record<string, any> | null;
+  summaries: Record<string, Model> | null;
 }
 
 export interface GroupRowsState {
@@ -35,7 +40,7 @@ export interface GroupRowsState {
 /** The rows with titles and sums, which stand in the items of the groups' first and last records. */
 export const groupRows = {
   /** Prepares the drawing of some rows. */
-  setup(this: Grouping, _rows: readonly any[] | null, rowValues: RowValues): void {
+  setup(this: Grouping, _rows: readonly Model[] | null, rowValues: RowValues): void {
     const { view } = this;
     const store = this.getGridStore();
     const isGrouped = !this.disabled && store.isGrouped();
@@ -49,13 +54,13 @@ export const groupRows = {
     rowValues.groupHeaderTpl = this.getTitleTpl();
   },
 
-  cleanup(this: Grouping, _rows: readonly any[] | null, rowValues: RowValues): void {
+  cleanup(this: Grouping, _rows: readonly Model[] | null, rowValues: RowValues): void {
     this.pass = rowValues.groupRenderInfo = rowValues.groupHeaderTpl = null;
     rowValues.isFirstRow = false;
   },
 
   /** Finds out what a record's item holds besides its cells. */
-  setupRowData(this: Grouping, record: any, _rowIndex: number, rowValues: RowValues): void {
+  setupRowData(this: Grouping, record: Model, _rowIndex: number, rowValues: RowValues): void {
     const { pass, collapsible } = this;
     rowValues.isFirstRow = rowValues.isLastRow = rowValues.isCollapsedGroup = rowValues.needsWrap = false;
     rowValues.summaryRecord = rowValues.groupHeaderCls = null;
@@ -63,7 +68,7 @@ export const groupRows = {
       return;
     }
     const { isCollapsedPlaceholder: isClosed } = record;
-    const groupName: string = isClosed ? record.groupKey : this.getGroupString(record);
+    const groupName = isClosed ? (record.groupKey as string) : this.getGroupString(record);
     const group = this.getGroup(groupName);
     const isFirst = isClosed || (group ? group.first() === record : this.isEdge(record, groupName, -1));
     const isLast = isClosed || (group ? group.last() === record : this.isEdge(record, groupName, 1));
@@ -83,8 +88,8 @@ export const groupRows = {
   },
 
   /** Whether a record of a store that has no groups of its own is the first (-1) or last (1) of one. */
-  isEdge(this: Grouping, record: any, groupName: string, step: 1 | -1): boolean {
-    const store = this.getGridStore();
+  isEdge(this: Grouping, record: Model, groupName: string, step: 1 | -1): boolean {
+    const store = this.getGridStore() as unknown as BufferedStore;
     const next = store.indexOf(record) + step;
     if (next < 0 || next >= store.getTotalCount()) {
       return true;
@@ -93,10 +98,10 @@ export const groupRows = {
     return !!neighbour && this.getGroupString(neighbour) !== groupName;
   },
 
-  fillRenderInfo(this: Grouping, record: any, groupName: string, rows: any[]): void {
+  fillRenderInfo(this: Grouping, record: Model, groupName: string, rows: readonly Model[]): void {
     const { groupField, groupedColumn } = this.pass as Pass;
     const groupValue = record.get(groupField);
-    const column: any = this.view.headerCt.getGridColumns().find(({ dataIndex }) => dataIndex === groupField);
+    const column = this.view.headerCt.getGridColumns().find(({ dataIndex }) => dataIndex === groupField);
     const scope = column?.usingDefaultRenderer ? column : (column?.scope ?? this.grid);
     const name = column?.renderer
       ? tell(column.renderer, scope, [groupValue, {}, record, -1, -1, this.getGridStore(), this.view])
@@ -112,7 +117,7 @@ export const groupRows = {
     });
   },
 
-  writeGroupHeader(this: Grouping, values: RowValues, out: any[]): void {
+  writeGroupHeader(this: Grouping, values: RowValues, out: unknown[]): void {
     const { view } = this;
     const { record, recordIndex, isCollapsedGroup, groupHeaderCls, groupName, collapsibleCls } = values;
     const title = values.groupHeaderTpl.apply(values.groupRenderInfo);
@@ -130,14 +135,14 @@ export const groupRows = {
   },
 };
 
-const isSummaryAlone = (rows: readonly any[] | null): boolean => rows?.length === 1 && !!rows[0].isSummary;
+const isSummaryAlone = (rows: readonly Model[] | null): boolean => rows?.length === 1 && !!rows[0]?.isSummary;
 
 /** Steps of the view's chains. They run with themselves as `this`. */
 export const groupSteps = {
   pass: {
     priority: 200,
-    fn(this: any, out: any[], values: TableValues, parent?: any) {
-      const { groupingFeature: feature } = this;
+    fn(this: ChainTemplate, out: unknown[], values: TableValues, parent?: TableValues) {
+      const feature: Grouping = this.groupingFeature;
       const { rows, view } = values;
       if (feature.disabled || isSummaryAlone(rows)) {
         this.nextTpl.applyOut(values, out, parent);
@@ -158,8 +163,8 @@ export const groupSteps = {
 
   row: {
     priority: 200,
-    fn(this: any, out: any[], values: RowValues, parent?: any) {
-      const { groupingFeature: feature } = this;
+    fn(this: ChainTemplate, out: unknown[], values: RowValues, parent?: TableValues) {
+      const feature: Grouping = this.groupingFeature;
       if (feature.disabled || !feature.pass?.isGrouped) {
         this.nextTpl.applyOut(values, out, parent);
         return;
@@ -177,11 +182,11 @@ export const groupSteps = {
       }
     },
 
-    syncContent(this: any, item: HTMLElement, freshItem: HTMLElement, columns: any[] | null) {
-      const { groupingFeature: feature } = this;
+    syncContent(this: ChainTemplate, item: HTMLElement, freshItem: HTMLElement, columns: Column[] | null) {
+      const feature: Grouping = this.groupingFeature;
       const find = (selector: string) =>
         [item, freshItem].map((node) => node.querySelector<HTMLElement>(`:scope > tbody > tr ${selector}`));
-      const [header, freshHeader] = find(feature.eventSelector);
+      const [header, freshHeader] = find(feature.eventSelector as string);
       if (header && freshHeader) {
         fly(header, '_grouping').syncContent(freshHeader);
       }
@@ -200,8 +205,8 @@ export const groupSteps = {
       }
     },
 
-    beginRowSync(this: any, rowSync: any) {
-      const { groupingFeature: feature } = this;
+    beginRowSync(this: ChainTemplate, rowSync: RowSynchronizer) {
+      const feature: Grouping = this.groupingFeature;
       // What is in the cell can be lower than that.
       rowSync.add('header', `.${feature.ctCls}`);
       rowSync.add('summary', feature.summaryRowSelector);

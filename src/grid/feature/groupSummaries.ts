@@ -11,11 +11,11 @@ export interface GroupSummariesState {
 /** The sums of each group. Only those of groups that have changed are calculated anew. */
 export const groupSummaries = {
   /** Records with the sums, by the groups' keys. */
-  generateSummaryData(this: Grouping): Record<string, any> {
+  generateSummaryData(this: Grouping): Record<string, Model> {
     const store = this.getGridStore();
     const remoteData = this.remoteRoot ? this.getRemoteSummaries(this.getGroupField()) : undefined;
     const isAllDue = this.didColumnsChange() || !!this.updateSummaryRow || !!remoteData;
-    const records: Record<string, any> = Object.create(null);
+    const records: Record<string, Model> = Object.create(null);
     for (const group of (store.getGroups?.()?.items ?? []) as Group[]) {
       const metaGroup = this.getMetaGroup(group);
       if (isAllDue || this.didGroupChange(group, metaGroup)) {
@@ -23,7 +23,7 @@ export const groupSummaries = {
         metaGroup.lastGroup = group;
         metaGroup.lastGroupGeneration = group.generation;
       }
-      records[group.getGroupKey()] = metaGroup.aggregateRecord;
+      records[group.getGroupKey()] = metaGroup.aggregateRecord as Model;
     }
     this.updateSummaryRow = false;
     return records;
@@ -41,7 +41,7 @@ export const groupSummaries = {
     return group !== metaGroup.lastGroup || group.generation !== metaGroup.lastGroupGeneration;
   },
 
-  getAggregateRecord(this: Grouping, metaGroup: MetaGroup, forceNew?: boolean): any {
+  getAggregateRecord(this: Grouping, metaGroup: MetaGroup, forceNew?: boolean): Model {
     if (forceNew || !metaGroup.aggregateRecord) {
       metaGroup.aggregateRecord = Object.assign(new Model({}), { isNonData: true, isSummary: true });
     }
@@ -54,7 +54,7 @@ export const groupSummaries = {
     group: Group,
     metaGroup: MetaGroup,
     remoteData?: Record<string, any> | null,
-  ): any {
+  ): Model {
     const { grid, view } = this;
     const record = this.getAggregateRecord(metaGroup);
     const groupKey = group.getGroupKey();

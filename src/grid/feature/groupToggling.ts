@@ -1,4 +1,5 @@
 import { resumeLayouts, suspendLayouts } from '../../core/lang';
+import type { Model } from '../../data/model/Model';
 import type { DovaEvent } from '../../event/DovaEvent';
 import type { TableView } from '../view/TableView';
 import type { Grouping } from './Grouping';
@@ -19,7 +20,7 @@ export const groupToggling = {
     return [...this.metaGroupCache.values()].every(({ isCollapsed }) => isCollapsed);
   },
 
-  isInCollapsedGroup(this: Grouping, record: any): boolean {
+  isInCollapsedGroup(this: Grouping, record: Model): boolean {
     const group = this.getGroup(record);
     return !!group && this.getMetaGroup(group).isCollapsed;
   },

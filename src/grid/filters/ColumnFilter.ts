@@ -7,10 +7,14 @@ import type { FilterCollection } from '../../core/collection/FilterCollection';
 import { DelayedTask } from '../../core/DelayedTask';
 import { clone } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
+import type { Store } from '../../data/store/Store';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { keyCodes } from '../../event/keyCodes';
+import type { BaseField } from '../../form/field/BaseField';
 import type { Menu, MenuOptions } from '../../menu/Menu';
+import type { MenuCheckItem } from '../../menu/MenuCheckItem';
 import type { Column } from '../column/Column';
+import type { TablePanel } from '../panel/TablePanel';
 import type { Filters } from './Filters';
 import type { StringFilterOptions } from './StringFilter';
 
@@ -64,6 +68,11 @@ export interface ColumnFilter extends ColumnFilterOptions {
   setSerializer(serializer: ColumnFilterOptions['serializer']): this;
 }
 
+/** The item of the headers' menu that opens the menu of a filter. */
+export interface FilterMenuItem extends MenuCheckItem {
+  activeFilter?: ColumnFilter | null;
+}
+
 /** Filters a grid's store by one column, and has a menu for it. */
 export class ColumnFilter extends Base {
   static {
@@ -94,7 +103,7 @@ export class ColumnFilter extends Base {
   declare defaultRoot: string;
   declare filterIdPrefix: string;
   declare column: Column;
-  declare grid: any;
+  declare grid: TablePanel;
   declare owner: Filters;
   /** Made when it is first shown. */
   declare menu: Menu | null;
@@ -122,9 +131,10 @@ export class ColumnFilter extends Base {
 
   deactivate(): void {}
 
-  setValue(_value?: any): void {}
+  /** Filters for a value. One that was entered in the menu isn't shown there: typing may have gone on. */
+  setValue(_value?: any, _isEntered?: boolean): void {}
 
-  getValue(field: any): any {
+  getValue(field: BaseField): any {
     return field.getValue();
   }
 
@@ -134,7 +144,7 @@ export class ColumnFilter extends Base {
   }
 
   /** Something was typed into a field of the menu. */
-  onInput(_field: any): void {}
+  onInput(_field: BaseField): void {}
 
   /** Other code has removed a filter from the store. */
   onFilterRemove(_operator?: string | null): void {
@@ -146,7 +156,7 @@ export class ColumnFilter extends Base {
 
   // ---- Filters of the store
 
-  getGridStore(): any {
+  getGridStore(): Store {
     return this.grid.store;
   }
 
@@ -226,11 +236,6 @@ export class ColumnFilter extends Base {
     }
   }
 
-  /** Whether a configured value gives way to the state that the grid has saved. */
-  isValueRestored(): boolean {
-    return !!this.grid.stateful && this.getGridStore().saveStatefulFilters;
-  }
-
   // ---- On and off
 
   setActive(active: boolean): void {
@@ -269,7 +274,7 @@ export class ColumnFilter extends Base {
   }
 
   /** Becomes the submenu of an item, which says whether the filter is on. */
-  showMenu(menuItem: any): void {
+  showMenu(menuItem: FilterMenuItem): void {
     if (!this.menu) {
       this.createMenu();
     }
@@ -295,7 +300,7 @@ export class ColumnFilter extends Base {
   }
 
   /** Beyond the first and the last field the Tab key leaves the menu, for the item that opened it. */
-  onFieldKeyDown(field: any, event: DovaEvent): void {
+  onFieldKeyDown(field: BaseField, event: DovaEvent): void {
     const fields = this.menu?.query('field') ?? [];
     const next = fields[fields.indexOf(field) + (event.shiftKey ? -1 : 1)];
     if (event.getKey() === keyCodes.TAB && !next) {
@@ -304,21 +309,21 @@ export class ColumnFilter extends Base {
     }
   }
 
-  onFieldKeyUp(field: any, event: DovaEvent): void {
+  onFieldKeyUp(field: BaseField, event: DovaEvent): void {
     if (event.getKey() === keyCodes.ENTER && field.isValid()) {
       this.menu?.hide();
     }
   }
 
   /** However the value came: typed, pasted, dropped or chosen. */
-  onValueChange(field: any): void {
+  onValueChange(field: BaseField): void {
     if (!this.isShowing && field.isValid()) {
       this.onInput(field);
     }
   }
 
   /** Shows a value in a field of the menu. That is no input. */
-  showInField(field: any, value: unknown): void {
+  showInField(field: BaseField, value: unknown): void {
     this.isShowing = true;
     try {
       field.setValue(value);
@@ -331,9 +336,9 @@ export class ColumnFilter extends Base {
   applyLater(value?: any): void {
     const delay = this.getUpdateBuffer();
     if (delay) {
-      this.task.delay(delay, null, null, [value]);
+      this.task.delay(delay, null, null, [value, true]);
     } else {
-      this.setValue(value);
+      this.setValue(value, true);
     }
   }
 
@@ -352,7 +357,7 @@ export class ColumnFilter extends Base {
       menu.destroy();
     }
     this.menu = null;
-    this.grid = null;
+    this.grid = null as never;
     super.destroy();
   }
 }

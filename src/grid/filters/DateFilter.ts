@@ -144,9 +144,15 @@ export class DateFilter extends TriFilter {
     picker.menuItem.setChecked(!!value, true);
   }
 
-  /** A day was picked. An end of the range that doesn't go with it is given up. */
   onMenuSelect(picker: any, date: Date): void {
-    const key: Bound = picker.filterKey;
+    this.setBound(picker.filterKey, date);
+    if (!picker.destroyed) {
+      picker.up('menu').hide();
+    }
+  }
+
+  /** Takes a day. An end of the range that doesn't go with it is given up. */
+  private setBound(key: Bound, date: Date): void {
     const values: Bounds<Date> = { [key]: date };
     const { lt, gt } = this.filter;
     if (key === 'gt' && lt.value && lt.value < date) {
@@ -155,13 +161,13 @@ export class DateFilter extends TriFilter {
       values.gt = null;
     }
     this.setValue(values);
-    if (!picker.destroyed) {
-      picker.up('menu').hide();
-    }
   }
 
+  /** Checked without a day having been picked, an item stands for the one that its picker shows. */
   onCheckChange(key: Bound, checked: boolean): void {
-    if (!checked && hasValue(this.filter[key].value)) {
+    if (checked) {
+      this.setBound(key, this.getPicker(key).getValue());
+    } else if (hasValue(this.filter[key].value)) {
       this.setValue({ [key]: null });
     }
   }

@@ -1,3 +1,4 @@
+import type { Component } from '../../component/Component';
 import { Plugin } from '../../component/Plugin';
 import { define } from '../../core/class/define';
 import { Factory } from '../../core/class/Factory';
@@ -6,9 +7,12 @@ import type { FilterCollection } from '../../core/collection/FilterCollection';
 import type { RunDetails } from '../../core/collection/types';
 import type { ListenerHandle } from '../../core/Observable';
 import { StoreHolder } from '../../core/StoreHolder';
+import type { Store } from '../../data/store/Store';
 import type { Menu } from '../../menu/Menu';
 import type { Column } from '../column/Column';
-import type { ColumnFilter, ColumnFilterConfig } from './ColumnFilter';
+import type { HeaderContainer } from '../header/HeaderContainer';
+import type { TablePanel } from '../panel/TablePanel';
+import { ColumnFilter, type ColumnFilterConfig, type FilterMenuItem } from './ColumnFilter';
 import './BooleanFilter';
 import './DateFilter';
 import './ListFilter';
@@ -29,8 +33,14 @@ export interface FiltersOptions {
 export type AddedFilter = Exclude<ColumnFilterConfig, string> & { dataIndex: string };
 
 export interface Filters extends Omit<FiltersOptions, 'id'> {
-  bindStore(store: any, initial?: boolean): this;
-  getStore(): any;
+  bindStore(store: Store | null, initial?: boolean): this;
+  getStore(): Store;
+}
+
+/** The filter of a column, once it is made from the options there. */
+function filterOf(column?: Column | null): ColumnFilter | null {
+  const filter = column?.filter as ColumnFilter | undefined;
+  return filter?.isGridFilter ? filter : null;
 }
 
 /** Filters a grid by its columns, from the menu of their headers. */
@@ -47,18 +57,20 @@ export class Filters extends Plugin {
     });
   }
 
-  declare grid: any;
-  declare store: any;
+  declare grid: TablePanel;
+  declare store: Store;
   /** Whether the grid has locked columns. */
   declare isLocked: boolean;
   /** The item of each menu of headers, by the id of its panel. */
-  declare filterMenuItem: Record<string, any>;
+  declare filterMenuItem: Record<string, FilterMenuItem>;
   /** The item of the menu that was shown last. */
-  declare activeFilterMenuItem: any;
+  declare activeFilterMenuItem?: FilterMenuItem;
   /** The line above the item made last. */
-  declare sep: any;
+  declare sep?: Component;
   declare headerCtListeners: ListenerHandle;
   declare gridListeners: ListenerHandle;
+  /** While true, columns are filtered by what was saved, not by what they begin with. */
+  declare isRestored: boolean;
   declare private filterListeners: ListenerHandle | null;
   /** What columns that are being exchanged were filtered by. */
   declare private leftFilters: Filter[];
@@ -67,7 +79,7 @@ export class Filters extends Plugin {
     super(options);
   }
 
-  override init(grid: any): void {
+  override init(grid: TablePanel & { filters?: Filters }): void {
     this.grid = grid;
     this.isLocked = !!grid.normalGrid;
     this.filterMenuItem = {};
@@ -82,20 +94,24 @@ export class Filters extends Plugin {
     });
     this.gridListeners = grid.on({ reconfigure: this.onReconfigure, scope: this, destroyable: true });
     this.bindStore(grid.store);
+    this.isRestored =
+      !!grid.stateful && !!(grid.waitingStoreState?.filters || grid.store.saveStatefulFilters);
     this.initColumns();
+    this.isRestored = false;
+    this.dropLeftFilters();
   }
 
   isStateful(): boolean {
     return !!this.grid.stateful;
   }
 
-  onBindStore(store: any): void {
+  onBindStore(store: Store): void {
     this.filterListeners = store
       .getFilters()
       .on({ add: this.onFilterAdd, remove: this.onFilterRemove, scope: this, destroyable: true });
   }
 
-  onUnbindStore(store: any): void {
+  onUnbindStore(store: Store): void {
     if (!store.destroyed) {
       this.filterListeners?.destroy();
     }
@@ -104,14 +120,12 @@ export class Filters extends Plugin {
 
   // ---- Columns
 
-  getHeaders(): any[] {
+  getHeaders(): Column[] {
     return this.grid.getColumnManager().getColumns();
   }
 
   private getColumnFilters(): ColumnFilter[] {
-    return this.getHeaders()
-      .map(({ filter }) => filter)
-      .filter((filter) => filter?.isGridFilter);
+    return this.getHeaders().flatMap((column) => filterOf(column) ?? []);
   }
 
   /** Makes changes to the filters of the store, which filters once afterwards. */
@@ -126,7 +140,7 @@ export class Filters extends Plugin {
   }
 
   initColumns(): void {
-    const columns = this.getHeaders().filter(({ filter }) => filter && !filter.isGridFilter);
+    const columns = this.getHeaders().filter((column) => column.filter && !filterOf(column));
     if (columns.length) {
       this.changeFilters(() => {
         for (const column of columns) {
@@ -150,8 +164,8 @@ export class Filters extends Plugin {
     }
   }
 
-  onAdd(_headerCt: any, column: any): void {
-    if (column.filter && !column.filter.isGridFilter) {
+  onAdd(_headerCt: HeaderContainer, column: Column): void {
+    if (column.filter && !filterOf(column)) {
       this.createColumnFilter(column);
     }
   }
@@ -168,8 +182,14 @@ export class Filters extends Plugin {
 
   private dropLeftFilters(): void {
     const used = this.getColumnFilters().flatMap((filter) => filter.getOwnFilters());
-    const filters: FilterCollection = this.grid.store.getFilters();
-    const left = this.leftFilters.filter((filter) => filters.contains(filter) && !used.includes(filter));
+    const { stateful, store } = this.grid;
+    const filters: FilterCollection = store.getFilters();
+    const isOfColumn = (filter: Filter) => filter.getId().startsWith(ColumnFilter.prototype.filterIdPrefix);
+    // What was saved may be about columns that are no more.
+    const saved = stateful && store.saveStatefulFilters ? filters.items.filter(isOfColumn) : [];
+    const left = [...this.leftFilters, ...saved].filter(
+      (filter) => filters.contains(filter) && !used.includes(filter),
+    );
     this.leftFilters = [];
     if (left.length) {
       filters.remove(left);
@@ -178,7 +198,7 @@ export class Filters extends Plugin {
 
   // ---- The menu of the headers
 
-  onMenuCreate(_headerCt: any, menu: Menu): void {
+  onMenuCreate(_headerCt: HeaderContainer, menu: Menu): void {
     menu.on('beforeshow', this.onMenuBeforeShow, this);
   }
 
@@ -199,7 +219,7 @@ export class Filters extends Plugin {
     menu.child('#filtersSeparator')?.setVisible(!!filter);
   }
 
-  private createMenuItem(menu: any): any {
+  private createMenuItem(menu: any): FilterMenuItem {
     if (menu.items.getCount()) {
       this.sep = menu.add({ wtype: 'menuseparator', itemId: 'filtersSeparator' });
     }
@@ -213,16 +233,12 @@ export class Filters extends Plugin {
   }
 
   /** The filter of the column whose menu is open. */
-  getMenuFilter(headerCt: any): ColumnFilter | null {
-    const filter = headerCt.getMenu().activeHeader?.filter;
-    return filter?.isGridFilter ? filter : null;
+  getMenuFilter(headerCt: HeaderContainer): ColumnFilter | null {
+    return filterOf(headerCt.getMenu().activeHeader);
   }
 
   onCheckChange(item: any, checked: boolean): void {
-    const { filter } = item.ownerCt.activeHeader;
-    if (filter?.isGridFilter) {
-      filter.setActive(checked);
-    }
+    filterOf(item.ownerCt.activeHeader)?.setActive(checked);
   }
 
   // ---- Changes by code
@@ -234,10 +250,9 @@ export class Filters extends Plugin {
       for (const config of configs) {
         const column = this.grid.getColumnManager().getHeaderByDataIndex(config.dataIndex);
         if (column) {
-          if (column.filter?.isGridFilter) {
-            column.filter.setActive(false);
-            column.filter.destroy();
-          }
+          const former = filterOf(column);
+          former?.setActive(false);
+          former?.destroy();
           column.filter = config;
         }
       }
@@ -261,8 +276,12 @@ export class Filters extends Plugin {
 
   /** State that is applied later on brings filters of its own. */
   onFilterAdd(_filters: FilterCollection, { items }: RunDetails<Filter>): void {
+    this.adoptFilters(items);
+  }
+
+  private adoptFilters(filters: readonly Filter[], except: readonly ColumnFilter[] = []): void {
     for (const filter of this.getColumnFilters()) {
-      for (const added of items) {
+      for (const added of except.includes(filter) ? [] : filters) {
         if (!filter.getOwnFilters().includes(added)) {
           filter.adopt(added);
         }
@@ -282,7 +301,12 @@ export class Filters extends Plugin {
   }
 
   /** Another store is filtered as the former one was, which is left without the filters of the columns. */
-  onReconfigure(_grid: any, store: any, columns: any, formerStore: any): void {
+  onReconfigure(
+    _grid: TablePanel,
+    store: Store | null | undefined,
+    columns: unknown,
+    formerStore: Store | null,
+  ): void {
     if (columns) {
       for (const item of Object.values(this.filterMenuItem)) {
         if (!item.destroyed) {
@@ -294,6 +318,7 @@ export class Filters extends Plugin {
     if (store && store !== this.store) {
       const active = this.getColumnFilters().filter((filter) => filter.active);
       this.bindStore(store);
+      this.adoptFilters(store.getFilters().items, active);
       if (formerStore && !formerStore.destroyed) {
         const filters: FilterCollection = formerStore.getFilters();
         filters.remove(filters.items.filter((filter: any) => filter.isGridFilter));

@@ -1,12 +1,15 @@
 import { define } from '../../core/class/define';
 import { comparable, type Filter, type FilterOptions } from '../../core/collection/Filter';
-import { id, isArray, isDate, isString, resumeLayouts, suspendLayouts } from '../../core/lang';
+import { isArray, isDate, isString, resumeLayouts, suspendLayouts } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
 import { DateUtil } from '../../core/text/DateUtil';
+import { asap } from '../../core/timers';
+import type { Model } from '../../data/model/Model';
 import { Store } from '../../data/store/Store';
 import { StoreManager } from '../../data/store/StoreManager';
 import { DateColumn } from '../column/DateColumn';
+import type { TablePanel } from '../panel/TablePanel';
 import { type ColumnFilterOptions, hasValue } from './ColumnFilter';
 import { toDay } from './DateFilter';
 import { SingleFilter } from './SingleFilter';
@@ -98,7 +101,7 @@ export class ListFilter extends SingleFilter {
           return own?.(serialized) ?? serialized;
         });
       if (this.getStoreFilters().contains(filter) && !this.getGridStore().remoteFilter) {
-        // It has been at work with the texts.
+        // Until now the filter has compared the texts.
         this.updateStoreFilter();
       }
     }
@@ -125,17 +128,17 @@ export class ListFilter extends SingleFilter {
   // ---- What can be chosen
 
   /** The column's values with their texts, also those of records that are filtered out. */
-  getOptionsFromStore(store: any): [value: unknown, text: unknown][] {
+  getOptionsFromStore(store: Store): [value: unknown, text: unknown][] {
     const { dataIndex, labelIndex } = this;
     const options = new Map<string, [unknown, unknown]>();
     // A server that filters sends no others, so what was there before is kept.
     if (store.remoteFilter && store.isFiltered() && this.autoStore) {
-      this.store.each((record: any) => {
+      this.store.each((record: Model) => {
         const value = record.get(this.idField);
         options.set(String(value), [value, record.get(this.labelField)]);
       });
     }
-    const addOption = (record: any) => {
+    const addOption = (record: Model) => {
       const value = record.get(dataIndex);
       const key = String(value);
       if (value != null && !options.has(key)) {
@@ -154,26 +157,27 @@ export class ListFilter extends SingleFilter {
     }
     const { idField, labelField } = this;
     const options: readonly unknown[] = isGridStore ? this.getOptionsFromStore(source) : source;
+    const known = new Set<string>();
     const data = options
       .filter((option) => option != null)
-      .map((option) => {
+      .map((option: any) => {
         if (isArray(option)) {
           return { [idField]: option[0], [labelField]: option[1] };
         }
         return typeof option === 'object' && !(option instanceof Date)
           ? option
           : { [idField]: option, [labelField]: option };
+      })
+      .filter((option) => {
+        // Of two records with one id the store would keep the last.
+        const key = String(this.toKey(option[idField]));
+        return !known.has(key) && known.add(key);
       });
     if (this.autoStore) {
       this.store.destroy();
     }
     this.autoStore = true;
-    // Values stay as they are, and may repeat: records have ids of their own.
-    return new Store({
-      fields: [idField, labelField].map((name) => ({ name })),
-      idProperty: 'optionId',
-      data,
-    } as any);
+    return new Store({ fields: [{ name: idField }, { name: labelField }], data } as any);
   }
 
   bindMenuStore(source: any): void {
@@ -188,12 +192,19 @@ export class ListFilter extends SingleFilter {
     }
   }
 
-  /** The grid's data are others: the next time the menu is shown, its items follow. */
+  /** The grid's data are others: the items follow soon, or the next time that the menu is shown. */
   onDataChanged(): void {
-    this.loaded = false;
+    if (this.loaded) {
+      this.loaded = false;
+      asap(() => {
+        if (!this.loaded && this.menu?.isVisible()) {
+          this.bindMenuStore(this.getGridStore());
+        }
+      });
+    }
   }
 
-  onReconfigure(_grid: any, store: any): void {
+  onReconfigure(_grid: TablePanel, store: Store): void {
     if (store) {
       this.gridStoreListeners?.destroy();
       this.gridStoreListeners = null;
@@ -208,38 +219,52 @@ export class ListFilter extends SingleFilter {
     this.menu?.on('show', this.show, this);
   }
 
-  createMenuItems(store: any): void {
+  createMenuItems(store: Store): void {
     const { menu, idField, labelField } = this;
     if (!menu) {
       return;
     }
     const chosen = new Set(this.filter.value.map((value: unknown) => this.toKey(value)));
-    const group = this.single ? id(null, 'dova-list-filter-') : undefined;
-    const known = new Set<unknown>();
+    const group = this.single ? { group: `${menu.id}-options` } : {};
     const format = this.getShownFormat();
-    const items: object[] = [];
-    store.each((record: any) => {
+    const keyOf = ({ value, text }: any) => `${this.toKey(value)}\n${text}`;
+    // Somebody may be about to choose one of those that stay.
+    const held = new Map<string, any>(menu.items.items.map((item: any) => [keyOf(item), item]));
+    const items = new Map<string, any>();
+    store.each((record: Model) => {
       const value = record.get(idField);
-      const text = record.get(labelField);
+      const label = record.get(labelField);
       const key = String(this.toKey(value));
-      if (text != null && !known.has(key)) {
-        known.add(key);
-        items.push({
-          wtype: 'menucheckitem',
-          text: htmlEncode(isDate(text) ? DateUtil.format(text, format) : String(text)),
-          value,
-          ...(group ? { group } : {}),
-          checkHandler: this.onCheckChange,
-          scope: this,
-          ...this.getItemDefaults(),
-          ...(chosen.has(this.toKey(value)) ? { checked: true } : {}),
-        });
+      if (label != null && !items.has(key)) {
+        const text = htmlEncode(isDate(label) ? DateUtil.format(label, format) : String(label));
+        items.set(
+          key,
+          held.get(keyOf({ value, text })) ?? {
+            wtype: 'menucheckitem',
+            text,
+            value,
+            ...group,
+            checkHandler: this.onCheckChange,
+            scope: this,
+            ...this.getItemDefaults(),
+            ...(chosen.has(this.toKey(value)) ? { checked: true } : {}),
+          },
+        );
       }
     });
+    const list = [...items.values()];
     suspendLayouts();
     try {
-      menu.removeAll(true);
-      menu.add(items as never);
+      for (const item of menu.items.getRange()) {
+        if (!list.includes(item)) {
+          menu.remove(item);
+        }
+      }
+      list.forEach((item, index) => {
+        if (menu.items.getAt(index) !== item) {
+          menu.insert(index, item);
+        }
+      });
     } finally {
       resumeLayouts(true);
     }
@@ -264,7 +289,7 @@ export class ListFilter extends SingleFilter {
     }
   }
 
-  private awaitOptions(store: any, isOwn: boolean): void {
+  private awaitOptions(store: Store, isOwn: boolean): void {
     this.loadListener ??= store.on({
       load: () => {
         this.loadListener = null;

@@ -1,5 +1,4 @@
 import { define } from '../../core/class/define';
-import { isString } from '../../core/lang';
 import type { NumberField } from '../../form/field/NumberField';
 import { type ColumnFilterOptions, withLabelIcon } from './ColumnFilter';
 import { type Bound, type Bounds, TriFilter } from './TriFilter';
@@ -69,9 +68,7 @@ export class NumberFilter extends TriFilter {
 
   override showValue(key: Bound, value: number | null): void {
     const field = this.fields[key];
-    const current = field.getValue();
-    // Somebody may be in the middle of a number.
-    if (current !== value && !(field.hasFocus && isString(current))) {
+    if (field.getValue() !== value) {
       this.showInField(field, value);
     }
   }

@@ -19,11 +19,13 @@ export class SingleFilter extends ColumnFilter {
       this.filter = this.markFilter(held);
       this.value = held.value;
     } else {
-      if (this.isValueRestored()) {
+      // Functions can't be saved, so theirs begin anew each time.
+      const isRestored = this.owner.isRestored && !config.filterFn;
+      if (isRestored) {
         this.value = null;
       }
       this.filter = this.createFilter({ operator: this.operator, value: this.value });
-      if (config.active ?? hasValue(this.value)) {
+      if (!isRestored && (config.active ?? hasValue(this.value))) {
         this.activate();
       }
     }

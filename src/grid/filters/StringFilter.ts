@@ -1,5 +1,6 @@
 import { define } from '../../core/class/define';
 import { Filter, type FilterOptions } from '../../core/collection/Filter';
+import type { Model } from '../../data/model/Model';
 import type { TextField } from '../../form/field/TextField';
 import { type ColumnFilterOptions, withLabelIcon } from './ColumnFilter';
 import { SingleFilter } from './SingleFilter';
@@ -45,7 +46,7 @@ export class StringFilter extends SingleFilter {
       return super.createFilter(config, key);
     }
     return new Filter({
-      filterFn: (record: any) =>
+      filterFn: (record: Model) =>
         filterFn.call(this.scope ?? this, record, this.inputItem?.getValue() as string),
     });
   }
@@ -81,8 +82,11 @@ export class StringFilter extends SingleFilter {
     }
   }
 
-  override setValue(value?: string | null): void {
-    this.showValue(value ?? null);
+  override setValue(value?: string | null, isEntered?: boolean): void {
+    if (!isEntered) {
+      this.task.cancel();
+      this.showValue(value ?? null);
+    }
     this.applyValue(value);
   }
 }

@@ -1,6 +1,7 @@
 import { define } from '../../core/class/define';
 import { comparable, type Filter } from '../../core/collection/Filter';
 import { raise } from '../../core/lang';
+import type { BaseField } from '../../form/field/BaseField';
 import { ColumnFilter, hasValue } from './ColumnFilter';
 
 /** Below, above, or exactly. */
@@ -21,6 +22,11 @@ function settle(typed: Bounds): Bounds {
   return last ? range : typed;
 }
 
+/** A field of the menu. */
+interface BoundField extends BaseField {
+  filterKey: Bound;
+}
+
 /** Filters a column by an exact value or by a range. */
 export class TriFilter extends ColumnFilter {
   static {
@@ -33,6 +39,8 @@ export class TriFilter extends ColumnFilter {
   /** The menu from top to bottom; "-" is a line. */
   declare menuItems: readonly (Bound | '-')[];
   declare filter: Record<Bound, Filter>;
+  /** What the menu shows the values in. */
+  declare fields: Record<Bound, { getValue(): unknown }>;
   /** What each field holds that isn't applied yet, in the order of typing. */
   declare private typed: Bounds | null;
 
@@ -40,7 +48,7 @@ export class TriFilter extends ColumnFilter {
     super.construct(config);
     const held = bounds.map((key) => this.getStoreFilter(key));
     const isHeld = held.some(Boolean);
-    const value: Bounds = (!isHeld && !this.isValueRestored() && this.value) || {};
+    const value: Bounds = (!isHeld && !this.owner.isRestored && this.value) || {};
     const unknown = Object.keys(value).find((key) => !bounds.includes(key as Bound));
     if (unknown) {
       raise(`A filter of type "${this.type}" has values for lt, gt and eq, not for "${unknown}"`);
@@ -122,14 +130,14 @@ export class TriFilter extends ColumnFilter {
     }
   }
 
-  override onInput(field: any): void {
+  override onInput(field: BoundField): void {
     if (this.noteInput(field)) {
       this.applyLater(settle(this.typed as Bounds));
     }
   }
 
   /** Whether there is something to apply, of this field or another one. */
-  noteInput(field: any): boolean {
+  noteInput(field: BoundField): boolean {
     const key: Bound = field.filterKey;
     const { [key]: _former, ...others } = this.typed ?? {};
     const value = this.getValue(field)[key];
@@ -142,18 +150,18 @@ export class TriFilter extends ColumnFilter {
   }
 
   /** Applies at once what the fields hold. */
-  applyInput(field: any): void {
+  applyInput(field: BoundField): void {
     if (field.isValid() && this.noteInput(field)) {
-      this.setValue(settle(this.typed as Bounds));
+      this.setValue(settle(this.typed as Bounds), true);
     }
   }
 
-  override getValue(field: any): Bounds {
+  override getValue(field: BoundField): Bounds {
     return { [field.filterKey]: field.getValue() };
   }
 
   /** Takes values for some of the filters, null for none. An exact value and a range exclude each other. */
-  override setValue(values: Bounds = {}): void {
+  override setValue(values: Bounds = {}, isEntered?: boolean): void {
     if (this.preventFilterRemoval) {
       return;
     }
@@ -167,15 +175,18 @@ export class TriFilter extends ColumnFilter {
         const filter = this.filter[key];
         const isExcluded = 'eq' in values ? key !== 'eq' : key === 'eq';
         const value = isExcluded ? null : key in values ? values[key] : filter.value;
+        const isTypedIn = isEntered && !isSame(this.fields[key].getValue(), filter.value);
         isChanged ||= !isSame(value, filter.value);
         filter.setValue(hasValue(value) ? value : null);
+        if (this.menu && !isTypedIn) {
+          this.showValue(key, filter.value);
+        }
         if (!hasValue(value)) {
           this.removeStoreFilter(filter);
         }
       }
       this.addFilters();
       this.value = Object.fromEntries(bounds.map((key) => [key, this.filter[key].value]));
-      this.showValues();
     });
     if (!this.destroyed && isChanged && filters.generation === generation) {
       this.updateStoreFilter();

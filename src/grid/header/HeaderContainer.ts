@@ -1,7 +1,6 @@
 import { FocusableContainer } from '../../component/FocusableContainer';
 import { PluginManager } from '../../component/PluginManager';
 import { Container, type ContainerEvents, type ContainerOptions } from '../../container/Container';
-import type { Base } from '../../core/class/Base';
 import { ClassManager } from '../../core/class/ClassManager';
 import { define } from '../../core/class/define';
 import { join } from '../../core/class/join';
@@ -11,31 +10,34 @@ import { XTemplate } from '../../core/text/XTemplate';
 import { asap } from '../../core/timers';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { ColumnManager } from '../ColumnManager';
-import type { ColumnItem } from '../column/Column';
+import type { Column, ColumnItem } from '../column/Column';
+import type { TablePanel } from '../panel/TablePanel';
 import type { HeaderReorderer } from '../plugin/HeaderReorderer';
+import type { HeaderResizer } from '../plugin/HeaderResizer';
+import type { TableView } from '../view/TableView';
 import { type ColumnLists, columnLists } from './columnLists';
 import { type ColumnState, columnState } from './columnState';
 import { type HeaderInput, headerInput } from './headerInput';
-import { type HeaderMenu, headerMenu } from './headerMenu';
+import { type HeaderMenu, type HeaderMenuPopup, headerMenu } from './headerMenu';
 
 /** What listeners of a header container, and of the panel around it, hear of its columns. */
 export interface HeaderEvents {
-  columnresize: [headerCt: any, column: any, width: number];
-  columnmove: [headerCt: any, column: any, from: number, to: number];
-  columnhide: [headerCt: any, column: any];
-  columnshow: [headerCt: any, column: any];
+  columnresize: [headerCt: HeaderContainer, column: Column, width: number];
+  columnmove: [headerCt: HeaderContainer, column: Column, from: number, to: number];
+  columnhide: [headerCt: HeaderContainer, column: Column];
+  columnshow: [headerCt: HeaderContainer, column: Column];
   /** Columns have come, gone, moved, been shown or hidden. */
-  columnschanged: [headerCt: any];
-  sortchange: [headerCt: any, column: any, direction: 'ASC' | 'DESC'];
+  columnschanged: [headerCt: HeaderContainer];
+  sortchange: [headerCt: HeaderContainer, column: Column, direction: 'ASC' | 'DESC'];
   /** False keeps the selection model from acting on the click. */
-  headerclick: [headerCt: any, column: any, event: DovaEvent, target: any];
-  headercontextmenu: [headerCt: any, column: any, event: DovaEvent, target: any];
+  headerclick: [headerCt: HeaderContainer, column: Column, event: DovaEvent, target: HTMLElement];
+  headercontextmenu: [headerCt: HeaderContainer, column: Column, event: DovaEvent, target: HTMLElement];
   /** False keeps the menu from opening. */
-  headertriggerclick: [headerCt: any, column: any, event: DovaEvent, target: any];
+  headertriggerclick: [headerCt: HeaderContainer, column: Column, event: DovaEvent, target: HTMLElement];
 }
 
 export interface HeaderContainerEvents extends ContainerEvents, HeaderEvents {
-  menucreate: [headerCt: any, menu: any];
+  menucreate: [headerCt: HeaderContainer, menu: HeaderMenuPopup];
 }
 
 export interface HeaderContainerOptions extends Omit<ContainerOptions, 'items'> {
@@ -55,7 +57,7 @@ export interface HeaderContainerOptions extends Omit<ContainerOptions, 'items'> 
   /** Width of columns that have neither `width` nor `flex`. */
   defaultWidth: number;
   /** The table panel. */
-  grid: any;
+  grid: TablePanel;
   /** Texts and icons of the menu. */
   sortAscText: string;
   sortDescText: string;
@@ -69,10 +71,10 @@ export interface HeaderContainerOptions extends Omit<ContainerOptions, 'items'> 
 
 export interface HeaderContainer
   extends Omit<HeaderContainerOptions, keyof ContainerOptions>,
-    Omit<FocusableContainer, keyof Base | keyof HeaderInput>,
+    FocusableContainer,
     ColumnLists,
     ColumnState,
-    HeaderInput,
+    Omit<HeaderInput, keyof FocusableContainer>,
     HeaderMenu {}
 
 /** Stands in for the layout of a column without columns of its own, which has no items to lay out. */
@@ -125,14 +127,17 @@ export class HeaderContainer extends Container {
   }
 
   /** The table view that shows the columns. */
-  declare view: any;
+  declare view?: TableView;
   declare isColumn?: true;
   declare isGroupHeader?: boolean;
+  declare isTreeColumn?: true;
   declare isRootHeader?: boolean;
+  /** Of the root header of locked columns. */
+  declare lockedCt?: boolean;
   /** The leaf columns, and those of them that can be seen. */
   declare columnManager?: ColumnManager;
   declare visibleColumnManager?: ColumnManager;
-  declare resizer: any;
+  declare resizer: HeaderResizer;
   declare reorderer?: HeaderReorderer;
   /** Class of a column's title while the menu is open for it. */
   declare headerOpenCls: string;
@@ -151,7 +156,7 @@ export class HeaderContainer extends Container {
   /** Keeps a group that is empty while a header is being dropped. */
   declare isNestedParent?: boolean;
   /** The column of a group that was hidden last, when it was the last visible one. */
-  declare lastHiddenHeader?: any;
+  declare lastHiddenHeader?: Column | null;
   /** Whether the columns are wider than the panel; kept by the layout. */
   declare tooNarrow?: boolean;
   /** Where a column stood among the visible ones before it moved. */
@@ -349,13 +354,13 @@ export class HeaderContainer extends Container {
   }
 
   /** Columns have come, gone or moved somewhere below. The panel can be left to hear of it in another way. */
-  onHeadersChanged(column: any, suppressGridNotice?: boolean): void {
+  onHeadersChanged(column: Column | null, suppressGridNotice?: boolean): void {
     const root = this.getRootHeaderCt();
     this.purgeHeaderCtCache(this);
     if (root) {
       root.onColumnsChanged();
       if (!suppressGridNotice && !root.applyingState) {
-        root.grid?.onHeadersChanged?.(root, column);
+        root.grid?.onHeadersChanged(root, column);
       }
     }
   }
@@ -367,7 +372,7 @@ export class HeaderContainer extends Container {
     }
   }
 
-  onHeaderMoved(column: any, count: number, from: number, to: number): void {
+  onHeaderMoved(column: Column, count: number, from: number, to: number): void {
     if (this.rendered) {
       this.grid?.onHeaderMove(this, column, count, from, to);
       this.fireEvent('columnmove', this, column, from, to);
@@ -382,7 +387,7 @@ export class HeaderContainer extends Container {
 
   // ---- Columns that are shown, hidden and resized
 
-  onHeaderShow(column: any): void {
+  onHeaderShow(column: Column): void {
     const { grid } = this;
     if (!grid) {
       return;
@@ -401,7 +406,7 @@ export class HeaderContainer extends Container {
     this.fireEvent('columnschanged', this);
   }
 
-  onHeaderHide(column: any): void {
+  onHeaderHide(column: Column): void {
     const { grid } = this;
     if (grid) {
       this.onVisibilityChange(column, false);
@@ -411,7 +416,7 @@ export class HeaderContainer extends Container {
     }
   }
 
-  private onVisibilityChange(column: any, visible: boolean): void {
+  private onVisibilityChange(column: Column, visible: boolean): void {
     this.purgeHeaderCtCache(column.ownerCt);
     if (column.isGroupHeader) {
       for (const group of [column, ...column.query('[isGroupHeader]')]) {
@@ -421,7 +426,7 @@ export class HeaderContainer extends Container {
     this.syncMenuItem(column, visible);
   }
 
-  onHeaderResize(column: any, width: number): void {
+  onHeaderResize(column: Column, width: number): void {
     this.grid?.onHeaderResize(this, column, width);
     this.fireEvent('columnresize', this, column, width);
   }

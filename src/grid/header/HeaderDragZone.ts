@@ -44,7 +44,7 @@ export class HeaderDragZone extends DragZone {
     super(headerCt);
   }
 
-  override construct(headerCt: any): void {
+  override construct(headerCt: HeaderContainer): void {
     this.headerCt = headerCt;
     super.construct(headerCt.el, { ddGroup: getHeaderGroup(headerCt), scrollEl: headerCt.el });
   }

@@ -4,8 +4,10 @@ import { destroy, resumeLayouts, suspendLayouts } from '../../core/lang';
 import { DragDropManager } from '../../dd/DragDropManager';
 import type { DragSource } from '../../dd/DragSource';
 import { DropZone } from '../../dd/DropTarget';
+import type { DovaElement } from '../../dom/DovaElement';
 import { get, getBody } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
+import type { ColumnManager } from '../ColumnManager';
 import type { Column } from '../column/Column';
 import type { HeaderContainer } from './HeaderContainer';
 import { getHeaderGroup, type HeaderDragData } from './HeaderDragZone';
@@ -34,8 +36,8 @@ export class HeaderDropZone extends DropZone {
   declare colHeaderCls: string;
   declare topIndicatorCls: string;
   declare bottomIndicatorCls: string;
-  declare topIndicator: any;
-  declare bottomIndicator: any;
+  declare topIndicator: DovaElement | null;
+  declare bottomIndicator: DovaElement | null;
   /** Half the width of an arrow. */
   declare indicatorXOffset: number;
   /** Whether a header can be dropped where it is now. */
@@ -49,7 +51,7 @@ export class HeaderDropZone extends DropZone {
     super(headerCt);
   }
 
-  override construct(headerCt: any): void {
+  override construct(headerCt: HeaderContainer): void {
     this.headerCt = headerCt;
     super.construct(headerCt.el, { ddGroup: getHeaderGroup(headerCt) });
   }
@@ -143,7 +145,7 @@ export class HeaderDropZone extends DropZone {
     return !isThere && !target.isDescendantOf(header);
   }
 
-  private showIndicators(target: any, isAfter: boolean): void {
+  private showIndicators(target: DovaElement, isAfter: boolean): void {
     const [top, bottom] = [this.getTopIndicator(), this.getBottomIndicator()];
     top.setStyle('display', 'block');
     bottom.setStyle('display', 'block');
@@ -153,19 +155,19 @@ export class HeaderDropZone extends DropZone {
     for (const [indicator, position] of [
       [top, `bc-t${side}`],
       [bottom, `tc-b${side}`],
-    ]) {
+    ] as const) {
       const [x, y] = indicator.getAlignToXY(target, position);
       const within = Math.max(left, Math.min(x + this.indicatorXOffset, right));
       indicator.setXY([within - this.indicatorXOffset, y]);
     }
   }
 
-  getTopIndicator(): any {
+  getTopIndicator(): DovaElement {
     this.topIndicator ??= makeIndicator(this.topIndicatorCls);
     return this.topIndicator;
   }
 
-  getBottomIndicator(): any {
+  getBottomIndicator(): DovaElement {
     this.bottomIndicator ??= makeIndicator(this.bottomIndicatorCls);
     return this.bottomIndicator;
   }
@@ -214,7 +216,8 @@ export class HeaderDropZone extends DropZone {
 
   private moveHeader({ header, crossPanel }: HeaderDragData, { pos, header: target }: DropLocation): void {
     const isAfter = pos === 'after';
-    const { visibleColumnManager: visible, grid } = this.headerCt as any;
+    const { grid } = this.headerCt;
+    const visible = this.headerCt.visibleColumnManager as ColumnManager;
     const { ownerCt: source } = header;
     const { ownerCt: owner } = target;
     const root = source.getRootHeaderCt();
@@ -254,8 +257,10 @@ export class HeaderDropZone extends DropZone {
   }
 
   /** The outermost visible leaf column of a group, at its end or at its start. */
-  getNestedHeader(header: any, wantsLast?: boolean): any {
-    const items: any[] = header.isGroupHeader ? header.items.items.filter((each: any) => !each.hidden) : [];
+  getNestedHeader(header: Column, wantsLast?: boolean): Column {
+    const items: Column[] = header.isGroupHeader
+      ? header.items.items.filter((each: Column) => !each.hidden)
+      : [];
     const next = items.at(wantsLast ? -1 : 0);
     return next ? this.getNestedHeader(next, wantsLast) : header;
   }
@@ -268,7 +273,7 @@ export class HeaderDropZone extends DropZone {
   }
 }
 
-const makeIndicator = (cls: string): any =>
+const makeIndicator = (cls: string): DovaElement =>
   getBody().createChild({ role: 'presentation', cls, html: '&#160;' });
 
 /** Shares of the width are those of columns outside of groups: a header that joins one keeps the width it has. */

@@ -1,4 +1,5 @@
-import { resumeLayouts, suspendLayouts } from '../../core/lang';
+import { isString, resumeLayouts, suspendLayouts } from '../../core/lang';
+import type { Column } from '../column/Column';
 import { fitColumn } from './forceFit';
 import type { HeaderContainer } from './HeaderContainer';
 
@@ -12,10 +13,10 @@ const saved = ['hidden', 'sortable', 'locked', 'flex', 'width'] as const;
 export function regroup(
   ...roots: readonly (readonly [headerCt: HeaderContainer, states: Record<string, State>])[]
 ): void {
-  const columns: any[] = roots.flatMap(([headerCt]) => headerCt.query('gridcolumn'));
+  const columns: Column[] = roots.flatMap(([headerCt]) => headerCt.query('gridcolumn'));
   const byId = new Map(columns.map((column) => [column.getStateId(), column]));
-  const left = new Set<any>();
-  const gather = (owner: any, below: Record<string, State>) => {
+  const left = new Set<HeaderContainer>();
+  const gather = (owner: HeaderContainer, below: Record<string, State>) => {
     for (const [id, state] of Object.entries(below)) {
       const column = byId.get(id);
       if (column && column.ownerCt !== owner && !owner.isDescendantOf(column)) {
@@ -42,18 +43,23 @@ export function regroup(
 
 /** Gives columns their saved states and places; those that nothing was saved of stay where they are. */
 function arrange(headerCt: HeaderContainer, states: Record<string, State>, storeState?: State): void {
-  const before: any[] = headerCt.items.getRange();
-  const known = before.filter((column) => states[column.getStateId()]);
-  const indexOf = (column: any): number => states[column.getStateId()]?.index ?? 0;
+  const before: Column[] = headerCt.items.getRange();
+  const stateOf = (column: Column): State => states[column.getStateId() as string] ?? {};
+  const known = before.filter((column) => (column.getStateId() as string) in states);
+  // Shares are saved in pixels where all columns fill the panel together.
+  const isFitted = headerCt.forceFit && known.some((column) => stateOf(column).flex);
   // Several may have the same place by now.
-  const order = known.toSorted((a, b) => indexOf(a) - indexOf(b));
+  const order = known.toSorted((a, b) => stateOf(a).index - stateOf(b).index);
   before.forEach((column, index) => {
     if (!known.includes(column)) {
       order.splice(Math.min(index, order.length), 0, column);
+      if (isFitted && column.flex) {
+        column.flex = headerCt.defaultWidth;
+      }
     }
   });
   for (const column of known) {
-    column.applyColumnState(states[column.getStateId()], storeState);
+    column.applyColumnState(stateOf(column), storeState);
   }
   if (order.some((column, index) => column !== before[index])) {
     headerCt.removeAll({ destroy: false, detach: false });
@@ -72,7 +78,11 @@ export const columnState = {
     if (this.isGroupHeader && this.items.length) {
       state.columns = this.getColumnsState();
     }
-    if ('width' in state) {
+    // Where all columns fill the panel together, hidden ones have no share.
+    if (this.hidden) {
+      state.width ??= (this as unknown as Column).savedWidth;
+    }
+    if (state.width != null) {
       delete state.flex;
     }
     return state;
@@ -112,7 +122,7 @@ export const columnState = {
   // ---- Widths
 
   /** Gives a column the width of its content. */
-  autoSizeColumn(this: HeaderContainer, column: any): void {
+  autoSizeColumn(this: HeaderContainer, column: Column): void {
     const { view } = this;
     if (view) {
       view.autoSizeColumn(column);
@@ -123,16 +133,17 @@ export const columnState = {
   },
 
   /** Makes room for a column that is shown, or gets the width of its content, while all fill the panel together. */
-  applyForceFit(this: HeaderContainer, column: any): void {
+  applyForceFit(this: HeaderContainer, column: Column): void {
     const view = this.view?.el?.dom;
     const bar = view && view.scrollHeight > view.clientHeight ? view.offsetWidth - view.clientWidth : 0;
     const others = this.getVisibleGridColumns().filter((each) => each !== column);
+    const available: number = this.el.dom.clientWidth - bar;
     const wanted = column.hidden
       ? (column.width ?? column.savedWidth)
       : this.view?.getMaxContentWidth(column);
     const { width, flexes } = fitColumn(
-      this.el.dom.clientWidth - bar,
-      wanted,
+      available,
+      isString(wanted) ? Math.floor((Number.parseFloat(wanted) / 100) * available) : wanted,
       others.map((each) => ({
         flex: each.flex,
         width: each.getWidth(),
@@ -143,7 +154,7 @@ export const columnState = {
     );
     suspendLayouts();
     try {
-      column.savedWidth = null;
+      column.savedWidth = undefined;
       column.flex = null;
       column.setWidth(width);
       others.forEach((each, index) => {

@@ -1,7 +1,9 @@
+import type { Component } from '../../component/Component';
 import { ComponentManager } from '../../component/ComponentManager';
 import { FocusableContainer, type FocusableSearch } from '../../component/FocusableContainer';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { KeyNav } from '../../event/KeyNav';
+import type { Column } from '../column/Column';
 import type { HeaderContainer } from './HeaderContainer';
 
 interface State {
@@ -34,7 +36,7 @@ export const headerInput = {
   },
 
   /** The column whose header an element lies in. */
-  findColumn(this: HeaderContainer, node: any): any {
+  findColumn(this: HeaderContainer, node: any): Column | null {
     const header = node?.closest?.(columnSelector);
     return header && this.el.contains(header) ? ComponentManager.fromElement(header) : null;
   },
@@ -48,7 +50,7 @@ export const headerInput = {
     if (!column) {
       return;
     }
-    const target = column[column.clickTargetName];
+    const target = column[column.clickTargetName as 'titleEl'];
     if (column.isGroupHeader && !event.within(target, false, true)) {
       return;
     }
@@ -56,7 +58,7 @@ export const headerInput = {
       this.onHeaderContextMenu(column, event, target);
     } else if (event.type === 'dblclick') {
       if (column.resizable) {
-        column.onTitleElDblClick(event, target);
+        column.onTitleElDblClick(event);
       }
     } else {
       const owner = column.onTitleElClick(event, target, this.sortOnClick);
@@ -71,9 +73,6 @@ export const headerInput = {
   /** Focuses the header; of a group the first column that can be seen. */
   onHeaderCtMouseDown(this: HeaderContainer, event: DovaEvent): void {
     this.longPressFired = false;
-    if (this.view) {
-      this.view.awaitedCell = null;
-    }
     const component: any = ComponentManager.fromElement(event.target);
     if (!component || component === this) {
       return;
@@ -94,12 +93,16 @@ export const headerInput = {
       return;
     }
     const { left, right } = this.el.dom.getBoundingClientRect();
-    const columns: any[] = component.isGroupHeader ? component.getVisibleGridColumns() : [];
+    const columns: Column[] = component.isGroupHeader ? component.getVisibleGridColumns() : [];
     const first = columns.find(({ el }) => {
       const box = el.dom.getBoundingClientRect();
       return box.right > left && box.left < right;
     });
     focusByPointer((first ?? component).el.dom);
+    if (this.view) {
+      // The header may have had the focus in place of a cell until now.
+      this.view.getNavigationModel().keptFocus = null;
+    }
     if (first) {
       // The browser would look for what can have the focus around the group's title.
       event.preventDefault();
@@ -107,23 +110,17 @@ export const headerInput = {
   },
 
   onHeaderCtMouseOver(this: HeaderContainer, event: DovaEvent): void {
-    if (!this.dragging && !event.within(this.el, true)) {
-      const column = this.findColumn(event.target);
-      // Beside groups, headers are higher than their titles, and first met above them.
-      if (column && (!column.isGroupHeader || event.within(column.titleEl, false, true))) {
-        column.onTitleMouseOver();
-      }
+    const column = this.dragging ? null : this.findColumn(event.target);
+    // Beside groups, headers are higher than their titles, and first met above them.
+    if (column && (!column.isGroupHeader || event.within(column.titleEl, false, true))) {
+      column.onTitleMouseOver();
     }
   },
 
   onHeaderCtMouseOut(this: HeaderContainer, event: DovaEvent): void {
-    const left = this.findColumn(event.target);
-    const entered = this.findColumn(event.relatedTarget);
-    if (left !== entered) {
-      left?.onTitleMouseOut();
-      if (!this.dragging) {
-        entered?.onTitleMouseOver();
-      }
+    const column = this.findColumn(event.target);
+    if (column !== this.findColumn(event.relatedTarget)) {
+      column?.onTitleMouseOut();
     }
   },
 
@@ -137,7 +134,7 @@ export const headerInput = {
 
   // ---- What others hear of it
 
-  onHeaderClick(this: HeaderContainer, column: any, event: DovaEvent, target?: any): boolean {
+  onHeaderClick(this: HeaderContainer, column: Column, event: DovaEvent, target?: any): boolean {
     column.fireEvent('headerclick', this, column, event, target);
     const goesOn = this.fireEvent('headerclick', this, column, event, target);
     if (goesOn !== false && !this.destroyed) {
@@ -146,19 +143,19 @@ export const headerInput = {
     return goesOn;
   },
 
-  onHeaderContextMenu(this: HeaderContainer, column: any, event: DovaEvent, target?: any): void {
+  onHeaderContextMenu(this: HeaderContainer, column: Column, event: DovaEvent, target?: any): void {
     column.fireEvent('headercontextmenu', this, column, event, target);
     this.fireEvent('headercontextmenu', this, column, event, target);
   },
 
   // ---- Keys: the headers are one stop of the Tab key
 
-  getFocusables(this: HeaderContainer): any[] {
+  getFocusables(this: HeaderContainer): Component[] {
     return this.isRootHeader ? this.getVisibleGridColumns() : (this.items?.items ?? []);
   },
 
   /** Also those beside them in the other half of a locked grid. */
-  getReachableHeaders(this: HeaderContainer): any[] {
+  getReachableHeaders(this: HeaderContainer): Component[] {
     const ownerGrid = this.isRootHeader ? this.grid?.ownerGrid : null;
     return ownerGrid?.lockable ? ownerGrid.getVisibleColumnManager().getColumns() : this.getFocusables();
   },

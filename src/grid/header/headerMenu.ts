@@ -3,11 +3,18 @@ import { DelayedTask } from '../../core/DelayedTask';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { Menu } from '../../menu/Menu';
 import { isKeyEvent } from '../../menu/MenuItem';
+import type { Column } from '../column/Column';
 import type { HeaderContainer } from './HeaderContainer';
 
+/** The one menu of all headers. */
+export interface HeaderMenuPopup extends Menu {
+  /** The column that it is open for. */
+  activeHeader: Column;
+}
+
 interface State {
-  /** The one menu of all headers, made when the first of them opens it. Its `activeHeader` is the column it is for. */
-  menu: any;
+  /** Made when the first header opens it. */
+  menu?: HeaderMenuPopup | null;
   /** Brings the open list of columns up to date. */
   menuTask?: DelayedTask;
 }
@@ -15,21 +22,21 @@ interface State {
 export type HeaderMenu = typeof headerMenu & State;
 
 /** The check items of a menu, and of those below it, by the ids of their columns. */
-function findCheckItems(menu: any): Map<string, any> {
+function findCheckItems(menu: Menu | null | undefined): Map<string, any> {
   const items: any[] = menu?.query('menucheckitem[headerId]') ?? [];
   return new Map(items.map((item) => [item.headerId, item]));
 }
 
 /** The menu of the headers: it sorts by a column, and shows and hides them all. */
 export const headerMenu = {
-  getMenu(this: HeaderContainer): any {
+  getMenu(this: HeaderContainer): HeaderMenuPopup {
     if (!this.menu) {
       const { grid } = this.view ?? {};
       this.menu = new Menu({
         hideOnParentHide: false,
         items: this.getMenuItems(),
         listeners: { beforeshow: this.beforeMenuShow, hide: this.onMenuHide, scope: this },
-      });
+      }) as HeaderMenuPopup;
       this.fireEvent('menucreate', this, this.menu);
       grid?.ownerGrid.fireEvent('headermenucreate', grid, this.menu, this);
     }
@@ -75,8 +82,8 @@ export const headerMenu = {
   },
 
   /** A check item for each column of a header container that can be hidden; null when there is none. */
-  getColumnMenu(this: HeaderContainer, headerCt: any): any[] | null {
-    const columns: any[] = headerCt.items.items.filter((each: any) => each.isColumn && each.hideable);
+  getColumnMenu(this: HeaderContainer, headerCt: HeaderContainer): any[] | null {
+    const columns: Column[] = headerCt.items.items.filter((each: Column) => each.isColumn && each.hideable);
     const items = columns.map((column) => {
       const menu = column.isGroupHeader ? this.getColumnMenu(column) : null;
       return {
@@ -94,18 +101,18 @@ export const headerMenu = {
   },
 
   /** The list of the columns, once the menu is there. */
-  getHeaderMenu(this: HeaderContainer): any {
+  getHeaderMenu(this: HeaderContainer): Menu | null {
     return this.menu?.child('#columnItem')?.menu ?? null;
   },
 
-  getMenuItemForHeader(this: HeaderContainer, menu: any, column: any): any {
+  getMenuItemForHeader(this: HeaderContainer, menu: Menu | null, column: Column | null): any {
     return (column && findCheckItems(menu).get(column.id)) ?? null;
   },
 
   // ---- Opening and closing
 
   /** The way to the menu was clicked: that closes the menu if it is open already. */
-  onHeaderTriggerClick(this: HeaderContainer, column: any, event: DovaEvent, target: any): void {
+  onHeaderTriggerClick(this: HeaderContainer, column: Column, event: DovaEvent, target: any): void {
     if (
       column.fireEvent('headertriggerclick', this, column, event, target) === false ||
       this.fireEvent('headertriggerclick', this, column, event, target) === false ||
@@ -124,7 +131,7 @@ export const headerMenu = {
   },
 
   /** Opens the menu for a column, below an element. */
-  showMenuBy(this: HeaderContainer, event: DovaEvent | null, target: any, column: any): void {
+  showMenuBy(this: HeaderContainer, event: DovaEvent | null, target: any, column: Column): void {
     const menu = this.getMenu();
     menu.hide();
     menu.activeHeader = column;
@@ -144,14 +151,14 @@ export const headerMenu = {
     this.menu?.hide();
   },
 
-  beforeMenuShow(this: HeaderContainer, menu: any): void {
+  beforeMenuShow(this: HeaderContainer, menu: HeaderMenuPopup): void {
     if (!menu.child('#columnItem')) {
       menu.insert(this.sortable ? 2 : 0, this.getColumnEntries());
     }
     this.updateMenuDisabledState(menu);
   },
 
-  onMenuHide(this: HeaderContainer, menu: any): void {
+  onMenuHide(this: HeaderContainer, menu: HeaderMenuPopup): void {
     const { activeHeader } = menu;
     if (activeHeader && !activeHeader.destroyed) {
       activeHeader.setMenuActive(false);
@@ -161,15 +168,15 @@ export const headerMenu = {
   // ---- Choosing
 
   onSortAscClick(this: HeaderContainer): void {
-    this.menu.activeHeader.sort('ASC');
+    this.menu?.activeHeader.sort('ASC');
   },
 
   onSortDescClick(this: HeaderContainer): void {
-    this.menu.activeHeader.sort('DESC');
+    this.menu?.activeHeader.sort('DESC');
   },
 
   onColumnCheckChange(this: HeaderContainer, item: any, checked: boolean): void {
-    const column: any = ComponentManager.get(item.headerId);
+    const column: Column | undefined = ComponentManager.get(item.headerId);
     if (column?.rendered) {
       column[checked ? 'show' : 'hide']();
     } else if (column) {
@@ -180,9 +187,9 @@ export const headerMenu = {
   // ---- Keeping up with the columns
 
   /** Lets people hide all columns but the last one. */
-  updateMenuDisabledState(this: HeaderContainer, menu?: any): void {
+  updateMenuDisabledState(this: HeaderContainer, menu?: Menu): void {
     for (const [id, item] of findCheckItems(menu ?? this.menu)) {
-      const column: any = ComponentManager.get(id);
+      const column: Column | undefined = ComponentManager.get(id);
       const isFree = !column || column.hidden || column.isHideable();
       if (!item.menu) {
         item.setDisabled(!isFree);
@@ -196,7 +203,7 @@ export const headerMenu = {
   },
 
   /** A column was shown or hidden: its check item follows. */
-  syncMenuItem(this: HeaderContainer, column: any, visible: boolean): void {
+  syncMenuItem(this: HeaderContainer, column: Column, visible: boolean): void {
     const list = this.getHeaderMenu();
     this.getMenuItemForHeader(list, column)?.setChecked(visible, true);
     if (list?.isVisible()) {

@@ -1,9 +1,11 @@
 import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
 import { join } from '../../core/class/join';
+import type { Region } from '../../layout/container/borderRegion';
 import type { TablePanel } from '../panel/TablePanel';
 import { type ColumnSides, columnSides } from './columnSides';
 import { type HalfOptions, halfOptions } from './halfOptions';
+import type { LockingView } from './LockingView';
 import type { LockableOptions } from './options';
 import { type ScrollContainer, scrollContainer } from './scrollContainer';
 import { type Splitting, splitting } from './splitting';
@@ -19,7 +21,18 @@ export interface Lockable
     Splitting {}
 
 /** A table panel that is split into halves. */
-export type LockingPanel = TablePanel & Lockable;
+export type LockingPanel = TablePanel & Lockable & { view: LockingView };
+
+/** One of the halves. */
+export interface HalfPanel extends TablePanel {
+  isLocked: boolean;
+  /** Whether the locked half is as wide as its columns, how wide that is, and what its borders take. */
+  shrinkWrapColumns?: boolean;
+  columnsWidth?: number;
+  gridPanelBorderWidth: number;
+  /** For halves in a border layout. */
+  setRegion(region: Region): Region;
+}
 
 /**
  * Splits a table panel into two halves side by side, each a table panel itself: the locked one keeps its columns in

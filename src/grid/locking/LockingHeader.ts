@@ -2,6 +2,7 @@ import { define } from '../../core/class/define';
 import { destroy, resumeLayouts, suspendLayouts } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
 import { ColumnManager } from '../ColumnManager';
+import type { Column } from '../column/Column';
 import { regroup } from '../header/columnState';
 import { HeaderContainer } from '../header/HeaderContainer';
 import { headerEvents } from '../panel/relayedEvents';
@@ -47,9 +48,9 @@ export class LockingHeader extends HeaderContainer {
       columnManager: this.columnManager,
       visibleColumnManager: this.visibleColumnManager,
     });
-    for (const { columnManager, visibleColumnManager } of roots) {
-      columnManager.rootColumns = this.columnManager;
-      visibleColumnManager.rootColumns = this.visibleColumnManager;
+    for (const root of roots) {
+      (root.columnManager as ColumnManager).rootColumns = this.columnManager;
+      (root.visibleColumnManager as ColumnManager).rootColumns = this.visibleColumnManager;
     }
     this.lockedEventRelayers = this.relayEvents(roots[0], this.headerCtRelayEvents);
     this.normalEventRelayers = this.relayEvents(roots[1], this.headerCtRelayEvents);
@@ -65,11 +66,11 @@ export class LockingHeader extends HeaderContainer {
     return this.lockable ? this.getRoots().flatMap((root) => root.getRefItems(deep)) : [];
   }
 
-  override getGridColumns(): any[] {
+  override getGridColumns(): Column[] {
     return this.getRoots().flatMap((root) => root.getGridColumns());
   }
 
-  override getVisibleGridColumns(): any[] {
+  override getVisibleGridColumns(): Column[] {
     return this.getRoots().flatMap((root) => root.getVisibleGridColumns());
   }
 
@@ -115,7 +116,7 @@ export class LockingHeader extends HeaderContainer {
     states: Record<string, any>,
   ): [locked: Record<string, any>, normal: Record<string, any>] {
     const [lockedRoot] = this.getRoots();
-    const columns: any[] = this.getRoots().flatMap((root) => root.query('gridcolumn'));
+    const columns: Column[] = this.getRoots().flatMap((root) => root.query('gridcolumn'));
     const locked: Record<string, any> = Object.create(null);
     const normal: Record<string, any> = Object.create(null);
     for (const [id, state] of Object.entries(states)) {

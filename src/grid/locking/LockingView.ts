@@ -6,13 +6,21 @@ import { join } from '../../core/class/join';
 import { destroy, emptyFn, isObject, resumeLayouts, suspendLayouts } from '../../core/lang';
 import { type ListenerHandle, Observable } from '../../core/Observable';
 import { StoreHolder } from '../../core/StoreHolder';
+import type { Model } from '../../data/model/Model';
+import type { Store } from '../../data/store/Store';
+import type { DovaElement } from '../../dom/DovaElement';
+import type { LockingScroller } from '../../scroll/LockingScroller';
+import type { SelectionModel } from '../../selection/SelectionModel';
+import type { ItemSource } from '../../view/items';
 import { viewCover } from '../../view/viewCover';
 import { viewRefresh } from '../../view/viewRefresh';
 import { CellContext } from '../CellContext';
+import type { ColumnManager } from '../ColumnManager';
 import type { Column } from '../column/Column';
+import type { NavigationModel } from '../NavigationModel';
 import type { TablePanel } from '../panel/TablePanel';
 import { TableView } from '../view/TableView';
-import type { LockingPanel } from './Lockable';
+import type { HalfPanel, LockingPanel } from './Lockable';
 import type { LockingHeader } from './LockingHeader';
 import { type ViewRelays, viewRelays } from './viewRelays';
 
@@ -58,23 +66,23 @@ export class LockingView extends Observable {
   declare readonly isLockingView: true;
   declare readonly cellSelector: string;
   declare ownerGrid: LockingPanel;
-  declare lockedGrid: TablePanel;
-  declare normalGrid: TablePanel;
+  declare lockedGrid: HalfPanel;
+  declare normalGrid: HalfPanel;
   declare lockedView: TableView;
   declare normalView: TableView;
   declare headerCt: LockingHeader;
-  declare selModel: any;
-  declare navigationModel: any;
+  declare selModel: SelectionModel;
+  declare navigationModel: NavigationModel;
   /** The rows of the normal view, by their indexes. */
   declare all: TableView['all'];
   declare itemSelector: string;
-  declare store: any;
+  declare store: Store;
   /** Where the rows come from: the store, or one made from it. */
-  declare dataSource: any;
+  declare dataSource: ItemSource;
   /** The element that scrolls both views. */
-  declare el: any;
+  declare el: DovaElement;
   declare rendered: boolean;
-  declare loadMask: any;
+  declare loadMask: TableView['loadMask'];
   declare loadingText: string;
   declare loadingCls: string;
   declare loadingUseMsg: boolean;
@@ -88,7 +96,7 @@ export class LockingView extends Observable {
   override construct(options: LockingViewOptions): void {
     const { ownerGrid, locked, normal } = options;
     this.ownerGrid = ownerGrid;
-    ownerGrid.view = this;
+    ownerGrid.view = this as never;
     this.store = ownerGrid.store;
     this.loadMask = options.loadMask ?? this.loadMask;
     const type = locked.wtype === 'treepanel' ? 'tree' : 'grid';
@@ -106,7 +114,7 @@ export class LockingView extends Observable {
   private makeHalves(locked: Record<string, any>, normal: Record<string, any>): void {
     const { ownerGrid, navigationModel } = this;
     Object.assign(locked.viewConfig, { bindStore: emptyFn, isLockedView: true, navigationModel });
-    this.lockedGrid = ownerGrid.lockedGrid = widget(locked as any) as any;
+    this.lockedGrid = ownerGrid.lockedGrid = widget(locked as { wtype: string });
     this.lockedView = this.lockedGrid.getView();
     this.selModel = this.lockedView.getSelectionModel();
     if (this.lockedGrid.isTree) {
@@ -122,7 +130,7 @@ export class LockingView extends Observable {
       navigationModel,
       selectionModel: this.selModel,
     });
-    this.normalGrid = ownerGrid.normalGrid = widget(normal as any) as any;
+    this.normalGrid = ownerGrid.normalGrid = widget(normal as { wtype: string });
     this.normalView = this.normalGrid.getView();
     this.lockedView.lockingPartner = this.normalView;
     this.normalView.lockingPartner = this.lockedView;
@@ -139,7 +147,7 @@ export class LockingView extends Observable {
   /** Beside a half with a title bar the other one has an empty one. */
   private beforeNormalGridRender(): void {
     const { lockedGrid, normalGrid } = this;
-    if ((lockedGrid as any).header && !normalGrid.getTitle()) {
+    if (lockedGrid.header && !normalGrid.getTitle()) {
       normalGrid.setTitle('\u00a0');
     }
     normalGrid.self.prototype.beforeRender.call(normalGrid);
@@ -156,7 +164,7 @@ export class LockingView extends Observable {
       [normalView, lockedView],
     ] as const) {
       this.mon(view, {
-        itemmouseenter: (_view: any, record: any) => {
+        itemmouseenter: (_view: TableView, record: Model) => {
           if (view.trackOver) {
             other.highlightItem(other.getNode(record));
           }
@@ -171,7 +179,7 @@ export class LockingView extends Observable {
   }
 
   /** The panel has made the element in which both views scroll. */
-  onPanelRender(scrollBody: any): void {
+  onPanelRender(scrollBody: DovaElement): void {
     this.el = scrollBody;
     this.rendered = true;
     this.fireEvent('render', this);
@@ -195,10 +203,6 @@ export class LockingView extends Observable {
     viewCover.setMaskBind.call(this as any, store);
   }
 
-  syncMask(store: any): void {
-    viewCover.syncMask.call(this as any, store);
-  }
-
   /** A node of a tree that loads says so itself. */
   onMaskBeforeShow(): unknown {
     const { lockedView, lockedGrid, store } = this;
@@ -213,15 +217,15 @@ export class LockingView extends Observable {
     return this.ownerGrid;
   }
 
-  getVisibleColumnManager(): any {
+  getVisibleColumnManager(): ColumnManager {
     return this.ownerGrid.getVisibleColumnManager();
   }
 
-  getTopLevelVisibleColumnManager(): any {
+  getTopLevelVisibleColumnManager(): ColumnManager {
     return this.getVisibleColumnManager();
   }
 
-  getColumnManager(): any {
+  getColumnManager(): ColumnManager {
     return this.ownerGrid.getColumnManager();
   }
 
@@ -234,16 +238,16 @@ export class LockingView extends Observable {
   }
 
   /** The view that shows a column. */
-  getViewForColumn(column?: any): TableView {
+  getViewForColumn(column?: Column | null): TableView {
     const { headerCt } = this.lockedGrid;
     return column === headerCt || column?.isDescendantOf?.(headerCt) ? this.lockedView : this.normalView;
   }
 
-  getEl(column?: any): any {
+  getEl(column?: Column | null): any {
     return this.getViewForColumn(column).getEl();
   }
 
-  getScrollable(): any {
+  getScrollable(): LockingScroller {
     return this.ownerGrid.getScrollable();
   }
 
@@ -255,15 +259,15 @@ export class LockingView extends Observable {
     return this.normalView.getItemSelector();
   }
 
-  getSelectionModel(): any {
+  getSelectionModel(): SelectionModel {
     return this.normalView.getSelectionModel();
   }
 
-  getNavigationModel(): any {
+  getNavigationModel(): NavigationModel {
     return this.navigationModel;
   }
 
-  getStore(): any {
+  getStore(): Store {
     return this.ownerGrid.store;
   }
 
@@ -285,7 +289,7 @@ export class LockingView extends Observable {
     return this.normalView.getNode(item);
   }
 
-  getRow(item: any): any {
+  getRow(item: any): HTMLElement | null {
     return this.normalView.getRow(item);
   }
 
@@ -298,7 +302,7 @@ export class LockingView extends Observable {
     return index < 0 ? this.normalView.indexOf(item) : index;
   }
 
-  getCell(record: any, column: any): any {
+  getCell(record: any, column: Column): HTMLElement | null {
     return this.getViewForColumn(column).getCell(record, column);
   }
 
@@ -325,11 +329,11 @@ export class LockingView extends Observable {
     return new CellContext(this.getViewForColumn(column)).setPosition(record, column);
   }
 
-  onCellSelect(position: any): void {
+  onCellSelect(position: CellContext): void {
     this.getViewForColumn(position.column).onCellSelect(position);
   }
 
-  onCellDeselect(position: any): void {
+  onCellDeselect(position: CellContext): void {
     this.getViewForColumn(position.column).onCellDeselect(position);
   }
 
@@ -345,12 +349,12 @@ export class LockingView extends Observable {
     view.focusRow(row);
   }
 
-  focusCell(position: any): void {
+  focusCell(position: CellContext): void {
     position.view.focusCell(position);
   }
 
   /** Goes into a cell, or back to the cells. Both halves are in the same mode. False when that changes nothing. */
-  setActionableMode(enter: boolean, given?: any): boolean {
+  setActionableMode(enter: boolean, given?: CellContext | null): boolean {
     const { lockedView, normalView, navigationModel } = this;
     if (!enter) {
       const leave = (view: TableView) =>

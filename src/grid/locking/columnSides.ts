@@ -4,9 +4,11 @@ import { FunctionUtil } from '../../core/FunctionUtil';
 import { resumeLayouts, suspendLayouts } from '../../core/lang';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import type { DovaEvent } from '../../event/DovaEvent';
+import type { Region } from '../../layout/container/borderRegion';
+import type { Scroller } from '../../scroll/Scroller';
 import type { Column } from '../column/Column';
 import type { HeaderContainer } from '../header/HeaderContainer';
-import type { LockingPanel } from './Lockable';
+import type { HalfPanel, LockingPanel } from './Lockable';
 
 interface State {
   /** Follows changes of the columns, a millisecond after the last one. */
@@ -14,7 +16,7 @@ interface State {
   /** 0 follows them at once, also while layouts are suspended. */
   syncTaskDelay?: number;
   /** What the locked half goes back to when it doesn't fill the panel any more. */
-  lockedPlace?: { width: any; flex: any; regions: [locked: any, normal: any] } | null;
+  lockedPlace?: (Pick<HalfPanel, 'width' | 'flex'> & { regions: [locked: Region, normal: Region] }) | null;
   /** The width that the locked half can take, known after the first layout. Its columns scroll if they need more. */
   lockedRoom?: number;
 }
@@ -104,7 +106,7 @@ export const columnSides = {
     if (column.ownerCt && !column.isLockable()) {
       return;
     }
-    const scrollers: any[] = [normalGrid, lockedGrid]
+    const scrollers: Scroller[] = [normalGrid, lockedGrid]
       .map((grid) => grid.view.getScrollable())
       .filter((scroller) => scroller);
     for (const scroller of scrollers) {
@@ -134,12 +136,21 @@ export const columnSides = {
     index: number | undefined,
     headerCt: HeaderContainer,
   ): void {
+    this.changeRows(() => this.moveColumn(column, isLocked, index, headerCt));
+  },
+
+  moveColumn(
+    this: LockingPanel,
+    column: Column,
+    isLocked: boolean,
+    index: number | undefined,
+    headerCt: HeaderContainer,
+  ): void {
     const { componentLayoutCounter, lockedGrid, normalGrid } = this;
     const firstRow: number = normalGrid.view.all.startIndex;
     const [to, from] = (isLocked ? [lockedGrid, normalGrid] : [normalGrid, lockedGrid]).map(
       ({ view }) => view,
     );
-    const restoreFocus = [to, from].filter(({ rendered }) => rendered).map((view) => view.saveFocusState());
     fixWidth(column, isLocked);
     suspendLayouts();
     try {
@@ -166,10 +177,6 @@ export const columnSides = {
     }
     if (!this.destroyed && this.componentLayoutCounter === componentLayoutCounter) {
       this.syncLockableLayout();
-    }
-    to.followRows();
-    for (const restore of restoreFocus) {
-      restore();
     }
   },
 
@@ -216,7 +223,7 @@ export const columnSides = {
   redrawSides(this: LockingPanel, sides: Sides, firstRow: number): void {
     const halves = [...(sides.normal ? [this.normalGrid] : []), ...(sides.locked ? [this.lockedGrid] : [])];
     this.view.redraw(
-      (view: any) => view.refreshView(firstRow),
+      (view) => view.refreshView(firstRow),
       halves.map(({ view }) => view),
     );
   },
@@ -243,7 +250,7 @@ export const columnSides = {
       return undefined;
     }
     const { lockedGrid, normalGrid } = this;
-    const hasColumns = (grid: any) => grid.headerCt.getVisibleGridColumns().length > 0;
+    const hasColumns = (grid: HalfPanel) => grid.headerCt.getVisibleGridColumns().length > 0;
     const sides = { locked: hasColumns(lockedGrid), normal: hasColumns(normalGrid) };
     const [hidden, shown] = sides.normal ? [lockedGrid, normalGrid] : [normalGrid, lockedGrid];
     const isLeft = !(sides.locked && sides.normal) && !!hidden.view.el?.contains(getActiveElement());

@@ -150,7 +150,7 @@ export const halfOptions = {
     const maker: HeaderContainer = new HeaderContainer({ ...shared, $initParent: this } as object);
     try {
       const columns: Column[] = maker.prepareItems([...items], true);
-      const isForLocked = (column: any) => !!column.locked || !!column.autoLock;
+      const isForLocked = (column: Column) => !!column.locked || !!column.autoLock;
       const locked = columns.filter(isForLocked);
       const normal = columns.filter((column) => !isForLocked(column));
       for (const column of columns as any[]) {

@@ -2,7 +2,8 @@ import type { DovaElement } from '../../dom/DovaElement';
 import { getScrollbarSize } from '../../dom/pageSize';
 import type { LockingScroller } from '../../scroll/LockingScroller';
 import { Scroller } from '../../scroll/Scroller';
-import type { LockingPanel } from './Lockable';
+import type { TablePanel } from '../panel/TablePanel';
+import type { HalfPanel, LockingPanel } from './Lockable';
 
 interface Box {
   left: number;
@@ -13,7 +14,7 @@ interface Box {
 
 /** A half that can be seen, and where its rows belong. */
 interface Half {
-  grid: any;
+  grid: HalfPanel;
   box: Box;
 }
 
@@ -109,13 +110,13 @@ export const scrollContainer = {
   },
 
   /** Whether a half is the one that leaves room for the vertical scroll bar, which both halves share. */
-  isBesideBar(this: LockingPanel, half: any): boolean {
+  isBesideBar(this: LockingPanel, half: TablePanel): boolean {
     const { lockedGrid, normalGrid } = this;
     const isLockedLast = !isShown(normalGrid) || (lockedGrid.region === 'east' && isShown(lockedGrid));
     return !!half.isLocked === isLockedLast;
   },
 
-  getClipper(this: LockingPanel, half: any): DovaElement {
+  getClipper(this: LockingPanel, half: HalfPanel): DovaElement {
     return half.isLocked ? this.lockedScrollbarClipper : this.normalScrollbarClipper;
   },
 
@@ -168,7 +169,7 @@ export const scrollContainer = {
     for (const { view } of halves.map((half) => half.grid)) {
       setStyles(view.el, { height: '', 'margin-bottom': barHeight ? `${-barHeight}px` : '' });
       if (view.bufferedRenderer) {
-        // It was told of the view's new height before the scroll bar took its part.
+        // The renderer was told of the view's new height before the scroll bar took its part.
         view.bufferedRenderer.viewClientHeight = height;
         view.bufferedRenderer.keepInSight();
       }
@@ -191,7 +192,7 @@ export const scrollContainer = {
     this.markHalves(barHeight > 0);
   },
 
-  placeView(this: LockingPanel, half: any, left: number, width: number): void {
+  placeView(this: LockingPanel, half: HalfPanel, left: number, width: number): void {
     const { view, headerCt } = half;
     const scroller = half.isLocked ? this.lockedScrollbarScroller : this.normalScrollbarScroller;
     const scrollbar = scroller.getElement() as DovaElement;
@@ -252,7 +253,7 @@ export const scrollContainer = {
   // ---- A locked half that slides over the other one
 
   /** The view goes along with its half. */
-  onBeginLockedFloat(this: LockingPanel, lockedGrid: any): void {
+  onBeginLockedFloat(this: LockingPanel, lockedGrid: HalfPanel): void {
     const { normalGrid } = this;
     const headers = [lockedGrid.headerCt, normalGrid.headerCt];
     const height = Math.max(...headers.map((headerCt) => headerCt.getHeight()));
@@ -290,6 +291,7 @@ export const scrollContainer = {
       }
     }
     lockedScrollbarClipper.appendChild(lockedGrid.view.el);
+    setStyles(lockedGrid.body, { 'overflow-x': '' });
     this.syncLockableLayout();
   },
 
@@ -297,8 +299,8 @@ export const scrollContainer = {
 
   /** Whether rows beside each other are equally high. While rows move by, nobody looks as long as all have been. */
   hasEvenRows(this: LockingPanel): boolean {
-    const halves: any[] = [this.lockedGrid, this.normalGrid];
-    const [rows = [], others = []]: HTMLElement[][] = halves.map(({ view }) => view.all.slice());
+    const halves = [this.lockedGrid, this.normalGrid];
+    const [rows = [], others = []] = halves.map(({ view }) => view.all.slice());
     return (
       !halves.every(isShown) ||
       rows.every((row, index) => row.offsetHeight === (others[index] ?? row).offsetHeight)
@@ -322,7 +324,7 @@ export const scrollContainer = {
   },
 };
 
-const isShown = (half: any): boolean => !half.hidden && !half.collapsed;
+const isShown = (half: HalfPanel): boolean => !half.hidden && !half.collapsed;
 
 const addBox = (parent: DovaElement, cls: string): DovaElement =>
   // The browser lets people reach what scrolls by the Tab key.

@@ -1,18 +1,17 @@
 import { Factory } from '../../core/class/Factory';
 import { destroy, isNumber, isObject } from '../../core/lang';
-import type { ListenerHandle, Listeners } from '../../core/Observable';
+import type { ListenerHandle } from '../../core/Observable';
 import { Box } from '../../layout/container/Box';
 import type { ColumnItem } from '../column/Column';
-import type { TablePanel } from '../panel/TablePanel';
 import type { TableView } from '../view/TableView';
 import type { Halves, Options } from './halfOptions';
-import type { LockingPanel } from './Lockable';
+import type { HalfPanel, LockingPanel } from './Lockable';
 import { LockingHeader } from './LockingHeader';
 import { LockingView } from './LockingView';
 
 interface State {
-  lockedGrid: TablePanel;
-  normalGrid: TablePanel;
+  lockedGrid: HalfPanel;
+  normalGrid: HalfPanel;
   gridRelayers?: ListenerHandle | null;
   /** How often each half had been drawn when it got its last columns. */
   refreshCounters?: Map<TableView, number>;
@@ -26,12 +25,9 @@ const storeEvents = ['filterchange', 'groupchange', 'beforeload', 'load'];
 export const splitting = {
   /** Makes the halves, and what stands for both of them: the panel's view, header container and scroller. */
   injectLockable(this: LockingPanel): void {
-    const { viewConfig = {}, listeners } = this;
-    if (listeners) {
-      // "processcolumns" comes before all other panels listen.
-      this.on(listeners as Listeners);
-      this.listeners = null;
-    }
+    const { viewConfig = {} } = this;
+    // "processcolumns" comes before all other panels listen.
+    this.initListeners();
     // Each half is a grid of its own.
     this.ariaRole = 'group';
     this.focusable = false;
@@ -105,7 +101,10 @@ export const splitting = {
         this.addCls('w-grid-locked-east');
       }
     }
-    if (!(layout instanceof Box)) {
+    if (layout instanceof Box) {
+      // Upwards nobody would gain anything by it.
+      locked.collapseDirection ??= 'left';
+    } else {
       (this as Options).split = null;
     }
   },
@@ -227,7 +226,7 @@ export const splitting = {
     // A half that comes into sight by its columns has been drawn by that, the other one hasn't.
     const due = [...(this.refreshCounters ?? [])].filter(([view, count]) => view.refreshCounter === count);
     this.view.redraw(
-      (view: TableView) => view.refreshView(startIndex),
+      (view) => view.refreshView(startIndex),
       due.map(([view]) => view),
     );
   },
@@ -242,7 +241,7 @@ export const splitting = {
 };
 
 /** Destroys a store that was made for the panel alone. Views that share one leave that to the panel. */
-function releaseStore(store: any, { view }: TablePanel): void {
+function releaseStore(store: any, { view }: HalfPanel): void {
   if (store?.autoDestroy && !store.destroyed && view?.autoDestroyBoundStore !== false) {
     store.destroy();
   }

@@ -6,22 +6,32 @@ import { join } from '../../core/class/join';
 import { DelayedTask } from '../../core/DelayedTask';
 import { destroy, isArray } from '../../core/lang';
 import type { ListenerHandle, Listeners } from '../../core/Observable';
+import type { StoreState } from '../../data/store/AbstractStore';
 import type { Store } from '../../data/store/Store';
 import { findStore } from '../../data/store/StoreManager';
 import type { StoreConfig } from '../../data/types';
+import type { DovaElement } from '../../dom/DovaElement';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { isTyping } from '../../event/textKeys';
+import type { Menu } from '../../menu/Menu';
 import { getOpenSizeModel } from '../../panel/openSizeModel';
 import type { PanelEvents, PanelOptions } from '../../panel/options';
 import { Panel } from '../../panel/Panel';
+import type { SelectionModel } from '../../selection/SelectionModel';
 import type { SelectionModelConfig } from '../../selection/types';
+import type { CellContext } from '../CellContext';
 import type { ColumnManager } from '../ColumnManager';
 import type { Column, ColumnItem } from '../column/Column';
-import type { EditingEvents } from '../editing/Editing';
+import type { Editing, EditingEvents } from '../editing/Editing';
 import type { FeatureConfig } from '../feature/types';
 import { HeaderContainer, type HeaderContainerOptions, type HeaderEvents } from '../header/HeaderContainer';
+import type { HalfPanel, LockingPanel } from '../locking/Lockable';
 import type { LockableOptions } from '../locking/options';
-import type { TableViewEvents, TableViewOptions } from '../view/TableView';
+import type { NavigationModel } from '../NavigationModel';
+import type { Extension } from '../selection/extension';
+import type { Selection } from '../selection/Selection';
+import type { Actionable } from '../view/actionableMode';
+import type { TableView, TableViewEvents, TableViewOptions } from '../view/TableView';
 import { type PanelState, panelState } from './panelState';
 import { type Reconfiguring, reconfiguring } from './reconfiguring';
 import { headerEvents, viewEvents } from './relayedEvents';
@@ -29,30 +39,35 @@ import { type RowContexts, rowContexts } from './rowContexts';
 import { type ScrollingToRows, scrollingToRows } from './scrollingToRows';
 import { type ViewCreation, viewCreation } from './viewCreation';
 
-type Change = [panel: any, store: any, columns: any, formerStore: any, formerColumns: any];
+type Change = [
+  panel: TablePanel,
+  store: any,
+  columns: ColumnItem[],
+  formerStore: any,
+  formerColumns: Column[],
+];
 export interface TablePanelEvents
   extends Omit<TableViewEvents, keyof PanelEvents | keyof HeaderEvents>,
     Omit<EditingEvents, 'afteredit'>,
     HeaderEvents,
     PanelEvents {
-  viewcreated: [panel: any, view: any];
-  headermenucreate: [panel: any, menu: any, headerCt: any];
+  headermenucreate: [panel: TablePanel, menu: Menu, headerCt: HeaderContainer];
   filterchange: [store: any, filters: any[]];
   groupchange: [store: any, grouper: any];
   /** Listeners may add columns to those that are to come. */
   beforereconfigure: Change;
   reconfigure: Change;
   actionablemodechange: [enabled: boolean];
-  cellactivate: [panel: any, position: any];
+  cellactivate: [panel: TablePanel, position: CellContext];
   /** Columns are about to be put on the two sides of a split panel. Listeners may change both lists. */
-  processcolumns: [panel: any, locked: any[], normal: any[]];
+  processcolumns: [panel: TablePanel, locked: Column[], normal: Column[]];
   /** A column has come to the locked side, or left it. */
-  lockcolumn: [panel: any, column: any];
-  unlockcolumn: [panel: any, column: any];
+  lockcolumn: [panel: TablePanel, column: Column];
+  unlockcolumn: [panel: TablePanel, column: Column];
   /** A selection like in a spreadsheet is about to take in an area beside it. False keeps it as it is. */
-  beforeselectionextend: [panel: any, selection: any, extension: any];
+  beforeselectionextend: [panel: TablePanel, selection: Selection, extension: Extension | null];
   /** The area that its handle has been dragged over so far, null for none. */
-  selectionextenderdrag: [panel: any, selection: any, extension: any];
+  selectionextenderdrag: [panel: TablePanel, selection: Selection, extension: Extension | null];
 }
 
 export interface TablePanelOptions extends PanelOptions, LockableOptions {
@@ -74,7 +89,7 @@ export interface TablePanelOptions extends PanelOptions, LockableOptions {
   /** The record selected last. */
   selection: any;
   /** The position of the focused cell. */
-  focused: any;
+  focused: CellContext | null;
   /** Whether there are headers; by default their texts decide. */
   hideHeaders: boolean | null;
   headerBorders: boolean;
@@ -139,12 +154,13 @@ export interface TablePanel
     Omit<PanelState, 'getState' | 'applyState'> {
   colModel: any;
   selection: any;
-  focused: any;
+  focused: CellContext | null;
   getSelection(): any[];
   setSelection(record: any): this;
-  getFocused(): any;
-  setFocused(position: any): this;
+  getFocused(): CellContext | null;
+  setFocused(position: CellContext | null): this;
   store: any;
+  /** Options of features, or features. */
   features: any[];
   getHideHeaders(): boolean | null;
   setHideHeaders(hide: boolean | null): this;
@@ -181,7 +197,6 @@ export class TablePanel extends Panel {
       // Titles and tool bars are no part of a table.
       ariaEl: 'body',
       focusable: true,
-      manageLayoutScroll: false,
       viewType: null,
       ownerGrid: null,
       hasView: false,
@@ -207,26 +222,32 @@ export class TablePanel extends Panel {
   declare isTree?: boolean;
   /** The panel itself, or the outer one of a locked half. */
   declare ownerGrid: TablePanel;
-  declare headerCt: any;
-  declare view: any;
+  declare headerCt: HeaderContainer;
+  declare view: TableView;
   declare hasView: boolean;
-  /** The leaf columns, once the panel is made. */
+  /** What the panel was given; once it is made the leaf columns. */
+  // biome-ignore lint/plugin/declared-any: configs, and then columns
   declare columns: any;
   declare columnManager: ColumnManager;
   declare visibleColumnManager: ColumnManager;
-  declare selModel: any;
+  declare selModel: SelectionModel;
   declare ignoreNextSelection?: boolean;
   declare hasHadSelection?: boolean;
   /** What can take over a cell in actionable mode. */
-  declare actionables: any[];
+  declare actionables: Actionable[];
   declare actionableMode?: boolean;
   /** Whether some plug-in edits the records. */
   declare isEditable?: boolean;
-  declare editingPlugin?: any;
+  declare editingPlugin?: Editing | null;
+  declare editorEventRelayers?: ListenerHandle | null;
   /** Switches the filters of all columns off. The plug-in "gridfilters" brings it. */
   declare clearFilters?: () => void;
   /** How many columns have got a `headerId`. */
   declare headerCounter?: number;
+  /** What they are named after in saved state. */
+  declare columnNames?: string[];
+  /** Saved state of a store that hasn't come yet. */
+  declare waitingStoreState?: StoreState | null;
   declare reconfiguring?: boolean;
   declare scrollerOwner: boolean;
   declare scrollXPos?: number | null;
@@ -248,19 +269,27 @@ export class TablePanel extends Panel {
   // Of panels whose class can be split into halves
   declare lockable?: boolean;
   declare isLocked?: boolean;
-  declare lockedGrid?: any;
-  declare normalGrid?: any;
+  declare lockedGrid?: HalfPanel;
+  declare normalGrid?: HalfPanel;
+  /** The panel around a half. */
+  declare ownerLockable?: LockingPanel;
   declare syncRowHeight?: boolean;
   declare syncRowHeightOnNextLayout?: boolean;
   /** Whether rows had to be given the heights of those beside them. */
   declare hasUnevenRows?: boolean;
   declare injectLockable: () => void;
   declare afterInjectLockable: () => void;
-  declare reconfigureLockable: (store: any, columns?: any[], allowUnbind?: boolean) => void;
+  declare reconfigureLockable: (store: any, columns?: ColumnItem[], allowUnbind?: boolean) => void;
   declare afterReconfigureLockable: () => void;
   declare destroyLockable: () => void;
-  declare syncLockableLayout?: (...args: any[]) => void;
+  declare syncLockableLayout?: () => void;
   declare lockingBodyCls?: string;
+  /** Moves a column to the locked half: to its end, unless told otherwise. */
+  declare lock: (column?: Column, index?: number) => void;
+  /** Moves a column to the normal half: to its start, unless told otherwise. */
+  declare unlock: (column?: Column, index?: number) => void;
+  /** Gives rows that stand beside each other the height of the higher one now. */
+  declare syncRowHeights: () => void;
 
   constructor(options?: Partial<TablePanelOptions>) {
     super(options as Partial<PanelOptions>);
@@ -325,7 +354,7 @@ export class TablePanel extends Panel {
       this.afterInjectLockable();
     }
     if (this.selection) {
-      // It was given before there was a view.
+      // The selection was given before there was a view.
       this.updateSelection(this.selection);
     }
     this.addStateEvents(
@@ -339,7 +368,7 @@ export class TablePanel extends Panel {
     );
   }
 
-  private createHeaderCt(given: any): any {
+  private createHeaderCt(given: any): HeaderContainer {
     const { forceFit, sortableColumns, enableColumnMove, enableColumnResize, enableColumnHide } = this;
     let headerCt = given;
     if (given.isRootHeader) {
@@ -382,7 +411,7 @@ export class TablePanel extends Panel {
     this.syncHeaderVisibility();
   }
 
-  relayHeaderCtEvents(headerCt: any): void {
+  relayHeaderCtEvents(headerCt: HeaderContainer): void {
     this.relayEvents(headerCt, headerEvents);
   }
 
@@ -394,7 +423,24 @@ export class TablePanel extends Panel {
 
   // ---- Parts
 
-  getHeaderContainer(): any {
+  /** The panels that have the rows: both halves of a split one, the locked one first, or else the panel itself. */
+  getHalves(): TablePanel[] {
+    const { lockedGrid, normalGrid } = this;
+    return lockedGrid && normalGrid ? [lockedGrid, normalGrid] : [this];
+  }
+
+  /** Rows of all halves change in here, as those of one view do in its own method of this name. */
+  changeRows(change: () => void): void {
+    const inner = this.getHalves().reduce(
+      (next, { view }) =>
+        () =>
+          view.changeRows(next),
+      change,
+    );
+    inner();
+  }
+
+  getHeaderContainer(): HeaderContainer {
     return this.getView().getHeaderCt();
   }
 
@@ -423,11 +469,11 @@ export class TablePanel extends Panel {
     return this.ownerGrid.getVisibleColumnManager();
   }
 
-  getSelectionModel(): any {
+  getSelectionModel(): SelectionModel {
     return this.getView().getSelectionModel();
   }
 
-  getNavigationModel(): any {
+  getNavigationModel(): NavigationModel {
     return this.getView().getNavigationModel();
   }
 
@@ -453,18 +499,18 @@ export class TablePanel extends Panel {
   }
 
   /** Where editors are rendered. */
-  getEditorParent(): any {
+  getEditorParent(): DovaElement {
     return this.body;
   }
 
   /** Lets an object take over cells in actionable mode. */
-  registerActionable(actionable: any): void {
+  registerActionable(actionable: Actionable): void {
     if (!this.actionables.includes(actionable)) {
       this.actionables.push(actionable);
     }
   }
 
-  unregisterActionable(actionable: any): void {
+  unregisterActionable(actionable: Actionable): void {
     const index = this.actionables.indexOf(actionable);
     if (index >= 0) {
       this.actionables.splice(index, 1);
@@ -475,7 +521,7 @@ export class TablePanel extends Panel {
    * Has the focus go into a cell, where Tab leads from control to control, or back to the cells. Answers true when
    * that has changed anything.
    */
-  setActionableMode(enabled: boolean, position?: any): boolean | undefined {
+  setActionableMode(enabled: boolean, position?: CellContext | null): boolean | undefined {
     const { ownerGrid } = this;
     const { view } = ownerGrid;
     if (ownerGrid.destroying || ownerGrid.destroyed || view.setActionableMode(enabled, position) === false) {
@@ -486,7 +532,7 @@ export class TablePanel extends Panel {
     return true;
   }
 
-  /** Whoever types into a field of a tool bar doesn't mean the rows. */
+  /** Keys that are typed into a field of a tool bar aren't meant for the rows. */
   override isForeignKey(event: DovaEvent): boolean {
     return super.isForeignKey(event) || (isTyping(event) && event.getKey() === event.ENTER);
   }
@@ -509,8 +555,7 @@ export class TablePanel extends Panel {
   }
 
   override applyScrollable(scrollable: any): any {
-    const view = this.lockable ? this.normalGrid.view : this.view;
-    view?.setScrollable(scrollable);
+    (this.normalGrid ?? this).view?.setScrollable(scrollable);
     return scrollable;
   }
 
@@ -534,7 +579,7 @@ export class TablePanel extends Panel {
 
   // ---- Headers that change
 
-  onHeaderMove(_headerCt: any, _column: any, count: number, from: number, to: number): void {
+  onHeaderMove(_headerCt: HeaderContainer, _column: Column, count: number, from: number, to: number): void {
     if (this.optimizedColumnMove === false) {
       this.refreshRows();
     } else {
@@ -543,17 +588,17 @@ export class TablePanel extends Panel {
     this.delayScroll();
   }
 
-  onHeaderHide(headerCt: any, _column: any): void {
+  onHeaderHide(headerCt: HeaderContainer, _column: Column): void {
     if (!headerCt.childHideCount) {
       this.refreshRows();
     }
   }
 
-  onHeaderShow(_headerCt: any, _column: any): void {
+  onHeaderShow(_headerCt: HeaderContainer, _column: Column): void {
     this.refreshRows();
   }
 
-  onHeadersChanged(_headerCt: any, _column: any): void {
+  onHeadersChanged(_headerCt: HeaderContainer, _column: Column | null): void {
     if (this.rendered && !this.reconfiguring) {
       this.refreshRows();
       this.delayScroll();
@@ -574,10 +619,16 @@ export class TablePanel extends Panel {
     }
   }
 
-  onHeaderResize(_headerCt: any, _column: any, _width: number): void {}
+  onHeaderResize(_headerCt: HeaderContainer, _column: Column, _width: number): void {}
   onStoreLoad(): void {}
   saveScrollPos(): void {}
   restoreScrollPos(): void {}
+
+  /** When the last sorter goes the rows stay as they are, and no column tells of it. */
+  onStoreSort(): void {
+    this.headerCt.setSortState();
+    this.ownerGrid.onStateChange();
+  }
 
   onViewReady(): void {
     this.fireEvent('viewready', this);

@@ -1,13 +1,24 @@
+import type { Model } from '../../data/model/Model';
 import { Panel } from '../../panel/Panel';
+import type { SelectionModel } from '../../selection/SelectionModel';
+import type { CellContext } from '../CellContext';
+import type { Column } from '../column/Column';
 import type { TablePanel } from './TablePanel';
 
 export type PanelState = typeof panelState;
 
-/** The saved columns by their ids, each with its place. */
-function byId(columns: any[]): Record<string, any> {
+/** The saved columns by their ids, each with its place. Earlier versions have saved the numbers of the headers. */
+function byId(saved: any[], columns: Column[]): Record<string, any> {
   const entries: Record<string, any> = Object.create(null);
-  columns.forEach((column, index) => {
-    entries[column.id] = { ...column, index, ...(column.columns ? { columns: byId(column.columns) } : {}) };
+  saved.forEach((state, index) => {
+    const { id } = state;
+    const column =
+      columns.find((each) => each.stateId === id) ?? columns.find((each) => each.headerId === id);
+    entries[column?.stateId ?? id] = {
+      ...state,
+      index,
+      ...(state.columns ? { columns: byId(state.columns, columns) } : {}),
+    };
   });
   return entries;
 }
@@ -15,7 +26,10 @@ function byId(columns: any[]): Record<string, any> {
 /** What a panel keeps from one visit to the next, and what others can bind to. */
 export const panelState = {
   getState(this: TablePanel): Record<string, any> | null {
-    const storeState = this.store?.getState();
+    const { store, waitingStoreState: waiting } = this;
+    const storeState = waiting
+      ? { ...waiting, sorters: waiting.sorters?.map((each: any) => (each.isSorter ? each.getState() : each)) }
+      : store?.getState();
     return {
       ...Panel.prototype.getState.call(this),
       columns: this.headerCt.getColumnsState(),
@@ -31,7 +45,7 @@ export const panelState = {
     const storeState = given ? { ...given } : null;
     Panel.prototype.applyState.call(this, own);
     if (columns) {
-      this.headerCt.applyColumnsState(byId(columns), storeState);
+      this.headerCt.applyColumnsState(byId(columns, this.headerCt.query('gridcolumn')), storeState);
     }
     if (sort) {
       if (store.getRemoteSort()) {
@@ -39,6 +53,8 @@ export const panelState = {
       } else {
         store.sort(sort.property, sort.direction);
       }
+    } else if (storeState && store.isEmptyStore) {
+      this.waitingStoreState = storeState;
     } else if (storeState) {
       store.applyState(storeState);
     }
@@ -46,7 +62,7 @@ export const panelState = {
 
   // ---- The selected record
 
-  updateSelection(this: TablePanel, record: any): void {
+  updateSelection(this: TablePanel, record: Model | null): void {
     if (!this.hasView) {
       return;
     }
@@ -69,7 +85,7 @@ export const panelState = {
   },
 
   /** Tells bindings of the record selected last, once anything has been selected. */
-  updateBindSelection(this: TablePanel, model: any, records: any[]): void {
+  updateBindSelection(this: TablePanel, model: SelectionModel, records: Model[]): void {
     if (this.ignoreNextSelection) {
       return;
     }
@@ -84,7 +100,7 @@ export const panelState = {
     }
   },
 
-  updateFocused(this: TablePanel, position: any): void {
+  updateFocused(this: TablePanel, position: CellContext | null): void {
     if (position && this.hasView) {
       this.getNavigationModel().setPosition(position);
     }

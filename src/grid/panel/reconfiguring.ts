@@ -3,6 +3,7 @@ import type { ListenerHandle } from '../../core/Observable';
 import { StoreManager } from '../../data/store/StoreManager';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { GlobalEvents } from '../../event/GlobalEvents';
+import type { ColumnItem } from '../column/Column';
 import type { TablePanel } from './TablePanel';
 
 export type Reconfiguring = typeof reconfiguring;
@@ -23,7 +24,7 @@ export const reconfiguring = {
     if (view.store !== store) {
       view.bindStore(store, false);
     }
-    this.mon(store, 'load', this.onStoreLoad, this);
+    this.mon(store, { load: this.onStoreLoad, sort: this.onStoreSort, scope: this });
     this.storeRelayers = this.relayEvents(store, ['filterchange', 'groupchange']);
     if (!this.reconfiguring && this.hasListeners.storechange && former !== store) {
       this.fireEvent('storechange', this, store, former);
@@ -37,7 +38,7 @@ export const reconfiguring = {
     }
     store.trackStateChanges = false;
     this.store = null;
-    this.mun(store, 'load', this.onStoreLoad, this);
+    this.mun(store, { load: this.onStoreLoad, sort: this.onStoreSort, scope: this });
     this.storeRelayers?.destroy();
     this.storeRelayers = null;
     if (view?.store && !view.destroyed) {
@@ -87,50 +88,84 @@ export const reconfiguring = {
     }
   },
 
-  setColumns(this: TablePanel, columns: any[]): void {
+  setColumns(this: TablePanel, columns: ColumnItem[]): void {
     if (columns.length || this.getColumns().length) {
       this.reconfigure(undefined, columns);
     }
   },
 
   /** Takes another store, other columns, or both: (columns), (store) or (store, columns). */
-  reconfigure(this: TablePanel, givenStore?: any, givenColumns?: any[], allowUnbind?: boolean): void {
+  reconfigure(
+    this: TablePanel,
+    givenStore?: any,
+    givenColumns?: readonly ColumnItem[],
+    allowUnbind?: boolean,
+  ): void {
     const isColumnsOnly = isArray(givenStore) && !givenColumns && !allowUnbind;
-    const columns: any[] | undefined = (isColumnsOnly ? givenStore : givenColumns)?.slice();
+    const columns: ColumnItem[] | undefined = (isColumnsOnly ? givenStore : givenColumns)?.slice();
     let store = isColumnsOnly ? null : givenStore;
-    const { headerCt, view, lockable } = this;
+    const { headerCt } = this;
     const formerStore = this.store;
     const formerColumns = headerCt ? headerCt.items.getRange() : this.columns;
     let storeChanged = false;
-    this.reconfiguring = true;
-    let refreshCounter = 0;
-    let blockRefresh = false;
-    let restorers: (() => void)[] = [];
     const active = getActiveElement();
-    const focusedHeader = columns
-      ? this.getVisibleColumns().findIndex(({ el }: any) => el?.contains(active))
-      : -1;
+    const focusedHeader = columns ? this.getVisibleColumns().findIndex(({ el }) => el?.contains(active)) : -1;
+    this.reconfiguring = true;
     try {
       if (store || allowUnbind) {
         store = StoreManager.lookup(store || emptyStoreId);
         storeChanged = store !== formerStore;
       }
+      if (this.waitingStoreState && storeChanged && !store.isEmptyStore) {
+        store.applyState(this.waitingStoreState);
+        this.waitingStoreState = null;
+      }
+      if (columns) {
+        this.columnNames = [];
+      }
       if (storeChanged) {
-        const { features } = lockable ? (this as any).normalGrid.view : view;
+        const { features } = (this.normalGrid ?? this).view;
         for (const feature of features ?? []) {
           feature.checkStoreChange?.(store, formerStore);
         }
       }
       this.fireEvent('beforereconfigure', this, store, columns, formerStore, formerColumns);
+      this.changeRows(() => this.exchangeParts(store, columns, storeChanged, allowUnbind));
+    } finally {
+      this.reconfiguring = false;
+    }
+    if (focusedHeader >= 0 && !this.destroyed) {
+      const headers = this.getVisibleColumns();
+      (headers[Math.min(focusedHeader, headers.length - 1)] ?? this).focus();
+    }
+    if (this.destroyed) {
+      return;
+    }
+    this.columns = headerCt.getGridColumns();
+    this.fireEvent('reconfigure', this, store, columns, formerStore, formerColumns);
+    if (storeChanged && !this.destroyed) {
+      this.fireEvent('storechange', this, store, formerStore);
+    }
+  },
+
+  /** Exchanges them while the rows and the focus wait. */
+  exchangeParts(
+    this: TablePanel,
+    store: any,
+    columns: ColumnItem[] | undefined,
+    storeChanged: boolean,
+    allowUnbind?: boolean,
+  ): void {
+    const { headerCt, lockable, view } = this;
+    const { blockRefresh } = view;
+    let { refreshCounter } = view;
+    try {
       suspendLayouts();
       try {
         if (lockable) {
-          restorers = [this.lockedGrid, this.normalGrid].map((half) => half.view.saveFocusState());
           this.reconfigureLockable(store, columns, allowUnbind);
         } else {
-          ({ blockRefresh } = view);
           view.blockRefresh = true;
-          restorers = [view.saveFocusState()];
           if (storeChanged) {
             this.unbindStore();
             this.bindStore(store);
@@ -154,25 +189,8 @@ export const reconfiguring = {
     }
     if (lockable) {
       this.afterReconfigureLockable();
-    } else {
-      if (view.refreshCounter === refreshCounter) {
-        view.refreshView();
-      }
-    }
-    for (const restoreFocus of restorers) {
-      restoreFocus();
-    }
-    if (focusedHeader >= 0 && !this.destroyed) {
-      const headers = this.getVisibleColumns();
-      (headers[Math.min(focusedHeader, headers.length - 1)] ?? this).focus();
-    }
-    if (this.destroyed) {
-      return;
-    }
-    this.columns = headerCt.getGridColumns();
-    this.fireEvent('reconfigure', this, store, columns, formerStore, formerColumns);
-    if (storeChanged && !this.destroyed) {
-      this.fireEvent('storechange', this, store, formerStore);
+    } else if (view.refreshCounter === refreshCounter) {
+      view.refreshView();
     }
   },
 };

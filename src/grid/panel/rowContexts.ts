@@ -3,6 +3,7 @@ import { isDevelopment } from '../../core/development';
 import { destroy } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
 import { RowContext } from '../RowContext';
+import type { TableView } from '../view/TableView';
 import { checkFields } from './fieldCheck';
 import type { TablePanel } from './TablePanel';
 
@@ -14,10 +15,6 @@ interface State {
 }
 
 export type RowContexts = typeof rowContexts & State;
-
-/** The views of a panel: two when it is split into halves. */
-const viewsOf = ({ view, lockedGrid, normalGrid }: TablePanel): any[] =>
-  lockedGrid ? [lockedGrid.view, normalGrid.view] : [view];
 
 /** Widgets in rows. They belong to the outermost panel, whichever half shows them, and wander from row to row. */
 export const rowContexts = {
@@ -57,7 +54,7 @@ export const rowContexts = {
 
   // ---- Rows that a view has drawn, or is about to remove
 
-  onViewRefresh(this: TablePanel, view: any, records: Model[]): void {
+  onViewRefresh(this: TablePanel, view: TableView, records: Model[]): void {
     if (isDevelopment) {
       checkFields(view.getGridColumns(), records[0]);
     }
@@ -99,15 +96,18 @@ export const rowContexts = {
     _records: readonly Model[],
     _index: number,
     nodes: readonly HTMLElement[],
-    view: any,
+    view: TableView,
   ): void {
     const { liveRowContexts, freeRowContexts } = this;
     for (const node of nodes) {
       const id = node.getAttribute('data-recordId') as string;
       const context = liveRowContexts[id];
-      const { record } = context ?? {};
+      const record = context?.record;
       // The other half may show the record still.
-      if (context && !viewsOf(this).some((each) => each !== view && each.getNodeByRecord(record))) {
+      if (
+        record &&
+        !this.getHalves().some((half) => half.view !== view && half.view.getNodeByRecord(record))
+      ) {
         delete liveRowContexts[id];
         context.formerId = record.id;
         context.free();

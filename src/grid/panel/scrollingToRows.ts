@@ -1,5 +1,9 @@
 import { isNumber } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
+import type { DovaElement } from '../../dom/DovaElement';
+import type { Column } from '../column/Column';
+import type { LockingPanel } from '../locking/Lockable';
+import type { TableView } from '../view/TableView';
 import type { TablePanel } from './TablePanel';
 
 interface EnsureVisibleOptions {
@@ -11,14 +15,14 @@ interface EnsureVisibleOptions {
   select: boolean;
   focus: boolean;
   /** The column, or its visible index, to scroll to sideways. */
-  column: any;
+  column: Column | number;
 }
 
 interface State {
   /** Waits for the first layout. */
   ensureVisibleListener?: ListenerHandle | null;
-  lhsMarker?: any;
-  rhsMarker?: any;
+  lhsMarker?: DovaElement;
+  rhsMarker?: DovaElement;
 }
 
 export type ScrollingToRows = typeof scrollingToRows & State;
@@ -30,7 +34,7 @@ export const scrollingToRows = {
     const { view, store } = this;
     const { callback, scope, animate, highlight, select, focus } = options;
     if (this.lockable) {
-      (this as any).ensureLockedVisible(given, options);
+      (this as unknown as LockingPanel).ensureLockedVisible(given, options);
       return;
     }
     this.ensureVisibleListener?.destroy();
@@ -91,7 +95,7 @@ export const scrollingToRows = {
     }
   },
 
-  syncHorizontalScroll(this: TablePanel, source: any, setBody?: boolean): void {
+  syncHorizontalScroll(this: TablePanel, source: TableView, setBody?: boolean): void {
     if (!this.rendered || this.destroyed) {
       return;
     }
@@ -114,27 +118,27 @@ export const scrollingToRows = {
     }
   },
 
-  getScrollerOwner(this: TablePanel): any {
+  getScrollerOwner(this: TablePanel): TablePanel | null {
     return this.scrollerOwner ? this : this.up('[scrollerOwner]');
   },
 
-  getScrollTarget(this: TablePanel): any {
+  getScrollTarget(this: TablePanel): TableView | null {
     return this.getScrollerOwner()?.query('[isTableView]').at(-1) ?? null;
   },
 
   // ---- The lines that show a column's new edges
 
-  getLhsMarker(this: TablePanel): any {
+  getLhsMarker(this: TablePanel): DovaElement {
     this.lhsMarker ??= this.makeMarker();
     return this.lhsMarker;
   },
 
-  getRhsMarker(this: TablePanel): any {
+  getRhsMarker(this: TablePanel): DovaElement {
     this.rhsMarker ??= this.makeMarker();
     return this.rhsMarker;
   },
 
-  makeMarker(this: TablePanel): any {
+  makeMarker(this: TablePanel): DovaElement {
     return this.el.createChild({ role: 'presentation', cls: this.resizeMarkerCls });
   },
 };

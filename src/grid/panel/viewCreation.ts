@@ -1,4 +1,7 @@
 import { widget } from '../../component/widgets';
+import type { DovaEvent } from '../../event/DovaEvent';
+import type { Column } from '../column/Column';
+import type { TableView } from '../view/TableView';
 import type { TablePanel } from './TablePanel';
 
 export type ViewCreation = typeof viewCreation;
@@ -13,8 +16,8 @@ const scrollShorthands: Record<string, any> = {
 };
 
 /** Whether none of the columns has a title. */
-export function areHeadersEmpty(columns: readonly any[]): boolean {
-  const saysSomething = (column: any) =>
+export function areHeadersEmpty(columns: readonly Column[]): boolean {
+  const saysSomething = (column: Column) =>
     (!column.isEmptyText(column.text) && column.text !== '\u00a0') || column.columns || column.isGroupHeader;
   return columns.length > 0 && !columns.some(saysSomething);
 }
@@ -23,11 +26,11 @@ const emptyMarkup = (text: string) => `<div class="w-grid-empty">${text}</div>`;
 
 /** The view that shows the rows. */
 export const viewCreation = {
-  getView(this: TablePanel): any {
+  getView(this: TablePanel): TableView {
     return this.view ?? this.createView();
   },
 
-  createView(this: TablePanel): any {
+  createView(this: TablePanel): TableView {
     const { viewConfig = {}, headerCt, emptyText = '' } = this;
     const scroll = viewConfig.scroll ?? this.scroll;
     const config: Record<string, any> = {
@@ -56,7 +59,7 @@ export const viewCreation = {
       }
     }
     // The view sets this panel's `view` while it is made.
-    const view: any = widget(config as { wtype: string });
+    const view: TableView = widget(config as { wtype: string });
     if (view.emptyText) {
       view.emptyText = emptyMarkup(view.emptyText);
     }
@@ -73,11 +76,11 @@ export const viewCreation = {
   processEvent(
     this: TablePanel,
     type: string,
-    view: any,
+    view: TableView,
     cell: HTMLElement | null,
     recordIndex: number,
     cellIndex: number,
-    event: any,
+    event: DovaEvent,
     record: any,
     row: HTMLElement,
   ): unknown {
@@ -100,7 +103,7 @@ export const viewCreation = {
   syncHeaderVisibility(this: TablePanel): void {
     const { headerCt, view } = this;
     if (this.lockable) {
-      for (const half of [this.lockedGrid, this.normalGrid]) {
+      for (const half of this.getHalves()) {
         half.setHideHeaders(this.getHideHeaders());
       }
       return;

@@ -3,7 +3,11 @@ import { define } from '../../core/class/define';
 import { TSV } from '../../core/text';
 import type { Model, ModelClass } from '../../data/model/Model';
 import type { DovaEvent } from '../../event/DovaEvent';
+import type { CellModel } from '../../selection/CellModel';
+import { CheckColumn } from '../column/CheckColumn';
 import type { Column } from '../column/Column';
+import type { TablePanel } from '../panel/TablePanel';
+import type { SpreadsheetModel } from '../selection/SpreadsheetModel';
 import { readCells, textOf } from './cellContents';
 import { type CellKind, goesWith, kindOf, readText } from './pastedTexts';
 
@@ -45,6 +49,8 @@ export class GridClipboard extends AbstractClipboard {
     });
   }
 
+  declare cmp: TablePanel;
+
   override getTarget(grid: any): any {
     return grid.body;
   }
@@ -61,7 +67,7 @@ export class GridClipboard extends AbstractClipboard {
     const columns: Column[] = grid.getVisibleColumnManager().getColumns();
     if (model.isSpreadsheetModel) {
       const area: Area = { records: [], columns: [] };
-      const selected = model.getSelected();
+      const selected = (model as SpreadsheetModel).getSelected();
       selected?.eachRow((record: Model) => void area.records.push(record));
       selected?.eachColumn((column: Column) => void area.columns.push(column));
       return area;
@@ -69,7 +75,9 @@ export class GridClipboard extends AbstractClipboard {
     const records: Model[] = model.getSelection();
     return {
       records: records.toSorted((a, b) => dataSource.indexOf(a) - dataSource.indexOf(b)),
-      columns: model.isCellModel ? [model.getPosition()?.column].filter(Boolean) : columns,
+      columns: model.isCellModel
+        ? [(model as CellModel).getPosition()?.column].filter((each) => !!each)
+        : columns,
     };
   }
 
@@ -83,7 +91,16 @@ export class GridClipboard extends AbstractClipboard {
   getCellData(format: string, erase?: boolean): string {
     const { records, columns } = this.getExportedArea();
     const rows: unknown[][] = format === 'raw' ? valuesOf(records, columns) : readCells(records, columns);
-    const text = TSV.encode(format === 'text' ? rows.map((row) => row.map(textOf as any)) : rows);
+    if (format === 'text') {
+      columns.forEach((column, index) => {
+        // A tick has no text of its own.
+        const isTick = column instanceof CheckColumn;
+        rows.forEach((row, at) => {
+          row[index] = isTick ? records[at]?.get(column.dataIndex as string) : textOf(row[index] as string);
+        });
+      });
+    }
+    const text = TSV.encode(rows);
     if (erase) {
       this.erase({ records, columns });
     }
@@ -158,7 +175,7 @@ export class GridClipboard extends AbstractClipboard {
 
   /** The focused cell, or the first one of a range that was selected up to that. */
   private findStart(): { record: any; column: any } {
-    const model = this.cmp.getSelectionModel();
+    const model = this.cmp.getSelectionModel() as SpreadsheetModel;
     const position = this.cmp.getNavigationModel().getPosition();
     const selected = model.isSpreadsheetModel ? model.getSelected() : null;
     const isEndOfRange = selected?.isCells

@@ -4,17 +4,20 @@ import { ClassManager } from '../../core/class/ClassManager';
 import { define } from '../../core/class/define';
 import { batchLayouts, destroy } from '../../core/lang';
 import { DragTracker } from '../../dd/DragTracker';
+import type { DovaElement } from '../../dom/DovaElement';
 import { getBody } from '../../dom/lookups';
 import type { Region } from '../../dom/Region';
 import type { DovaEvent } from '../../event/DovaEvent';
+import type { ColumnManager } from '../ColumnManager';
 import type { Column } from '../column/Column';
 import type { HeaderContainer } from '../header/HeaderContainer';
+import type { TablePanel } from '../panel/TablePanel';
 
 /** A column as it was when the drag began. */
 interface Former {
   column: Column;
-  flex: any;
-  width: any;
+  flex: Column['flex'];
+  width: Column['width'];
 }
 
 export interface HeaderResizer {
@@ -43,8 +46,8 @@ export class HeaderResizer extends Plugin {
   declare eResizeCursor: string;
   declare headerCt: HeaderContainer | null;
   /** The outermost panel, which shows the lines. */
-  declare ownerGrid: any;
-  declare markerOwner: any;
+  declare ownerGrid: TablePanel;
+  declare markerOwner: TablePanel;
   declare tracker?: DragTracker | null;
   /** The column that a press would resize. */
   declare activeHd: Column | null;
@@ -62,7 +65,7 @@ export class HeaderResizer extends Plugin {
   declare private nextWidth: number;
   declare private former: Former[];
   /** Lies over the page during a drag, so that the cursor stays and nothing else takes notice of the pointer. */
-  declare private overlay: any;
+  declare private overlay: DovaElement | null | undefined;
   /** How far the pointer was when the columns were last resized. */
   declare private doneOffset: number;
 
@@ -131,8 +134,9 @@ export class HeaderResizer extends Plugin {
     return this.activeHd;
   }
 
-  private findColumnAt(hovered: Column, event: DovaEvent): Column | null {
-    const { forceFit, visibleColumnManager: visible } = this.headerCt as any;
+  private findColumnAt(hovered: Column, event: DovaEvent): Column | null | undefined {
+    const { forceFit, visibleColumnManager } = this.headerCt as HeaderContainer;
+    const visible = visibleColumnManager as ColumnManager;
     if (hovered.isAtEndEdge(event)) {
       if (forceFit && visible.getColumns().length === 1) {
         return null;
@@ -206,14 +210,16 @@ export class HeaderResizer extends Plugin {
   }
 
   onStart(): void {
-    const { dragHd, nextHd } = this;
-    (this.headerCt as HeaderContainer).dragging = true;
+    const headerCt = this.headerCt as HeaderContainer;
+    headerCt.dragging = true;
     this.doneOffset = 0;
-    this.former = [dragHd, nextHd].flatMap((column) =>
-      column ? { column, flex: column.flex, width: column.width } : [],
-    );
-    this.overlay = getBody().createChild({ role: 'presentation', cls: 'w-resizable-overlay' });
-    this.overlay.setStyle({ position: 'fixed', inset: '0', cursor: this.eResizeCursor });
+    // Where they fill the panel together, all get new shares.
+    this.former = headerCt
+      .getVisibleGridColumns()
+      .map((column) => ({ column, flex: column.flex, width: column.width }));
+    const overlay: DovaElement = getBody().createChild({ role: 'presentation', cls: 'w-resizable-overlay' });
+    overlay.setStyle({ position: 'fixed', inset: '0', cursor: this.eResizeCursor });
+    this.overlay = overlay;
     if (!this.getDynamic()) {
       this.showMarkers();
     }
@@ -330,25 +336,25 @@ export class HeaderResizer extends Plugin {
     }
   }
 
-  getMovingMarker(markerOwner: any): any {
+  getMovingMarker(markerOwner: TablePanel): DovaElement {
     return markerOwner.getRhsMarker();
   }
 
-  setMarkerX(marker: any, x: number): void {
+  setMarkerX(marker: DovaElement, x: number): void {
     marker.setStyle('left', `${x}px`);
   }
 
-  getLeftMarkerX(markerOwner: any): number {
+  getLeftMarkerX(markerOwner: TablePanel): number {
     return this.toMarkerX(markerOwner, (this.dragHd as Column).getX());
   }
 
   /** Where the column's edge would be now. */
-  calculateDragX(markerOwner: any): number {
+  calculateDragX(markerOwner: TablePanel): number {
     return this.toMarkerX(markerOwner, (this.tracker as DragTracker).getXY('point')[0] + this.xDelta);
   }
 
   /** The place of a line on the pixel in front of an edge. */
-  private toMarkerX(markerOwner: any, edge: number): number {
+  private toMarkerX(markerOwner: TablePanel, edge: number): number {
     return edge - markerOwner.getX() - markerOwner.el.getBorderWidth('l') - 1;
   }
 

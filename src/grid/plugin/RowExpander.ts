@@ -8,8 +8,14 @@ import type { Model } from '../../data/model/Model';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { markNode } from '../../dom/nodeClasses';
 import type { DovaEvent } from '../../event/DovaEvent';
-import type { RowValues } from '../view/cellValues';
+import type { CheckboxModel } from '../../selection/CheckboxModel';
+import type { Column, ColumnItem } from '../column/Column';
+import type { RowBody } from '../feature/RowBody';
+import type { LockingPanel } from '../locking/Lockable';
+import type { TablePanel } from '../panel/TablePanel';
+import type { RowValues, TableValues } from '../view/cellValues';
 import type { TableView } from '../view/TableView';
+import type { ChainStep, ChainTemplate } from '../view/templateChains';
 
 export interface RowExpanderOptions {
   /** Makes a record's body from its fields. */
@@ -32,13 +38,25 @@ export interface RowExpander extends RowExpanderOptions {}
 const keys = { plus: 107, mainPlus: 187, minus: 109, mainMinus: 189 };
 
 /** Marks the items of closed records. */
-function writeCollapsedCls(this: any, out: any[], values: RowValues, parent?: any): void {
-  const { recordsExpanded, rowCollapsedCls } = this.rowExpander;
+function writeCollapsedCls(
+  this: ChainTemplate,
+  out: unknown[],
+  values: RowValues,
+  parent?: TableValues,
+): void {
+  const expander: RowExpander = this.rowExpander;
   // Without the plug-in no record is open.
-  if (!recordsExpanded?.[values.record.internalId]) {
-    values.itemClasses.push(rowCollapsedCls);
+  if (expander.destroyed || !expander.isExpanded(values.record)) {
+    values.itemClasses.push(expander.rowCollapsedCls);
   }
   this.nextTpl.applyOut(values, out, parent);
+}
+
+/** The feature that draws the bodies, with what it is configured with here. */
+interface ExpanderBody extends RowBody {
+  rowExpander: RowExpander;
+  recordsExpanded: RowExpander['recordsExpanded'];
+  getRowBodyContents(rowValues: RowValues): string;
 }
 
 /** Gives each record a body that opens and closes. */
@@ -66,29 +84,32 @@ export class RowExpander extends Plugin {
   declare rowBodyHiddenCls: string;
   declare rowCollapsedCls: string;
   /** The step of the rows' templates that marks closed ones. */
-  declare addCollapsedCls: any;
+  declare addCollapsedCls: ChainStep;
   /** Which records are open, by their `internalId`. */
   declare recordsExpanded: Record<string, boolean>;
-  declare expanderColumn: any;
+  /** Ids of open records, by which those of a later load are known. */
+  declare private openIds: Set<string>;
+  declare expanderColumn: Column;
   /** The panel and its view; of a locked panel the outer ones, whose halves have more. */
-  declare grid: any;
-  declare view: any;
-  declare lockedGrid?: any;
-  declare normalGrid?: any;
+  declare grid: TablePanel;
+  declare view: TableView;
+  declare lockedGrid?: TablePanel;
+  declare normalGrid?: TablePanel;
   declare lockedView?: TableView;
   declare normalView?: TableView;
   declare viewListeners?: ListenerHandle | null;
 
-  override setCmp(grid: any): void {
+  override setCmp(grid: TablePanel): void {
     super.setCmp(grid);
     this.recordsExpanded = Object.create(null);
+    this.openIds = new Set();
     this.prepareBodies(grid);
     // The list may be the one of a class.
     grid.features = [...this.getFeatureConfig(grid), ...[grid.features ?? []].flat()];
   }
 
   /** Gets what the bodies are made from. */
-  prepareBodies(_grid: any): void {
+  prepareBodies(_grid: TablePanel): void {
     XTemplate.getTpl(this, 'rowBodyTpl');
     XTemplate.getTpl(this, 'lockedTpl');
   }
@@ -96,7 +117,7 @@ export class RowExpander extends Plugin {
   // ---- The bodies
 
   /** Configs of the features that draw the bodies, one for each half of a panel. */
-  getFeatureConfig(grid: any): any[] {
+  getFeatureConfig(grid: TablePanel): object[] {
     const common = this.getCommonFeatureConfig();
     const normal = {
       ...common,
@@ -123,7 +144,8 @@ export class RowExpander extends Plugin {
     };
   }
 
-  getRowBodyContentsFn(template: any): (rowValues: RowValues) => string {
+  getRowBodyContentsFn(given: TemplateSource | null): (rowValues: RowValues) => string {
+    const template = given as (XTemplate & { owner?: RowExpander }) | null;
     return ({ record }) => {
       if (!template) {
         return '';
@@ -134,16 +156,16 @@ export class RowExpander extends Plugin {
   }
 
   /** Runs as a method of the feature. */
-  getRowBodyFeatureData(this: any, record: any, recordIndex: number, rowValues: RowValues): void {
+  getRowBodyFeatureData(this: ExpanderBody, record: Model, recordIndex: number, rowValues: RowValues): void {
     this.self.prototype.setupRowData.call(this, record, recordIndex, rowValues);
     rowValues.rowBody = this.getRowBodyContents(rowValues);
-    rowValues.rowBodyCls = this.recordsExpanded[record.internalId] ? '' : this.rowBodyHiddenCls;
+    rowValues.rowBodyCls = this.rowExpander.isExpanded(record) ? '' : this.rowBodyHiddenCls;
   }
 
   // ---- The panel
 
-  override init(grid: any): void {
-    const { lockedGrid, normalGrid } = grid;
+  override init(grid: TablePanel): void {
+    const { lockedGrid, normalGrid } = grid as LockingPanel;
     super.init(grid);
     this.grid = grid;
     this.view = grid.getView();
@@ -156,7 +178,7 @@ export class RowExpander extends Plugin {
       });
     }
     this.bindView(this.view);
-    for (const view of this.lockedView ? [this.lockedView, this.normalView] : [this.view]) {
+    for (const view of this.getViews()) {
       view.rowExpander = this;
       view.addRowTpl(this.addCollapsedCls).rowExpander = this;
     }
@@ -174,7 +196,12 @@ export class RowExpander extends Plugin {
     }
   }
 
-  bindView(view: any): void {
+  /** The views with the rows: a locked panel has two. */
+  protected getViews(): TableView[] {
+    return this.lockedView ? [this.lockedView, this.normalView as TableView] : [this.view];
+  }
+
+  bindView(view: TableView): void {
     this.viewListeners = view.on({
       itemkeydown: this.onKeyDown,
       ...(this.expandOnDblClick ? { itemdblclick: this.onDblClick } : {}),
@@ -184,16 +211,21 @@ export class RowExpander extends Plugin {
     });
   }
 
-  onItemAdd(records: readonly any[], _index?: number, _nodes?: readonly HTMLElement[], _view?: any): void {
-    if (records.some(({ isNonData, internalId }) => !isNonData && this.recordsExpanded[internalId])) {
+  onItemAdd(
+    records: readonly Model[],
+    _index?: number,
+    _nodes?: readonly HTMLElement[],
+    _view?: TableView,
+  ): void {
+    if (records.some((record) => !record.isNonData && this.isExpanded(record))) {
       this.grid.syncRowHeightOnNextLayout = true;
     }
   }
 
   // ---- The column with the markers
 
-  addExpander(grid: any): void {
-    const selectionModel = grid.getSelectionModel();
+  addExpander(grid: TablePanel): void {
+    const selectionModel = grid.getSelectionModel() as CheckboxModel;
     this.expanderColumn = grid.headerCt.insert(0, this.getHeaderConfig());
     if (selectionModel.injectCheckbox === 0 || selectionModel.injectCheckbox === 'first') {
       selectionModel.injectCheckbox = 1;
@@ -218,8 +250,8 @@ export class RowExpander extends Plugin {
       renderer: () => '<div class="w-grid-row-expander" role="presentation" tabindex="0"></div>',
       editRenderer: () => '&#160;',
       processEvent: this.processColumnEvent.bind(this),
-      isLocked(this: any) {
-        return !!grid.lockable && (lockedGrid.isVisible() || !!this.locked);
+      isLocked(this: Column) {
+        return !!grid.lockable && (!!lockedGrid?.isVisible() || !!this.locked);
       },
     };
   }
@@ -227,12 +259,12 @@ export class RowExpander extends Plugin {
   /** An event in a cell of the column. */
   processColumnEvent(
     type: string,
-    view: any,
+    view: TableView,
     cell: HTMLElement | null,
     recordIndex: number,
     _cellIndex: number,
     event: DovaEvent,
-    record: any,
+    record: Model,
   ): false | undefined {
     const isOnMarker = !!event.getTarget('.w-grid-row-expander', cell ?? undefined);
     const isTouch = event.pointerType === 'touch';
@@ -246,7 +278,7 @@ export class RowExpander extends Plugin {
         view.getNavigationModel().setPosition(event.position.clone());
       }
       if (type === 'keydown') {
-        // It would scroll.
+        // Space would scroll.
         event.preventDefault();
       }
       this.toggleRow(recordIndex, record);
@@ -255,7 +287,7 @@ export class RowExpander extends Plugin {
     return undefined;
   }
 
-  beforeReconfigure(_grid: any, _store: any, columns?: any[]): void {
+  beforeReconfigure(_grid: TablePanel, _store: unknown, columns?: ColumnItem[]): void {
     if (columns) {
       this.expanderColumn = widget(this.getHeaderConfig() as { wtype: string });
       columns.unshift(this.expanderColumn);
@@ -276,6 +308,7 @@ export class RowExpander extends Plugin {
     const hasLocked = !!this.lockedGrid?.isVisible() && !!this.lockedView?.getNode(record);
     const views = hasLocked ? [view, this.lockedView as TableView] : [view];
     const layouts = grid.componentLayoutCounter;
+    this.openIds[expanded ? 'add' : 'delete'](String(record.id));
     this.noteExpanded(record, expanded);
     suspendLayouts();
     try {
@@ -296,8 +329,20 @@ export class RowExpander extends Plugin {
       this.scrollIntoView(view, record);
     }
     if (grid.lockable && !grid.destroyed && grid.componentLayoutCounter === layouts) {
-      grid.syncLockableLayout();
+      grid.syncLockableLayout?.();
     }
+  }
+
+  /** Whether a record is open. One that a load has brought anew is as it was before. */
+  isExpanded(record: Model): boolean {
+    const { recordsExpanded, openIds } = this;
+    const id = String(record.id);
+    if (recordsExpanded[record.internalId] ?? openIds.has(id)) {
+      this.noteExpanded(record, true);
+      openIds.add(id);
+      return true;
+    }
+    return false;
   }
 
   noteExpanded(record: Model, expanded: boolean): void {
@@ -325,7 +370,11 @@ export class RowExpander extends Plugin {
 
   /** The body that a record has from this plug-in. */
   findBody(view: TableView, record: Model): HTMLElement | null {
-    return view.features.find(({ rowExpander }) => rowExpander === this).getSelectedRow(view, record);
+    return (this.findFeature(view) as RowBody).getSelectedRow(view, record);
+  }
+
+  private findFeature(view: TableView): RowBody | undefined {
+    return (view.features as RowBody[]).find(({ rowExpander }) => rowExpander === this);
   }
 
   /** Shows the cells, and as much of the body as there is room for. */
@@ -334,11 +383,14 @@ export class RowExpander extends Plugin {
     this.grid.ensureVisible(record);
   }
 
-  onDblClick(_view: any, record: Model, _node: HTMLElement, rowIndex: number, _event: DovaEvent): void {
-    this.toggleRow(rowIndex, record);
+  /** Unless the double click has begun an edit, or was for what is in the body. */
+  onDblClick(_view: TableView, record: Model, node: HTMLElement, rowIndex: number, event: DovaEvent): void {
+    if (!this.grid.editingPlugin?.editing && !event.getTarget(this.rowBodyTrSelector, node)) {
+      this.toggleRow(rowIndex, record);
+    }
   }
 
-  onKeyDown(view: any, record: Model, node: HTMLElement, rowIndex: number, event: DovaEvent): void {
+  onKeyDown(view: TableView, record: Model, node: HTMLElement, rowIndex: number, event: DovaEvent): void {
     // What is typed into a field is text.
     if (event.isInputFieldEvent || !view.getNavigationModel().getPosition()) {
       return;
@@ -353,22 +405,26 @@ export class RowExpander extends Plugin {
 
   // ---- Locked columns
 
-  onLockableProcessColumns(_lockable: any, lockedColumns: readonly any[], _normalColumns?: any): void {
-    this.addExpander(lockedColumns.length ? this.lockedGrid : this.normalGrid);
+  onLockableProcessColumns(
+    _lockable: TablePanel,
+    lockedColumns: readonly ColumnItem[],
+    _normalColumns?: readonly ColumnItem[],
+  ): void {
+    this.addExpander((lockedColumns.length ? this.lockedGrid : this.normalGrid) as TablePanel);
   }
 
   /** The markers go along with the first column that is locked. */
-  onColumnLock(_lockable: any, _column: any): void {
-    const { lockedGrid } = this;
+  onColumnLock(_lockable: TablePanel, _column: Column): void {
+    const lockedGrid = this.lockedGrid as TablePanel;
     if (lockedGrid.getVisibleColumnManager().getColumns().length === 1) {
       lockedGrid.headerCt.insert(0, this.expanderColumn);
       this.markSpacers(true);
     }
   }
 
-  /** They don't stay behind alone. */
-  onColumnUnlock(lockable: any, _column: any): void {
-    const [only, ...others] = this.lockedGrid.getVisibleColumnManager().getColumns();
+  /** The markers don't stay behind alone. */
+  onColumnUnlock(lockable: LockingPanel, _column: Column): void {
+    const [only, ...others] = lockable.lockedGrid.getVisibleColumnManager().getColumns();
     if (only && !others.length) {
       this.markSpacers(false);
       if (only === this.expanderColumn) {
@@ -381,8 +437,8 @@ export class RowExpander extends Plugin {
 
   private markSpacers(isLocked: boolean): void {
     const cls = 'w-grid-hide-row-expander-spacer';
-    this.normalGrid.toggleCls(cls, isLocked);
-    this.lockedGrid.toggleCls(cls, !isLocked);
+    this.normalGrid?.toggleCls(cls, isLocked);
+    this.lockedGrid?.toggleCls(cls, !isLocked);
   }
 
   /** Makes the bodies of a record's two rows equally high. */
@@ -400,11 +456,11 @@ export class RowExpander extends Plugin {
 
   /** A panel that stays loses the markers, and the bodies with them. */
   override destroy(): void {
-    const { grid, lockedView, normalView, view, expanderColumn } = this;
+    const { grid, expanderColumn } = this;
     this.viewListeners = destroy(this.viewListeners);
     if (grid && !grid.destroying && !grid.destroyed) {
-      for (const { features } of lockedView ? [lockedView, normalView] : [view]) {
-        features.find(({ rowExpander }: any) => rowExpander === this)?.disable();
+      for (const view of this.getViews()) {
+        this.findFeature(view)?.disable();
       }
       grid.mun(grid, 'beforereconfigure', this.beforeReconfigure, this);
       expanderColumn.ownerCt?.remove(expanderColumn);

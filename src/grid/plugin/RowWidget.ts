@@ -9,6 +9,7 @@ import { fly } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { type ItemNode, linkedRecords } from '../../view/items';
 import type { RowBody } from '../feature/RowBody';
+import type { TablePanel } from '../panel/TablePanel';
 import type { RowValues } from '../view/cellValues';
 import type { TableView } from '../view/TableView';
 import { RowExpander, type RowExpanderOptions } from './RowExpander';
@@ -22,7 +23,7 @@ export interface RowWidgetOptions
   /** The looks of widgets that name none, by type key. */
   defaultWidgetUI: Record<string, string>;
   /** Called whenever a widget gets a record to show: the one that it had before may have been another. */
-  onWidgetAttach: ((this: any, plugin: any, widget: any, record: any) => void) | string | null;
+  onWidgetAttach: ((this: any, plugin: RowWidget, widget: any, record: any) => void) | string | null;
   scope: any;
 }
 
@@ -31,6 +32,12 @@ export interface RowWidget
     Pick<StyleCacher, 'getCachedStyle'> {
   getDefaultWidgetUI(): Record<string, string>;
   getId(): string;
+}
+
+/** The feature that draws the bodies. */
+interface WidgetBody extends RowBody {
+  rowExpander: RowWidget;
+  recordsExpanded: RowWidget['recordsExpanded'];
 }
 
 /** Default options of components that can't take a record. */
@@ -57,7 +64,7 @@ export class RowWidget extends RowExpander {
   /** The feature that has drawn a body last. */
   declare rowBodyFeature?: RowBody;
 
-  override prepareBodies(grid: any): void {
+  override prepareBodies(grid: TablePanel): void {
     this.rowIdCls = makeId(null, 'w-rowwidget-');
     this.widget = this.completeWidget(this.widget);
     this.lockedWidget = grid.enableLocking ? this.completeWidget(this.lockedWidget) : null;
@@ -67,7 +74,7 @@ export class RowWidget extends RowExpander {
     return widget && { ...widget, ui: widget.ui ?? this.getDefaultWidgetUI()[widget.wtype] ?? 'default' };
   }
 
-  override getFeatureConfig(grid: any): any[] {
+  override getFeatureConfig(grid: TablePanel): object[] {
     const common = {
       ...this.getCommonFeatureConfig(),
       rowIdCls: this.rowIdCls,
@@ -79,19 +86,15 @@ export class RowWidget extends RowExpander {
   }
 
   /** Runs as a method of the feature. */
-  setupRowData(this: any, record: any, _recordIndex: number, rowValues: RowValues): void {
+  setupRowData(this: WidgetBody, record: Model, _recordIndex: number, rowValues: RowValues): void {
     this.rowExpander.rowBodyFeature = this;
     rowValues.rowBodyDivCls = 'w-grid-rowwidget';
-    rowValues.rowBodyCls = this.recordsExpanded[record.internalId] ? '' : this.rowBodyHiddenCls;
+    rowValues.rowBodyCls = this.rowExpander.isExpanded(record) ? '' : this.rowBodyHiddenCls;
   }
 
   // ---- The view
 
-  private getViews(): TableView[] {
-    return this.lockedView ? [this.lockedView, this.normalView as TableView] : [this.view];
-  }
-
-  override bindView(view: any): void {
+  override bindView(view: TableView): void {
     this.viewListeners = view.on({
       refresh: this.onViewRefresh,
       itemadd: this.onItemAdd,
@@ -126,14 +129,12 @@ export class RowWidget extends RowExpander {
   }
 
   override onItemAdd(
-    records: readonly any[],
+    records: readonly Model[],
     _index: number,
     _nodes: readonly HTMLElement[],
     view: TableView,
   ): void {
-    const open = records.filter(
-      ({ isNonData, internalId }) => !isNonData && this.recordsExpanded[internalId],
-    );
+    const open = records.filter((record) => !record.isNonData && this.isExpanded(record));
     if (!open.length) {
       return;
     }
@@ -184,7 +185,7 @@ export class RowWidget extends RowExpander {
   }
 
   /** Takes a widget out of the tab order: a grid is one stop. */
-  private closeWidget({ el, destroying, destroyed }: any): void {
+  private closeWidget({ el, destroying, destroyed }: Component): void {
     if (el && !destroying && !destroyed) {
       fly(el, '_rowWidget').saveTabbableState({ includeSaved: false });
     }
@@ -196,8 +197,8 @@ export class RowWidget extends RowExpander {
   }
 
   /** Puts the widget of an open record into its body. */
-  addWidget(view: TableView, record: any): any {
-    const isOpen = !record.isNonData && this.recordsExpanded[record.internalId];
+  addWidget(view: TableView, record: Model): any {
+    const isOpen = !record.isNonData && this.isExpanded(record);
     const place = isOpen ? this.findPlace(view, record) : null;
     const widget = place && this.getWidget(view, record);
     if (!widget || widget.el?.dom.parentNode === place) {

@@ -26,7 +26,7 @@ function parse(markup: string): DocumentFragment {
 
 /** The markup inside cells, row by row. Rows that aren't drawn are written for it, but make no elements. */
 export function readCells(records: readonly Model[], columns: readonly Column[]): string[][] {
-  const halves = [...new Set(columns.map((column) => column.getView()))].map((view) =>
+  const halves = [...new Set(columns.map((column) => column.getView() as TableView))].map((view) =>
     readHalf(
       view,
       records,

@@ -4,6 +4,7 @@ import { readNumber } from '../../core/text/readNumber';
 import { typeOf } from '../../data/field/Types';
 import type { Model } from '../../data/model/Model';
 import { BooleanColumn } from '../column/BooleanColumn';
+import { CheckColumn } from '../column/CheckColumn';
 import type { Column } from '../column/Column';
 import { DateColumn } from '../column/DateColumn';
 import { NumberColumn } from '../column/NumberColumn';
@@ -11,6 +12,9 @@ import { textOf } from './cellContents';
 
 /** What the cells of a column hold: by the type of its field, else by the type of the column. */
 export type CellKind = 'number' | 'date' | 'boolean' | 'string' | 'any' | 'none';
+
+/** What a date format says of the time, with the signs in front, and letters that stand for themselves. */
+const timeParts = /\\.|[^a-zA-Z\\]*[aAgGhHisu]/g;
 
 const kindsByType: Record<string, CellKind> = {
   int: 'number',
@@ -32,7 +36,10 @@ export function kindOf(column: Column, record: Model): CellKind {
   if (column instanceof DateColumn) {
     return 'date';
   }
-  return column instanceof NumberColumn ? 'number' : column instanceof BooleanColumn ? 'boolean' : 'any';
+  if (column instanceof BooleanColumn || column instanceof CheckColumn) {
+    return 'boolean';
+  }
+  return column instanceof NumberColumn ? 'number' : 'any';
 }
 
 /** Whether a value can go as it is from cells of one kind to those of another. */
@@ -76,7 +83,14 @@ function readDate(text: string, column: Column, record: Model): Date | undefined
     column instanceof DateColumn
       ? column.format
       : record.getField(column.dataIndex as string)?.getDateFormat() || DateUtil.defaultFormat;
-  return DateUtil.parse(text, format, true) ?? DateUtil.parse(text, 'C', true) ?? undefined;
+  const dayFormat = format.replace(timeParts, (part) => (part.startsWith('\\') ? part : '')).trim();
+  for (const each of [format, dayFormat, 'C']) {
+    const date = DateUtil.parse(text, each, true);
+    if (date) {
+      return date;
+    }
+  }
+  return undefined;
 }
 
 function readBoolean(text: string, column: Column): boolean | null | undefined {

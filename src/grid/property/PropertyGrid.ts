@@ -77,6 +77,8 @@ class PropertyEditing extends CellEditing {
     define(this, 'Dova.grid.property.Editing');
   }
 
+  declare grid: PropertyGrid;
+
   /** Whatever cell is asked for, its row's value is edited. */
   override startEdit(record: unknown): unknown {
     return super.startEdit(record, this.grid.valueColumn);
@@ -106,13 +108,14 @@ export class PropertyGrid extends GridPanel {
     });
   }
 
+  declare editingPlugin: CellEditing;
   declare sourceConfig: Record<string, Entry>;
   /** The store, unless the application has given one. */
   declare propStore?: PropertyStore;
   declare valueColumn: Column;
   /** For properties without an editor of their own. */
   declare editors: Record<PropertyType, CellEditor>;
-  /** Those made from the configs of fields. */
+  /** The editors made from the configs of fields. */
   declare private madeEditors: CellEditor[];
 
   constructor(options?: Partial<PropertyGridOptions>) {
@@ -127,7 +130,7 @@ export class PropertyGrid extends GridPanel {
       ...[this.plugins ?? []].flat(),
       new PropertyEditing({ clicksToEdit: this.clicksToEdit }),
     ] as never;
-    this.selModel = { type: 'cellmodel', onCellSelect: this.onValueSelect };
+    this.selModel = { type: 'cellmodel', onCellSelect: this.onValueSelect } as never;
     if (this.store) {
       this.store = StoreManager.lookup(this.store);
     } else {
@@ -135,12 +138,13 @@ export class PropertyGrid extends GridPanel {
     }
     const { store } = this;
     this.configure(this.sourceConfig);
-    if (this.sortableColumns) {
-      store.sort(this.nameField, 'ASC');
-    }
     const headerCt = new PropertyHeader(this, store);
+    const [nameColumn, valueColumn] = headerCt.items.items;
+    if (this.sortableColumns) {
+      store.sort(nameColumn.getSorter(), 'ASC');
+    }
     this.columns = headerCt;
-    this.valueColumn = headerCt.items.getAt(1);
+    this.valueColumn = valueColumn;
     super.initComponent();
     this.editors = this.createEditors(headerCt);
     this.mon(store, 'update', this.onRecordUpdate, this);
@@ -309,7 +313,7 @@ export class PropertyGrid extends GridPanel {
 
   /** Stands in for the method of the selection model. */
   private onValueSelect(this: CellModel, position: CellContext | null, suppressEvent?: boolean): void {
-    position?.setColumn(position.view.grid.valueColumn);
+    position?.setColumn((position.view.grid as PropertyGrid).valueColumn);
     CellModel.prototype.onCellSelect.call(this, position, suppressEvent);
   }
 

@@ -60,10 +60,16 @@ export class PropertyHeader extends HeaderContainer {
           sortable,
           dataIndex: nameField,
           itemId: nameField,
+          // By the names that people see.
+          sorter: {
+            id: nameField,
+            property: nameField,
+            transform: (name: string) => this.getPropertyName(name),
+          },
           renderer: this.renderProp,
           scope: this,
           menuDisabled: true,
-          // Whoever comes to a name means its value.
+          // The focus passes names over, for the values beside them.
           cellFocusable: false,
           processEvent: (type: string, view: any, ...args: any[]) => {
             if (type === 'mousedown') {

@@ -1,9 +1,8 @@
 import { define } from '../../core/class/define';
-import { isDate, isObject, isPrimitive } from '../../core/lang';
+import { isDate, isObject, isPrimitive, toList } from '../../core/lang';
 import { Model, type Values } from '../../data/model/Model';
 import { Reader } from '../../data/reader/Reader';
 import { ResultSet } from '../../data/reader/ResultSet';
-import { toList } from '../../data/store/AbstractStore';
 import { Store } from '../../data/store/Store';
 import type { PropertyGrid } from './PropertyGrid';
 

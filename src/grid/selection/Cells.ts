@@ -27,6 +27,10 @@ export class Cells extends Selection {
     define(this, 'Dova.grid.selection.Cells', { type: 'cells', isCells: true });
   }
 
+  declare readonly type: 'cells';
+  declare readonly isCells: true;
+  declare readonly isRows?: undefined;
+  declare readonly isColumns?: undefined;
   /** Where the rectangle began and where it ends now: any two opposite corners. */
   declare startCell?: CellContext | null;
   declare endCell?: CellContext | null;
@@ -123,18 +127,18 @@ export class Cells extends Selection {
     return records.filter(isData);
   }
 
-  override eachRow(visit: RowVisitor, scope: any = this): void {
+  override eachRow(visit: RowVisitor, scope: unknown = this): void {
     this.getRecords().every((record) => visit.call(scope, record) !== false);
   }
 
-  override eachColumn(visit: ColumnVisitor, scope: any = this): void {
+  override eachColumn(visit: ColumnVisitor, scope: unknown = this): void {
     const [first, last] = this.getColumnRange();
     this.getVisibleColumns()
       .slice(first, last + 1)
       .every((column, index) => visit.call(scope, column, first + index) !== false);
   }
 
-  override eachCell(visit: CellVisitor, scope: any = this): void {
+  override eachCell(visit: CellVisitor, scope: unknown = this): void {
     const [first, last] = this.getColumnRange();
     const position = this.makePosition();
     this.eachRow((record) => {
@@ -180,11 +184,11 @@ export class Cells extends Selection {
       this.setCorners(this.makePosition(firstRow, firstColumn), end);
     }
     const { record, column } = isBefore ? start : end;
-    this.view.getNavigationModel().setPosition(column.getView().getPosition(record, column));
+    this.view.getNavigationModel().setPosition(column.getView()?.getPosition(record, column));
   }
 
   override selectAll(): void {
-    const lastRow: number = this.getSource().getCount() - 1;
+    const lastRow = this.getSource().getCount() - 1;
     const lastColumn = this.getVisibleColumns().length - 1;
     if (lastColumn >= 0) {
       this.setCorners(this.makePosition(0, 0), this.makePosition(lastRow, lastColumn));

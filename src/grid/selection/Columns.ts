@@ -10,6 +10,10 @@ export class Columns extends Selection {
     define(this, 'Dova.grid.selection.Columns', { type: 'columns', isColumns: true });
   }
 
+  declare readonly type: 'columns';
+  declare readonly isColumns: true;
+  declare readonly isRows?: undefined;
+  declare readonly isCells?: undefined;
   /** In the order in which they were added, until the change is told: then in that of the headers. */
   declare selectedColumns?: Column[];
   /** Where a range begins. */
@@ -27,7 +31,7 @@ export class Columns extends Selection {
     return this.selectedColumns ?? [];
   }
 
-  override contains(column: any): boolean {
+  override contains(column: Column): boolean {
     return this.getColumns().includes(column);
   }
 
@@ -86,7 +90,7 @@ export class Columns extends Selection {
 
   // ---- Walking
 
-  override eachRow(visit: RowVisitor, scope: any = this): void {
+  override eachRow(visit: RowVisitor, scope: unknown = this): void {
     const source = this.getSource();
     for (let row = 0; this.getCount() && row < source.getCount(); row++) {
       const record = source.getAt(row);
@@ -96,12 +100,12 @@ export class Columns extends Selection {
     }
   }
 
-  override eachColumn(visit: ColumnVisitor, scope: any = this): void {
+  override eachColumn(visit: ColumnVisitor, scope: unknown = this): void {
     const columns = this.getVisibleColumns();
     this.getColumns().every((column) => visit.call(scope, column, columns.indexOf(column)) !== false);
   }
 
-  override eachCell(visit: CellVisitor, scope: any = this): void {
+  override eachCell(visit: CellVisitor, scope: unknown = this): void {
     const columns = this.getColumns().slice();
     const position = this.makePosition();
     this.eachRow((record) => {
@@ -147,7 +151,7 @@ export class Columns extends Selection {
 
   override getBlock(): [CellContext, CellContext] | null {
     const columns = this.getContiguousSelection();
-    const count: number = this.getSource().getCount();
+    const count = this.getSource().getCount();
     return columns && count
       ? [this.makePosition(0, columns[0]), this.makePosition(count - 1, columns[1])]
       : null;

@@ -3,6 +3,7 @@ import { define } from '../../core/class/define';
 import type { ListenerHandle } from '../../core/Observable';
 import type { Model } from '../../data/model/Model';
 import type { Column } from '../column/Column';
+import type { TablePanel } from '../panel/TablePanel';
 import { continueSeries, type Extension } from './extension';
 import { isData, type Selection } from './Selection';
 
@@ -19,7 +20,7 @@ export class Replicator extends Plugin {
   declare columns?: Column[];
   declare private gridListeners?: ListenerHandle | null;
 
-  override init(grid: any): void {
+  override init(grid: TablePanel): void {
     this.gridListeners = grid.on({
       beforeselectionextend: this.onBeforeSelectionExtend,
       scope: this,
@@ -27,7 +28,7 @@ export class Replicator extends Plugin {
     });
   }
 
-  onBeforeSelectionExtend(grid: any, selection: Selection, extension: Extension): unknown {
+  onBeforeSelectionExtend(grid: TablePanel, selection: Selection, extension: Extension): unknown {
     const columns: Column[] = [];
     selection.eachColumn((column) => void columns.push(column));
     this.columns = columns;
@@ -35,11 +36,15 @@ export class Replicator extends Plugin {
   }
 
   /** The values of a record in the selected columns. */
-  getColumnValues(record: any): unknown[] {
+  getColumnValues(record: Model): unknown[] {
     return (this.columns ?? []).map(({ dataIndex }) => (dataIndex ? record.get(dataIndex) : undefined));
   }
 
-  replicateSelection(grid: any, selection: Selection, { type, rows = 0, start, end }: Extension): unknown {
+  replicateSelection(
+    grid: TablePanel,
+    selection: Selection,
+    { type, rows = 0, start, end }: Extension,
+  ): unknown {
     if (type === 'columns' || selection.isColumns || !this.columns?.length) {
       return undefined;
     }

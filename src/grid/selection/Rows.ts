@@ -2,6 +2,7 @@ import { define } from '../../core/class/define';
 import { Collection } from '../../core/collection';
 import { isArray } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
+import type { Store } from '../../data/store/Store';
 import type { CellContext } from '../CellContext';
 import type { Extension } from './extension';
 import {
@@ -22,6 +23,10 @@ export class Rows extends Selection {
     define(this, 'Dova.grid.selection.Rows', { type: 'rows', isRows: true, age: 0 });
   }
 
+  declare readonly type: 'rows';
+  declare readonly isRows: true;
+  declare readonly isCells?: undefined;
+  declare readonly isColumns?: undefined;
   /** In the order of the rows, unless these have moved; made when it is needed first. */
   declare selectedRecords?: Collection<Model>;
   /** Set when rows have moved: many can do so at once, and the records are sorted when their order is asked for. */
@@ -101,7 +106,7 @@ export class Rows extends Selection {
   }
 
   /** While everything is selected, records that a store has loaded since are taken in as somebody asks for them. */
-  override contains(record: any): boolean {
+  override contains(record: Model | null | undefined): boolean {
     if (!record?.isModel || !isData(record)) {
       return false;
     }
@@ -163,7 +168,7 @@ export class Rows extends Selection {
 
   // ---- Walking
 
-  override eachRow(visit: RowVisitor, scope: any = this): void {
+  override eachRow(visit: RowVisitor, scope: unknown = this): void {
     for (const record of this.getRecords()) {
       if (visit.call(scope, record) === false) {
         return;
@@ -171,13 +176,13 @@ export class Rows extends Selection {
     }
   }
 
-  override eachColumn(visit: ColumnVisitor, scope: any = this): void {
+  override eachColumn(visit: ColumnVisitor, scope: unknown = this): void {
     if (this.selectedRecords) {
       this.getVisibleColumns().every((column, index) => visit.call(scope, column, index) !== false);
     }
   }
 
-  override eachCell(visit: CellVisitor, scope: any = this): void {
+  override eachCell(visit: CellVisitor, scope: unknown = this): void {
     const columns = this.getVisibleColumns();
     const position = this.makePosition();
     const visitRow = (record: Model): boolean => {
@@ -214,7 +219,7 @@ export class Rows extends Selection {
     const source = this.getSource();
     this.clear();
     this.setRangeStart();
-    this.takeAll(source.isBufferedStore ? getLoaded(source) : source.getRange());
+    this.takeAll(source.isBufferedStore ? getLoaded(source as Store) : source.getRange());
     this.allSelected = true;
     this.show();
   }
@@ -363,7 +368,7 @@ export class Rows extends Selection {
   }
 }
 
-function getLoaded(store: any): Model[] {
+function getLoaded(store: Store): Model[] {
   const records: Model[] = [];
   store.each((record: Model) => void records.push(record));
   return records;

@@ -2,9 +2,13 @@ import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
 import type { Model } from '../../data/model/Model';
 import { linkedRecords } from '../../view/items';
+import type { NodeCache } from '../../view/NodeCache';
 import { CellContext } from '../CellContext';
 import type { Column } from '../column/Column';
+import type { LockingView } from '../locking/LockingView';
+import type { TableView } from '../view/TableView';
 import type { Extension } from './extension';
+import type { SpreadsheetModel } from './SpreadsheetModel';
 
 /** First and last index of rows or columns; the last is lower when there are none. */
 export type Range = [first: number, last: number];
@@ -50,23 +54,24 @@ export class Selection extends Base {
   declare readonly isCells?: true;
   declare readonly isColumns?: true;
   /** That of the outermost grid; for a locked one it stands for both halves. */
-  declare view: any;
+  declare view: TableView;
   /** Whether everything was selected at once. */
   declare allSelected?: boolean;
 
-  override construct(view: any): void {
+  override construct(view: TableView): void {
     super.construct();
     this.view = view.ownerGrid.view;
   }
 
   /** Tells the model where the handle goes. */
   onSelectionFinish(): void {
-    this.view.getSelectionModel().onSelectionFinish(this, ...(this.getBlock() ?? []));
+    const model = this.view.getSelectionModel() as SpreadsheetModel;
+    model.onSelectionFinish(this, ...(this.getBlock() ?? []));
   }
 
   // ---- The grid
 
-  protected getSource(): any {
+  protected getSource(): TableView['dataSource'] {
     return this.view.dataSource;
   }
 
@@ -80,8 +85,8 @@ export class Selection extends Base {
   }
 
   /** The rows that are drawn. A locked grid may have them in one half alone. */
-  private getDrawnItems(): any {
-    const { isLockingView, normalView, lockedView, all } = this.view;
+  private getDrawnItems(): NodeCache {
+    const { isLockingView, normalView, lockedView, all } = this.view as unknown as LockingView;
     return isLockingView ? (normalView.all.getCount() ? normalView : lockedView).all : all;
   }
 

@@ -3,15 +3,18 @@ import { destroy } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
 import { type RunnableTask, TaskManager } from '../../core/TaskRunner';
 import { DragTracker, type DragTrackerOptions } from '../../dd/DragTracker';
+import type { DovaElement } from '../../dom/DovaElement';
 import type { DovaEvent } from '../../event/DovaEvent';
 import type { CellContext } from '../CellContext';
+import type { TableView } from '../view/TableView';
 import { type Area, type Box, boxBetween, type Extension, findArea, scrollStep } from './extension';
+import type { SpreadsheetModel } from './SpreadsheetModel';
 
 export interface SelectionExtenderOptions extends DragTrackerOptions {
   /** What can be extended: 1 columns, 2 rows, 3 both. */
   axes: number;
   /** The view of the outermost grid. */
-  view: any;
+  view: TableView;
 }
 
 /** The edge of the mask that touches the selection has no line. */
@@ -27,9 +30,9 @@ export class SelectionExtender extends DragTracker {
   }
 
   declare axes: number;
-  declare view: any;
+  declare view: TableView;
   /** The area that can be seen while the handle is dragged. */
-  declare mask: any;
+  declare mask: DovaElement;
   /** The corners of the selection. */
   declare firstPos?: CellContext | null;
   declare lastPos?: CellContext | null;
@@ -57,7 +60,7 @@ export class SelectionExtender extends DragTracker {
   initSelectionExtender(): void {
     const { view } = this;
     const { ownerGrid } = view;
-    const make = (parent: any, cls: string) => {
+    const make = (parent: DovaElement, cls: string) => {
       const element = parent.createChild({ cls, role: 'presentation', style: 'display:none' });
       element.skipGarbageCollection = true;
       return element;
@@ -69,7 +72,7 @@ export class SelectionExtender extends DragTracker {
     const common = { scope: this, destroyable: true };
     this.viewListeners = view.on({ scroll: this.onViewScroll, resize: this.alignHandle, ...common });
     this.gridListeners = ownerGrid.on({ columnresize: this.alignHandle, ...common });
-    if (view.isLockingView) {
+    if (ownerGrid.lockable) {
       // Its halves tell of scrolling sideways only.
       this.mon(view.getScrollable(), 'scroll', this.onViewScroll, this);
     }
@@ -117,14 +120,14 @@ export class SelectionExtender extends DragTracker {
   /** Rows go on beyond the edge of the view, where everybody knows that they do. */
   private hasWholeRows(): boolean {
     const { view, firstPos, lastPos } = this;
-    const columns: any[] = view.getVisibleColumnManager().getColumns();
+    const columns = view.getVisibleColumnManager().getColumns();
     return firstPos?.colIdx === 0 && lastPos?.colIdx === columns.length - 1;
   }
 
   /** What can be seen of the view around a cell. The halves of a locked grid are higher than that. */
   private getVisibleBox({ column }: CellContext): Box {
     const outer = getInnerBox(this.view.el.dom);
-    const inner = getInnerBox(column.getView().el.dom);
+    const inner = getInnerBox((column.getView() as TableView).el.dom);
     return {
       left: Math.max(outer.left, inner.left),
       top: Math.max(outer.top, inner.top),
@@ -158,10 +161,11 @@ export class SelectionExtender extends DragTracker {
 
   // ---- Dragging it
 
-  override onDrag(event: DovaEvent): void {
+  override onDrag(): void {
     const { view, lastXY } = this;
     const element: HTMLElement = view.el.dom;
-    if (!element.contains(event.target)) {
+    const target = this.findTarget();
+    if (!element.contains(target)) {
       this.stopScrolling();
       return;
     }
@@ -183,14 +187,19 @@ export class SelectionExtender extends DragTracker {
     } else {
       this.stopScrolling();
     }
-    this.moveTo(event.target);
+    this.moveTo(target);
+  }
+
+  /** What lies below the pointer. All events of a finger go to where it went down. */
+  private findTarget(): Element | null {
+    const [x, y] = this.lastXY;
+    return document.elementFromPoint(x - scrollX, y - scrollY);
   }
 
   doAutoScroll(): void {
-    const { view, lastXY, scrollBy } = this;
-    if (scrollBy) {
-      view.scrollBy(...scrollBy);
-      this.moveTo(document.elementFromPoint(lastXY[0] - scrollX, lastXY[1] - scrollY));
+    if (this.scrollBy) {
+      this.view.scrollBy(...this.scrollBy);
+      this.moveTo(this.findTarget());
     }
   }
 
@@ -220,22 +229,27 @@ export class SelectionExtender extends DragTracker {
     }
     const rows = [firstPos.rowIdx, lastPos.rowIdx] as [number, number];
     const columns = [firstPos.colIdx, lastPos.colIdx] as [number, number];
-    const row: number = view.dataSource.indexOf(record);
-    const columnIndex: number = ownerGrid.getVisibleColumnManager().getHeaderIndex(column);
+    const row = view.dataSource.indexOf(record);
+    const columnIndex = ownerGrid.getVisibleColumnManager().getHeaderIndex(column);
     const area = row < 0 ? null : findArea({ rows, columns }, row, columnIndex, this.getAxes());
-    this.extensionDescriptor = area && this.describe(area);
+    const extension = area && this.describe(area);
+    this.extensionDescriptor = extension;
     if (ownerGrid.hasListeners.selectionextenderdrag) {
-      const selection = view.getSelectionModel().getSelected();
-      ownerGrid.fireEvent('selectionextenderdrag', ownerGrid, selection, this.extensionDescriptor);
+      const selection = (view.getSelectionModel() as SpreadsheetModel).getSelected();
+      ownerGrid.fireEvent('selectionextenderdrag', ownerGrid, selection, extension);
       if (this.destroyed) {
         return;
       }
     }
     const block = area && this.getBlockBox(rows, columns);
     mask.setDisplayed(!!block);
-    if (area && block) {
+    if (extension && block) {
       mask.replaceCls(sideClasses, `w-ssm-extender-mask-${area.side}`);
-      this.placeMask(boxBetween(area.side, block, cell.getBoundingClientRect()));
+      const box = boxBetween(area.side, block, cell.getBoundingClientRect());
+      // What has scrolled away lies below the other half of a locked grid.
+      const left = Math.max(box.left, this.getVisibleBox(extension.start).left);
+      const right = Math.min(box.right, this.getVisibleBox(extension.end).right);
+      this.placeMask({ ...box, left, right: Math.max(left, right) });
     }
   }
 
@@ -254,7 +268,7 @@ export class SelectionExtender extends DragTracker {
   /** The box around the selection, as far as it is drawn. */
   private getBlockBox([first, last]: [number, number], columns: [number, number]): Box | null {
     const { view, firstPos } = this;
-    const { startIndex, endIndex } = (firstPos as CellContext).column.getView().all;
+    const { startIndex, endIndex } = ((firstPos as CellContext).column.getView() as TableView).all;
     const rows = [first, last].map((row) => Math.max(startIndex, Math.min(row, endIndex)));
     const [start, end] = rows.map((row, index) =>
       view.getCellByPosition((firstPos as CellContext).clone().setPosition(row, columns[index]), true),
@@ -283,7 +297,7 @@ export class SelectionExtender extends DragTracker {
     this.forgetDrag();
     if (extensionDescriptor) {
       this.disable();
-      this.view.getSelectionModel().extendSelection(extensionDescriptor);
+      (this.view.getSelectionModel() as SpreadsheetModel).extendSelection(extensionDescriptor);
     }
   }
 

@@ -4,11 +4,15 @@ import { destroy, isArray, isNumber, isObject } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
 import type { Model } from '../../data/model/Model';
 import { ScrollManager } from '../../dd/ScrollManager';
+import type { DovaElement } from '../../dom/DovaElement';
 import type { SelectionModelOptions } from '../../selection/SelectionModel';
 import { type Records, SelectionModel } from '../../selection/SelectionModel';
 import { CellContext } from '../CellContext';
-import type { Column } from '../column/Column';
+import type { Column, ColumnOptions } from '../column/Column';
 import { RowNumberer } from '../column/RowNumberer';
+import type { NavigationModel } from '../NavigationModel';
+import type { TablePanel } from '../panel/TablePanel';
+import type { TableView } from '../view/TableView';
 import { Cells } from './Cells';
 import { Columns } from './Columns';
 import type { Extension } from './extension';
@@ -47,8 +51,10 @@ export interface SpreadsheetModelOptions extends Omit<SelectionModelOptions, 'se
   rowNumbererTdCls: string;
   tdCls: string;
   /** What a row editor shows in place of a check box. */
-  editRenderer: any;
+  editRenderer: ColumnOptions['editRenderer'];
 }
+
+export type SheetSelection = Rows | Cells | Columns;
 
 type ConfigName = 'columnSelect' | 'cellSelect' | 'rowSelect' | 'dragSelect' | 'extensible';
 
@@ -68,8 +74,8 @@ export interface SpreadsheetModel
   getExtensible(): SelectionExtender | null;
   setExtensible(given: SpreadsheetModelOptions['extensible'] | null): this;
   /** What is selected, if anything has been so far. */
-  getSelected(): Rows | Cells | Columns | null;
-  setSelected(selection: Selection | null): this;
+  getSelected(): SheetSelection | null;
+  setSelected(selection: SheetSelection | null): this;
 }
 
 type Kind = Selection['type'];
@@ -113,15 +119,17 @@ export class SpreadsheetModel extends SelectionModel {
 
   declare readonly isSpreadsheetModel: true;
   declare axesConfigs: Record<string, number>;
+  /** A `SheetSelection`, where other models have a set of records. */
+  // biome-ignore lint/plugin/declared-any: no set of records, as in other models
   declare selected: any;
   /** The handle that extends the selection, once one was needed. */
   declare extensible?: SelectionExtender | null;
   /** What it is to be once there is a grid. */
   declare private laterExtensible?: SpreadsheetModelOptions['extensible'] | null;
   /** The view of the grid, of a locked one that of the normal half. */
-  declare view?: any;
-  declare navigationModel?: any;
-  declare scrollEls?: any[] | null;
+  declare view?: TableView | null;
+  declare navigationModel?: NavigationModel | null;
+  declare scrollEls?: DovaElement[] | null;
   declare gridListeners?: ListenerHandle | null;
   declare viewListeners?: ListenerHandle | null;
   declare navigationListeners?: ListenerHandle | null;
@@ -135,11 +143,11 @@ export class SpreadsheetModel extends SelectionModel {
   // ---- The grid
 
   /** The view of the outermost grid, where all that is selected has its place. */
-  getOwnerView(): any {
-    return this.view?.ownerGrid.view;
+  getOwnerView(): TableView {
+    return this.view?.ownerGrid.view as TableView;
   }
 
-  override bindComponent(view: any): void {
+  override bindComponent(view: TableView | null): void {
     // A locked grid offers both of its halves, the locked one first.
     if ((view ?? null) === (this.view ?? null) || view?.isLockedView) {
       return;
@@ -193,7 +201,7 @@ export class SpreadsheetModel extends SelectionModel {
   }
 
   /** Adds the columns by which rows are selected. */
-  private onViewCreated(_grid: any, view: any): void {
+  private onViewCreated(_grid: TablePanel, view: TableView): void {
     const selectsRows = this.getRowSelect();
     if (selectsRows) {
       this.getNumbererColumn();
@@ -215,29 +223,29 @@ export class SpreadsheetModel extends SelectionModel {
       this.setExtensible(this.laterExtensible);
       this.laterExtensible = null;
     }
-    const common = { scope: this, destroyable: true };
-    const press: ListenerHandle = view.on({ cellmousedown: this.handleMouseDown, ...common });
-    const keys: ListenerHandle = el.on({ keyup: this.onViewKeyUp, ...common });
+    const common = { scope: this, destroyable: true } as const;
+    const press = view.on({ cellmousedown: this.handleMouseDown, ...common });
+    const keys = el.on({ keyup: this.onViewKeyUp, ...common });
     this.inputListeners = { destroy: () => destroy(press, keys) } as ListenerHandle;
     if (this.getDragSelect()) {
       this.scrollEls = [...new Set([el, ...this.getHalves().map((half) => half.el)])];
       for (const each of this.scrollEls) {
-        each.ddScrollConfig = { vthresh: 50, hthresh: 50, frequency: 300, increment: 100 };
+        each.ddScrollConfig = { vthresh: 50, hthresh: 50, frequency: 300, increment: 100, pressedIn: el };
       }
       ScrollManager.register(this.scrollEls);
     }
   }
 
   /** The views with the cells: a locked grid has two. */
-  private getHalves(): any[] {
-    const { lockingPartner } = this.view;
-    return lockingPartner ? [this.view, lockingPartner] : [this.view];
+  private getHalves(): TableView[] {
+    const view = this.view as TableView;
+    return view.lockingPartner ? [view, view.lockingPartner] : [view];
   }
 
   // ---- Options
 
   private showColumnSelect(on: boolean): void {
-    const { ownerGrid, headerCt } = this.view;
+    const { ownerGrid, headerCt } = this.view as TableView;
     for (const root of [headerCt, ownerGrid.lockedGrid?.headerCt]) {
       if (root) {
         root.sortOnClick = !on;
@@ -282,7 +290,7 @@ export class SpreadsheetModel extends SelectionModel {
     return selection;
   }
 
-  updateSelected(selection: Selection | null, former?: Selection | null): void {
+  updateSelected(selection: SheetSelection | null, former?: SheetSelection | null): void {
     former?.clear();
     selection?.show();
   }
@@ -339,15 +347,16 @@ export class SpreadsheetModel extends SelectionModel {
   }
 
   /** Whether a cell is selected, its row given by the record or its index in the store. Rows don't count. */
-  isCellSelected(_view: any, row: Model | number, column: Column | number): boolean {
-    const { selected, store } = this;
+  isCellSelected(_view: TableView, row: Model | number, column: Column | number): boolean {
+    const { store } = this;
+    const selected: SheetSelection | null = this.selected;
     if (!selected || selected.isRows) {
       return false;
     }
     const { dataSource, ownerGrid } = this.getOwnerView();
     const columns = ownerGrid.getVisibleColumnManager();
     if (selected.isColumns) {
-      return selected.contains(isNumber(column) ? columns.getHeaderAtIndex(column) : column);
+      return selected.contains(isNumber(column) ? (columns.getHeaderAtIndex(column) as Column) : column);
     }
     const isIndex = isNumber(row) && !dataSource.isFeatureStore;
     const rowIndex = isIndex ? row : dataSource.indexOf(isNumber(row) ? store.getAt(row) : row);
@@ -388,7 +397,7 @@ export class SpreadsheetModel extends SelectionModel {
   }
 
   override doDeselect(given: Records, suppressEvent?: boolean): boolean {
-    const { selected } = this;
+    const selected: SheetSelection | null = this.selected;
     if (this.locked || !selected?.isRows) {
       return false;
     }
@@ -468,7 +477,7 @@ export class SpreadsheetModel extends SelectionModel {
 
   /** Empties the selection, and tells of it if there was any. */
   resetSelection(suppressEvent?: boolean): void {
-    const { selected } = this;
+    const selected: SheetSelection | null = this.selected;
     const count = this.getCount();
     if (selected) {
       selected.clear();
@@ -496,7 +505,7 @@ export class SpreadsheetModel extends SelectionModel {
 
   /** Puts the handle in its place, and tells of the selection. */
   fireSelectionChange(): void {
-    const { selected } = this;
+    const selected: SheetSelection | null = this.selected;
     const view = this.getOwnerView();
     if (!selected || !view) {
       return;

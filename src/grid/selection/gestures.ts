@@ -7,10 +7,13 @@ import { keyCodes } from '../../event/keyCodes';
 import type { Navigation } from '../../selection/types';
 import type { CellContext } from '../CellContext';
 import type { Column } from '../column/Column';
+import type { HeaderContainer } from '../header/HeaderContainer';
+import type { NavigationModel } from '../NavigationModel';
+import type { TableView } from '../view/TableView';
 import type { Columns } from './Columns';
 import type { Rows } from './Rows';
 import type { Selection } from './Selection';
-import type { SpreadsheetModel } from './SpreadsheetModel';
+import type { SheetSelection, SpreadsheetModel } from './SpreadsheetModel';
 
 interface State {
   /** Where the button went down. */
@@ -45,10 +48,10 @@ export const gestures = {
 
   handleMouseDown(
     this: SpreadsheetModel,
-    view: any,
+    view: TableView,
     _cell: HTMLElement,
     _cellIndex: number,
-    record: any,
+    record: Model,
     _row: HTMLElement,
     _rowIndex: number,
     event: DovaEvent,
@@ -111,9 +114,11 @@ export const gestures = {
       this.endDrag();
       return;
     }
-    const { selected, lastOverRecord, lastOverColumn, navigationModel } = this;
+    const { lastOverRecord, lastOverColumn } = this;
+    const navigationModel = this.navigationModel as NavigationModel;
+    const selected: SheetSelection | null = this.selected;
     if (selected?.isRows && record !== lastOverRecord) {
-      selected.setRangeEnd(position.rowIdx);
+      selected.setRangeEnd(position.rowIdx as number);
     } else if (selected?.isCells) {
       selected.setRangeEnd(position);
     } else if (selected?.isColumns && column !== lastOverColumn) {
@@ -121,7 +126,7 @@ export const gestures = {
     }
     this.lastOverRecord = record;
     this.lastOverColumn = column;
-    navigationModel.press(() => {
+    navigationModel.withoutScrolling(() => {
       navigationModel.setPosition(column.getView().getPosition(record, column));
     });
   },
@@ -160,7 +165,7 @@ export const gestures = {
     setTimeout(() => {
       this.hasDragged = false;
     });
-    const { selected } = this;
+    const selected: SheetSelection | null = this.selected;
     if (selected?.isRows) {
       selected.addRange();
       this.updateHeaderState();
@@ -201,7 +206,7 @@ export const gestures = {
       }
       return;
     }
-    const position = this.getCellContext(record, column);
+    const position = this.getCellContext(record, column as Column);
     if (shiftKey ? this.stretchTo(position, navigation) : this.selectAt(position, ctrlKey)) {
       this.updateHeaderState();
       this.fireSelectionChange();
@@ -274,7 +279,7 @@ export const gestures = {
 
   /** Releasing Shift completes a range of rows. */
   onViewKeyUp(this: SpreadsheetModel, event: DovaEvent): void {
-    const { selected } = this;
+    const selected: SheetSelection | null = this.selected;
     if (event.getKey() === SHIFT && selected?.isRows && selected.getRangeSize()) {
       selected.addRange();
     }
@@ -282,7 +287,7 @@ export const gestures = {
 
   // ---- Headers
 
-  onHeaderClick(this: SpreadsheetModel, _headerCt: any, column: any, event: DovaEvent): void {
+  onHeaderClick(this: SpreadsheetModel, _headerCt: HeaderContainer, column: Column, event: DovaEvent): void {
     if (this.locked) {
       return;
     }

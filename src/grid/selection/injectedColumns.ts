@@ -1,6 +1,10 @@
 import { isNumber, resumeLayouts, suspendLayouts } from '../../core/lang';
+import type { Model } from '../../data/model/Model';
 import type { CheckColumn } from '../column/CheckColumn';
-import type { Column } from '../column/Column';
+import type { Column, ColumnItem } from '../column/Column';
+import type { HeaderContainer } from '../header/HeaderContainer';
+import type { TablePanel } from '../panel/TablePanel';
+import type { TableView } from '../view/TableView';
 import type { SpreadsheetModel } from './SpreadsheetModel';
 
 interface State {
@@ -24,8 +28,8 @@ export const injectedColumns = {
   },
 
   /** The header container for the model's columns. */
-  getInjectionHeader(this: SpreadsheetModel): any {
-    const { ownerGrid, headerCt } = this.view;
+  getInjectionHeader(this: SpreadsheetModel): HeaderContainer {
+    const { ownerGrid, headerCt } = this.view as TableView;
     return ownerGrid.lockedGrid?.headerCt ?? headerCt;
   },
 
@@ -54,7 +58,7 @@ export const injectedColumns = {
     };
   },
 
-  addCheckbox(this: SpreadsheetModel, view: any, initial?: boolean): void {
+  addCheckbox(this: SpreadsheetModel, view: TableView, initial?: boolean): void {
     if (this.checkboxColumnIndex === false) {
       return;
     }
@@ -105,7 +109,7 @@ export const injectedColumns = {
       // The records have no part in it.
       toggleAll() {},
       setRecordCheck() {},
-      isRecordChecked: (record: any) => this.isRowSelected(record),
+      isRecordChecked: (record: Model) => this.isRowSelected(record),
     };
   },
 
@@ -119,7 +123,12 @@ export const injectedColumns = {
   },
 
   /** New columns are on their way: saves those of the model from going with the old ones. */
-  onBeforeReconfigure(this: SpreadsheetModel, _grid: any, _store: any, columns?: any[] | null): void {
+  onBeforeReconfigure(
+    this: SpreadsheetModel,
+    _grid: TablePanel,
+    _store: unknown,
+    columns?: ColumnItem[] | null,
+  ): void {
     if (!columns) {
       return;
     }
@@ -128,7 +137,7 @@ export const injectedColumns = {
     suspendLayouts();
     try {
       if (columns.some(isNumberer)) {
-        // They bring one of their own.
+        // The new columns bring a numberer of their own.
         this.numbererColumn = null;
       } else if (numbererColumn) {
         numbererColumn.ownerCt?.remove(numbererColumn, false);

@@ -1,7 +1,7 @@
 import type { Model } from '../../data/model/Model';
+import type { Store } from '../../data/store/Store';
 import { SelectionModel } from '../../selection/SelectionModel';
-import type { Columns } from './Columns';
-import type { SpreadsheetModel } from './SpreadsheetModel';
+import type { SheetSelection, SpreadsheetModel } from './SpreadsheetModel';
 
 interface State {
   /** The frame that will bring the selection in step with the columns. */
@@ -16,7 +16,7 @@ const base = SelectionModel.prototype;
 
 /** How the selection follows changes of the store, of the rows in the view and of the columns. */
 export const sheetSync = {
-  getStoreListeners(this: SpreadsheetModel, store?: any): object {
+  getStoreListeners(this: SpreadsheetModel, store?: Store): object {
     return {
       ...base.getStoreListeners.call(this, store),
       refresh: this.onStoreChanged,
@@ -27,13 +27,18 @@ export const sheetSync = {
   },
 
   /** The view doesn't have the store's rows yet. */
-  onBindStore(this: SpreadsheetModel, _store: any, _old: any, initial?: boolean): void {
+  onBindStore(
+    this: SpreadsheetModel,
+    _store: Store,
+    _old: Store | null | undefined,
+    initial?: boolean,
+  ): void {
     this.hasNewStore = !initial;
   },
 
   /** Other rows, or the same in another order: only rows that are to outlast it stay selected. */
   onStoreChanged(this: SpreadsheetModel): void {
-    const { selected } = this;
+    const selected: SheetSelection | null = this.selected;
     if (selected?.isRows && !this.pruneRemoved && selected.getRecords().length) {
       this.refresh();
     } else if (selected && !selected.isColumns) {
@@ -56,8 +61,8 @@ export const sheetSync = {
     this.updateHeaderState();
   },
 
-  onStoreAdd(this: SpreadsheetModel, store: any, records: readonly Model[]): void {
-    const { selected } = this;
+  onStoreAdd(this: SpreadsheetModel, store: Store, records: readonly Model[]): void {
+    const selected: SheetSelection | null = this.selected;
     const isMove = !!store.isMoving?.(records);
     if (selected?.isRows) {
       if (isMove) {
@@ -76,7 +81,7 @@ export const sheetSync = {
 
   onStoreRemove(
     this: SpreadsheetModel,
-    store: any,
+    store: Store,
     records: readonly Model[],
     index?: number,
     isMove?: boolean,
@@ -89,14 +94,14 @@ export const sheetSync = {
     }
   },
 
-  onPageRemove(this: SpreadsheetModel, _pageMap: any, _page: number, records: readonly Model[]): void {
+  onPageRemove(this: SpreadsheetModel, _pageMap: unknown, _page: number, records: readonly Model[]): void {
     if (this.selected?.isRows && !this.selected.allSelected) {
       base.onStoreRemove.call(this, this.store, records);
     }
   },
 
-  onPageAdd(this: SpreadsheetModel, _pageMap: any, _page: number, records: readonly Model[]): void {
-    const { selected } = this;
+  onPageAdd(this: SpreadsheetModel, _pageMap: unknown, _page: number, records: readonly Model[]): void {
+    const selected: SheetSelection | null = this.selected;
     if (selected?.isRows && selected.getCount()) {
       for (const record of records) {
         selected.replace(record);
@@ -107,7 +112,7 @@ export const sheetSync = {
     }
   },
 
-  onIdChanged(this: SpreadsheetModel, _store: any, record: Model, oldId: any): void {
+  onIdChanged(this: SpreadsheetModel, _store: Store, record: Model, oldId: any): void {
     if (this.selected?.isRows) {
       this.selected.selectedRecords?.updateKey(record, oldId);
     }
@@ -137,7 +142,7 @@ export const sheetSync = {
 
   /** Keeps a rectangle of cells with its records. */
   followRows(this: SpreadsheetModel, removedAt?: number): void {
-    const { selected } = this;
+    const selected: SheetSelection | null = this.selected;
     // Features have other rows than the store, and draw them all anew.
     if (selected?.isCells && !selected.view.dataSource.isFeatureStore) {
       if (selected.followRows(removedAt)) {
@@ -149,7 +154,7 @@ export const sheetSync = {
   },
 
   onRowsShift(this: SpreadsheetModel): void {
-    const { selected } = this;
+    const selected: SheetSelection | null = this.selected;
     if (selected?.isCells && selected.startCell) {
       const isLeft = selected.followRows();
       selected.paint(true);
@@ -162,7 +167,8 @@ export const sheetSync = {
   },
 
   onViewRefresh(this: SpreadsheetModel): void {
-    const { selected, store } = this;
+    const { store } = this;
+    const selected: SheetSelection | null = this.selected;
     if (this.hasNewStore) {
       this.hasNewStore = false;
       if (selected?.isCells) {
@@ -196,13 +202,12 @@ export const sheetSync = {
   },
 
   syncWithColumns(this: SpreadsheetModel): void {
-    const { selected } = this;
+    const selected: SheetSelection | null = this.selected;
     if (selected?.isColumns) {
-      const columns = selected as Columns;
-      const visible = columns.getVisibleColumns();
-      const gone = columns.getColumns().filter((column) => !visible.includes(column));
+      const visible = selected.getVisibleColumns();
+      const gone = selected.getColumns().filter((column) => !visible.includes(column));
       for (const column of gone) {
-        columns.remove(column);
+        selected.remove(column);
       }
       if (gone.length) {
         this.fireSelectionChange();

@@ -2,18 +2,39 @@ import { define } from '../../core/class/define';
 import { getScrollbarSize } from '../../dom/pageSize';
 import type { ContextEntry } from '../../layout/ContextEntry';
 import { AutoComponentLayout } from '../../layout/component/AutoComponentLayout';
+import type { HeaderEntry } from '../ColumnLayout';
+import type { Column } from '../column/Column';
 import type { HeaderContainer } from '../header/HeaderContainer';
+import type { RowSynchronizer } from '../locking/RowSynchronizer';
 import type { TableView } from './TableView';
+
+/** What the layout notes of its view. */
+export interface TableEntry extends ContextEntry {
+  state: { columnFlusher?: Write; rowHeightFlusher?: Write; rowHeights?: RowSynchronizer[] };
+  headerContext: HeaderEntry;
+  /** The other half of a locked panel, if that takes part. */
+  lockingPartnerContext?: TableEntry;
+  /** Whether rows beside each other are to get equal heights, what sees to that, and whether it has written some. */
+  doSyncRowHeights: boolean;
+  rowHeightSynchronizer: RowSynchronizer[];
+  syncRowHeights?: boolean;
+  /** The width of the scroll bar, where nothing but the columns decides that of the view. */
+  barWidth?: number;
+  /** Size of all rows together before the layout, where they can differ in height. */
+  bodyHeight?: number;
+  bodyWidth?: number;
+  hasToldRenderer?: boolean;
+}
 
 /** A write of the view's rows, which the run makes together with those of the layouts. */
 interface Write {
   id: string;
   layout: TableLayout;
-  ownerContext: ContextEntry;
+  ownerContext: TableEntry;
   flush: (this: Write) => void;
   flushed?: boolean;
   columnsChanged?: ContextEntry[];
-  synchronizers?: [own: any[], partner: any[]];
+  synchronizers?: [own: RowSynchronizer[], partner: RowSynchronizer[]];
 }
 
 /** Gives the cells the widths of their headers, and says whether the rows need a scroll bar. */
@@ -27,7 +48,7 @@ export class TableLayout extends AutoComponentLayout {
   declare columnFlusherId: string;
   declare rowHeightFlusherId: string;
 
-  override beginLayout(ownerContext: ContextEntry): void {
+  override beginLayout(ownerContext: TableEntry): void {
     const { owner, headerCt, id } = this;
     const { context } = ownerContext;
     const { ownerGrid, lockingPartner } = owner;
@@ -39,7 +60,7 @@ export class TableLayout extends AutoComponentLayout {
     super.beginLayout(ownerContext);
     if (partner && lockingPartner) {
       if (!ownerContext.lockingPartnerContext && lockingPartner.componentLayout.running) {
-        const partnerContext = context.getCmp(lockingPartner);
+        const partnerContext = context.getCmp(lockingPartner) as TableEntry;
         ownerContext.lockingPartnerContext = partnerContext;
         partnerContext.lockingPartnerContext = ownerContext;
       }
@@ -51,7 +72,7 @@ export class TableLayout extends AutoComponentLayout {
         ownerContext.rowHeightSynchronizer ??= owner.syncRowHeightBegin();
       }
     }
-    ownerContext.headerContext = context.getCmp(headerCt);
+    ownerContext.headerContext = context.getCmp(headerCt) as HeaderEntry;
     ownerContext.headerContext.viewContext = ownerContext;
   }
 
@@ -62,7 +83,7 @@ export class TableLayout extends AutoComponentLayout {
     return grid?.isVisible() && !grid.collapsed ? (lockingPartner as TableView) : null;
   }
 
-  override beginLayoutCycle(ownerContext: ContextEntry, firstCycle?: boolean): void {
+  override beginLayoutCycle(ownerContext: TableEntry, firstCycle?: boolean): void {
     super.beginLayoutCycle(ownerContext, firstCycle);
     if (ownerContext.syncRowHeights) {
       this.owner.syncRowHeightClear(ownerContext.rowHeightSynchronizer);
@@ -70,7 +91,7 @@ export class TableLayout extends AutoComponentLayout {
     }
   }
 
-  override calculate(ownerContext: ContextEntry): void {
+  override calculate(ownerContext: TableEntry): void {
     const { owner } = this;
     const { headerContext, state } = ownerContext;
     const body: HTMLElement | undefined = owner.body.dom;
@@ -117,7 +138,7 @@ export class TableLayout extends AutoComponentLayout {
   }
 
   /** Says whether the rows are higher than the room for them. */
-  private publishOverflow(ownerContext: ContextEntry): void {
+  private publishOverflow(ownerContext: TableEntry): void {
     const overflows = this.overflowsY(ownerContext);
     if (overflows === undefined) {
       this.done = false;
@@ -127,7 +148,7 @@ export class TableLayout extends AutoComponentLayout {
   }
 
   /** Whether the rows are higher than the room for them; undefined as long as nobody knows that room. */
-  private overflowsY(ownerContext: ContextEntry): boolean | undefined {
+  private overflowsY(ownerContext: TableEntry): boolean | undefined {
     if (ownerContext.heightModel.shrinkWrap || ownerContext.ownerCtContext?.heightModel.shrinkWrap) {
       return false;
     }
@@ -145,15 +166,15 @@ export class TableLayout extends AutoComponentLayout {
   }
 
   /** Whether the columns need a horizontal scroll bar, though they had the room of the vertical one. */
-  private isTooNarrow({ headerContext }: ContextEntry): boolean {
-    const { boxPlan, contentWidth, scrollbarAdjustment = 0 } = headerContext.state;
+  private isTooNarrow({ headerContext }: TableEntry): boolean {
+    const { boxPlan, contentWidth = 0, scrollbarAdjustment = 0 } = headerContext.state;
     return boxPlan
       ? boxPlan.tooNarrow && contentWidth > boxPlan.targetSize.width + scrollbarAdjustment
       : !!this.owner.headerCt.tooNarrow;
   }
 
   private queueWrite(
-    ownerContext: ContextEntry,
+    ownerContext: TableEntry,
     id: string,
     flush: (this: Write) => void,
     more: Partial<Write>,
@@ -172,7 +193,7 @@ export class TableLayout extends AutoComponentLayout {
     }
     for (const entry of columnsChanged) {
       if (entry) {
-        const column = entry.target;
+        const column = entry.target as Column;
         const { width } = entry.props;
         if (column.cellWidth !== width) {
           owner.setColumnWidth(column, width);
@@ -186,7 +207,7 @@ export class TableLayout extends AutoComponentLayout {
   }
 
   /** Makes the body of the rows as wide as the columns together. */
-  private sizeBody({ headerContext }: ContextEntry): void {
+  private sizeBody({ headerContext }: TableEntry): void {
     const { dom } = this.owner.body;
     const { contentWidth } = headerContext.props;
     if (dom && contentWidth !== undefined && dom.style.width !== `${contentWidth}px`) {
@@ -197,7 +218,7 @@ export class TableLayout extends AutoComponentLayout {
   // ---- Rows of equal height in both halves of a locked panel
 
   /** Measures the rows, then has both halves take the larger heights. Answers whether they have them. */
-  private syncRowHeights(ownerContext: ContextEntry): boolean {
+  private syncRowHeights(ownerContext: TableEntry): boolean {
     const { owner } = this;
     const { state, lockingPartnerContext, rowHeightSynchronizer } = ownerContext;
     if (!lockingPartnerContext) {
@@ -235,7 +256,7 @@ export class TableLayout extends AutoComponentLayout {
 
   // ---- Size
 
-  override measureContentWidth(ownerContext: ContextEntry): number {
+  override measureContentWidth(ownerContext: TableEntry): number {
     const { all, body } = this.owner;
     // The document has no place for a scroll bar before it shows, and keeps one that has gone.
     return all.getCount()
@@ -244,7 +265,7 @@ export class TableLayout extends AutoComponentLayout {
   }
 
   /** Gives the scroll bar its room beside the columns, where nothing but these decides the width. */
-  override settle(ownerContext: ContextEntry): boolean {
+  override settle(ownerContext: TableEntry): boolean {
     const { owner } = this;
     if (ownerContext.widthModel.shrinkWrap) {
       const { barWidth = 0 } = ownerContext;
@@ -258,19 +279,19 @@ export class TableLayout extends AutoComponentLayout {
     return super.settle(ownerContext);
   }
 
-  override measureContentHeight(ownerContext: ContextEntry): number {
+  override measureContentHeight(ownerContext: TableEntry): number {
     const { owner } = this;
     const empty = owner.emptyEl as HTMLElement | null;
     const bar = this.isTooNarrow(ownerContext) ? getScrollbarSize().height : 0;
     return (empty?.offsetHeight ?? 0) + (owner.body.dom?.offsetHeight ?? 0) + bar;
   }
 
-  override finishedLayout(ownerContext: ContextEntry): void {
+  override finishedLayout(ownerContext: TableEntry): void {
     this.sizeBody(ownerContext);
     super.finishedLayout(ownerContext);
   }
 
-  override notifyOwner(ownerContext: ContextEntry): void {
+  override notifyOwner(ownerContext: TableEntry): void {
     const { owner } = this;
     // Only now the headers have their widths, too.
     owner.bufferedRenderer?.afterTableLayout(ownerContext);

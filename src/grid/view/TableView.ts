@@ -6,6 +6,7 @@ import { MixedCollection } from '../../core/collection/MixedCollection';
 import { destroy, isString } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
 import type { Model } from '../../data/model/Model';
+import type { DovaElement } from '../../dom/DovaElement';
 import { Fly } from '../../dom/Fly';
 import type { DovaEvent } from '../../event/DovaEvent';
 import type { SelectionModel } from '../../selection/SelectionModel';
@@ -16,9 +17,16 @@ import { type InputName, View, type ViewEvents, type ViewOptions } from '../../v
 import { CellContext } from '../CellContext';
 import type { ColumnManager } from '../ColumnManager';
 import type { Column } from '../column/Column';
-import { makeFeature } from '../feature/Feature';
+import type { Editing } from '../editing/Editing';
+import type { AbstractSummary } from '../feature/AbstractSummary';
+import { type Feature, makeFeature } from '../feature/Feature';
+import type { RowBody } from '../feature/RowBody';
+import type { FeatureConfig } from '../feature/types';
 import type { HeaderContainer } from '../header/HeaderContainer';
+import type { NavigationModel } from '../NavigationModel';
 import { halfViewEvents, selectionEvents } from '../panel/relayedEvents';
+import type { TablePanel } from '../panel/TablePanel';
+import type { RowExpander } from '../plugin/RowExpander';
 import { type ActionableMode, actionableMode } from './actionableMode';
 import { type CellEvents, type CellHooks, cellEvents, cellHooks } from './cellEvents';
 import { type CellHighlights, cellHighlights } from './cellHighlights';
@@ -38,7 +46,7 @@ import { baseSteps, type TemplateChains, templateChains } from './templateChains
 import { type TableFocus, tableFocus } from './viewFocus';
 
 type CellEvent = [
-  view: any,
+  view: TableView,
   cell: HTMLElement,
   cellIndex: number,
   record: any,
@@ -46,18 +54,18 @@ type CellEvent = [
   recordIndex: number,
   event: DovaEvent,
 ];
-type RowEvent = [view: any, record: any, row: HTMLElement, recordIndex: number, event: DovaEvent];
-type GroupEvent = [view: any, header: HTMLElement, groupName: string, event: DovaEvent];
+type RowEvent = [view: TableView, record: any, row: HTMLElement, recordIndex: number, event: DovaEvent];
+type GroupEvent = [view: TableView, header: HTMLElement, groupName: string, event: DovaEvent];
 export interface TableViewEvents
-  extends ViewEvents,
+  extends ViewEvents<TableView>,
     Record<`${'before' | ''}cell${InputName}`, CellEvent>,
     Record<`row${InputName | 'mouseover' | 'mouseout'}`, RowEvent>,
-    Record<`${'before' | ''}rowbody${InputName}`, [view: any, body: HTMLElement, event: DovaEvent]>,
+    Record<`${'before' | ''}rowbody${InputName}`, [view: TableView, body: HTMLElement, event: DovaEvent]>,
     Record<`${'before' | ''}group${InputName}`, GroupEvent> {
   /** Before all others; false ends the event. */
   uievent: [
     type: string,
-    view: any,
+    view: TableView,
     cell: HTMLElement | null,
     recordIndex: number,
     cellIndex: number,
@@ -65,18 +73,24 @@ export interface TableViewEvents
     record: any,
     row: HTMLElement,
   ];
-  beforeitemupdate: [record: any, index: number, item: HTMLElement, columns: any[]];
-  columnschanged: [headerCt: any];
+  beforeitemupdate: [record: any, index: number, item: HTMLElement, columns: Column[]];
+  columnschanged: [headerCt: HeaderContainer];
   /** The body of a row has been opened or closed. The last argument is what it holds, if that is a component. */
   expandbody: [item: HTMLElement, record: any, body: HTMLElement, widget?: any];
   collapsebody: [item: HTMLElement, record: any, body: HTMLElement, widget?: any];
   /** A group has been opened or closed. Its title may not be drawn. */
-  groupexpand: [view: any, header: HTMLElement | null, groupName: string];
-  groupcollapse: [view: any, header: HTMLElement | null, groupName: string];
+  groupexpand: [view: TableView, header: HTMLElement | null, groupName: string];
+  groupcollapse: [view: TableView, header: HTMLElement | null, groupName: string];
   rowfocus: [record: any, row: HTMLElement, index: number];
-  cellfocus: [record: any, cell: any, position: any];
+  cellfocus: [record: any, cell: DovaElement, position: CellContext];
   /** Against leaving the row by the Tab key by answering false. */
-  beforerowexit: [view: any, event: DovaEvent, row: HTMLElement, next: HTMLElement | null, forward: boolean];
+  beforerowexit: [
+    view: TableView,
+    event: DovaEvent,
+    row: HTMLElement,
+    next: HTMLElement | null,
+    forward: boolean,
+  ];
 }
 
 export interface TableViewOptions extends ViewOptions {
@@ -86,7 +100,7 @@ export interface TableViewOptions extends ViewOptions {
   markDirty: boolean;
   /** Answers more classes for a record's row. */
   getRowClass:
-    | ((this: any, record: any, rowIndex: number, params: null, store: any) => string | undefined)
+    | ((this: TableView, record: any, rowIndex: number, params: null, store: any) => string | undefined)
     | null;
   /** Whether people can select the cells' texts. */
   enableTextSelection: boolean;
@@ -98,7 +112,7 @@ export interface TableViewOptions extends ViewOptions {
   highlightClass: string;
   unhighlightDelay: number;
   /** What adds to the rows: configs with an `ftype`, or features. */
-  features: any[];
+  features: FeatureConfig | readonly FeatureConfig[] | null;
   listeners: Listeners<TableViewEvents> | null;
 }
 
@@ -126,7 +140,7 @@ export interface TableView
     Omit<RowRendering, 'bufferRender' | 'collectData' | 'cleanupData'>,
     Omit<RowLookups, 'getNodeByRecord' | 'getRecord' | 'indexOf' | 'indexInStore'>,
     Omit<TableFocus, 'onFocusEnter' | 'onFocusLeave' | 'focusNode'>,
-    Omit<KeepingFocus, 'saveFocusState' | 'leaveOwnElement' | 'releaseFocus'>,
+    Omit<KeepingFocus, 'takeFocusFrom' | 'returnFocus' | 'leaveOwnElement'>,
     ActionableMode,
     CellHighlights,
     CellHooks,
@@ -141,7 +155,7 @@ export interface TableView
     Omit<RowUpdates, Overridden>,
     Queryable {
   all: NodeCache;
-  saveFocusState(keepsScroll?: boolean): () => void;
+  getNavigationModel(): NavigationModel;
   writeIndex(item: HTMLElement, index: number, row?: HTMLElement | null): void;
   /** With `isRefresh` the whole item is drawn anew. */
   handleUpdate(
@@ -232,30 +246,37 @@ export class TableView extends View {
 
   declare readonly isTableView: true;
   /** The outermost panel, the one around the view, and the root header of its columns. */
-  declare ownerGrid: any;
-  declare grid: any;
-  declare panel: any;
+  declare ownerGrid: TablePanel;
+  declare grid: TablePanel;
+  declare panel: TablePanel;
   declare headerCt: HeaderContainer;
   /** The element that holds the rows, after each refresh. */
-  declare body: any;
-  declare features: any[];
+  declare body: Fly;
+  declare features: Feature[];
   declare featuresMC: MixedCollection;
   /** Set by features that group rows, or add some to those of records. */
   declare isGrouping?: boolean;
   declare isRowWrapped?: boolean;
   /** What draws sums, and whether they stand in the last record's item, which is higher then. */
-  declare summaryFeature?: any;
+  declare summaryFeature?: AbstractSummary;
   declare hasSummaryRow?: boolean;
   /** What draws second rows for the records, and what opens and closes them. */
-  declare rowBodyFeature?: any;
-  declare rowExpander?: any;
+  declare rowBodyFeature?: RowBody;
+  declare rowExpander?: RowExpander;
+  /** Finds what opens and closes the rows of a tree. */
+  declare expanderSelector?: string;
+  declare editingPlugin?: Editing | null;
   /** The other half of a locked panel, and which one this is. */
   declare lockingPartner?: TableView | null;
   declare isLockedView?: boolean;
   declare isNormalView?: boolean;
+  /** While the element lies in what scrolls both halves, not in the panel. */
+  declare ignoreDomPosition?: boolean;
   declare rowAriaRole: string;
   declare cellAriaRole: string;
   declare positionBody: boolean;
+  /** What a buffered renderer takes for the height of a row until it has measured one. */
+  declare rowHeight?: number;
   declare bodySelector: string;
   declare rowSelector: string;
   declare cellSelector: string;
@@ -279,7 +300,7 @@ export class TableView extends View {
   /** Whether the focus is inside a cell, where Tab goes from control to control. */
   declare actionableMode: boolean;
   declare actionPosition?: CellContext | null;
-  declare actionRow?: any;
+  declare actionRow?: HTMLElement | null;
   declare activating?: boolean;
 
   constructor(options?: Partial<TableViewOptions>) {
@@ -322,7 +343,7 @@ export class TableView extends View {
 
   // ---- Features
 
-  initFeatures(grid: any): void {
+  initFeatures(grid: TablePanel): void {
     this.tpl = this.lookupTpl('tpl');
     this.rowTpl = this.lookupTpl('rowTpl');
     this.addRowTpl(this.lookupTpl('outerRowTpl'));
@@ -337,7 +358,7 @@ export class TableView extends View {
     }
   }
 
-  constructFeatures(): any[] | undefined {
+  constructFeatures(): Feature[] | undefined {
     return this.features?.map(makeFeature);
   }
 
@@ -371,7 +392,7 @@ export class TableView extends View {
     return this.getVisibleColumnManager().getColumns();
   }
 
-  getHeaderAtIndex(index: number): any {
+  getHeaderAtIndex(index: number): Column | null {
     return this.getVisibleColumnManager().getHeaderAtIndex(index);
   }
 
@@ -380,6 +401,8 @@ export class TableView extends View {
   }
 
   /** The position of a record's cell; without a column that of the component, as ever. */
+  override getPosition(local?: boolean): [x: number, y: number];
+  override getPosition(record: unknown, column: Column | number | null): CellContext;
   override getPosition(record?: any, column?: any): any {
     return column === undefined
       ? super.getPosition(record)
@@ -390,7 +413,7 @@ export class TableView extends View {
 
   /** The panel's options say which model to make, beside those of the view. */
   override applySelectionModel(given: any, old?: SelectionModel | null): SelectionModel {
-    const { ownerGrid: owner = {} } = this;
+    const owner: Partial<TablePanel> = this.ownerGrid ?? {};
     const wanted = !old && !given?.isSelectionModel ? (owner.selModel ?? this.selModel ?? given) : given;
     const locked = this.disableSelection ?? owner.disableSelection;
     if (wanted?.isSelectionModel) {
@@ -428,7 +451,7 @@ export class TableView extends View {
 
   override getRefItems(deep?: boolean): any[] {
     const items = super.getRefItems(deep);
-    const contexts: any[] = Object.values(this.ownerGrid?.liveRowContexts ?? {});
+    const contexts = Object.values(this.ownerGrid?.liveRowContexts ?? {});
     for (const widget of contexts.flatMap((context) => context.getWidgets())) {
       if (widget.el && this.el?.contains(widget.el)) {
         items.push(widget, ...((deep && widget.getRefItems?.(true)) || []));
@@ -446,8 +469,9 @@ export class TableView extends View {
   }
 
   override addTabGuard(): void {
-    if (!this.tabGuardEl) {
-      super.addTabGuard();
+    const isNew = !this.tabGuardEl;
+    super.addTabGuard();
+    if (isNew) {
       // A table has nothing but rows of cells.
       this.tabGuardEl.set({ role: 'row' });
       this.tabGuardEl.createChild({ role: 'gridcell' });

@@ -2,7 +2,6 @@ import { getActiveElement } from '../../dom/elementTabOrder';
 import { fly } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
 import type { CellContext } from '../CellContext';
-import type { NavigationModel } from '../NavigationModel';
 import type { TableView } from './TableView';
 
 /** What can take over a cell, such as a plug-in that edits it. The owner grid has a list of them. */
@@ -22,8 +21,6 @@ export type ActionableMode = typeof actionableMode;
 
 /** How many blocks of rows Tab looks through for a control before it gives up. */
 const blocksToSearch = 4;
-
-const navigationOf = (view: TableView) => view.getNavigationModel() as unknown as NavigationModel;
 
 const stopsIn = (element: HTMLElement): HTMLElement[] =>
   fly(element, '_view').findTabbableElements({ skipSelf: true });
@@ -54,7 +51,7 @@ export const actionableMode = {
 
   leaveActionableMode(this: TableView, given?: CellContext | null): boolean {
     const { actionPosition, ownerGrid } = this;
-    const navigation = navigationOf(this);
+    const navigation = this.getNavigationModel();
     let position = given?.clone() ?? null;
     const inside = this.isFocusInside()
       ? (actionPosition?.clone().refresh() ?? this.getFocusedPosition())
@@ -112,7 +109,7 @@ export const actionableMode = {
   activateCell(this: TableView, given: CellContext, place = 0): boolean {
     const isOwn = given.view === this;
     const position = given.clone();
-    const navigation = navigationOf(this);
+    const navigation = this.getNavigationModel();
     const actionables = this.getActionables();
     const { actionPosition, actionRow } = this;
     if (!navigation.keepsScroll) {
@@ -143,7 +140,7 @@ export const actionableMode = {
         }
       }
       if (isOwn && !target) {
-        this.setActionRow(this.actionableMode ? actionRow : null);
+        this.setActionRow((this.actionableMode && actionRow) || null);
         this.actionPosition = actionPosition;
         return false;
       }
@@ -162,7 +159,7 @@ export const actionableMode = {
   },
 
   focusControl(this: TableView, position: CellContext, target: HTMLElement): void {
-    const navigation = navigationOf(this);
+    const navigation = this.getNavigationModel();
     this.actionPosition = navigation.actionPosition = position;
     target.focus({ preventScroll: navigation.keepsScroll });
   },
@@ -175,7 +172,7 @@ export const actionableMode = {
     }
     // That half may not have been there when the mode began.
     this.actionableMode = true;
-    this.actionPosition = navigationOf(this).actionPosition = position;
+    this.actionPosition = this.getNavigationModel().actionPosition = position;
     this.setActionRow(this.getNode(position.record));
   },
 
@@ -271,6 +268,16 @@ export const actionableMode = {
     forward: boolean,
     wrapped?: boolean,
   ): boolean {
+    return this.changeRows(() => this.enterNextRow(keyEvent, previousRow, forward, wrapped), []);
+  },
+
+  enterNextRow(
+    this: TableView,
+    keyEvent: DovaEvent,
+    previousRow: HTMLElement,
+    forward: boolean,
+    wrapped?: boolean,
+  ): boolean {
     const step = forward ? 1 : -1;
     const start = this.actionPosition;
     const count = this.dataSource.getCount();
@@ -327,9 +334,7 @@ export const actionableMode = {
     if (cell) {
       // Ends an edit. The row may go, and take the focus with it.
       cell.focus({ preventScroll: true });
-      this.el.suspendFocusEvents();
-      this.el.dom.focus({ preventScroll: true });
-      this.el.resumeFocusEvents();
+      this.focusQuietly();
     }
     this.grid.ensureVisible(index);
     return this.all.elements[index] ?? null;

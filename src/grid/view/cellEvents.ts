@@ -2,6 +2,7 @@ import { ComponentManager } from '../../component/ComponentManager';
 import { emptyFn } from '../../core/lang';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { View } from '../../view/View';
+import { firstShown } from '../../view/viewFocus';
 import { CellContext } from '../CellContext';
 import type { TableView } from './TableView';
 
@@ -31,8 +32,9 @@ export type CellHooks = Record<`on${'Before' | ''}Cell${CellHook}`, (...args: Ce
 
 interface Press {
   cell: CellContext;
-  /** The cell's element at that time. */
-  element: HTMLElement;
+  /** What was pressed in the cell, and the way there: an index among the children for each step. */
+  target: HTMLElement;
+  path: number[];
   at: string;
   time: number;
   /** The cell has moved away before the button came up. */
@@ -111,7 +113,8 @@ export const cellEvents = {
     if (type === 'mousedown') {
       this.pressed = cellElement && {
         cell: position.clone(),
-        element: cellElement,
+        target: event.target,
+        path: pathTo(event.target, cellElement),
         at: event.getXY().join(),
         time: Date.now(),
       };
@@ -173,6 +176,9 @@ export const cellEvents = {
     if (isPointerMove(type)) {
       return undefined;
     }
+    const { grid, ownerGrid } = this;
+    // In a locked panel, the outer ones tell it as well.
+    const owners = new Set([this, grid, ownerGrid.view, ownerGrid]);
     for (const feature of this.features) {
       const target =
         feature.hasFeatureEvent && feature.eventSelector
@@ -182,7 +188,7 @@ export const cellEvents = {
         const name = `${feature.eventPrefix}${type}`;
         for (const each of [`before${name}`, name]) {
           const args = feature.getFireEventArgs(each, this, target, event);
-          for (const owner of [this, this.grid]) {
+          for (const owner of owners) {
             if (owner.destroyed || owner.fireEvent(...args) === false) {
               return false;
             }
@@ -203,34 +209,72 @@ export const cellEvents = {
   },
 
   /**
-   * A press may end an edit, by which the rows move below the pointer. For the browser the click is then between two
-   * rows, or there is none, and a double click is for the row that has come; but all are meant for what was pressed.
+   * While a button is down, its row may be drawn anew or move away, as by the edit that the press has ended. For the
+   * browser there is no click then, or one between two rows, and a double click is for the row that has come; but all
+   * are meant for what was pressed.
    */
   handleEvent(this: TableView, event: DovaEvent): void {
     const { type, target } = event;
-    const cell = pointerTypes.test(type) ? this.findMissedCell(event) : null;
     const { pressed } = this;
+    const place = pressed && pointerTypes.test(type) ? this.findPressed(pressed, event) : null;
+    const isMissed = !!place && !this.getCellAround(place)?.contains(target);
     if (type === 'mousedown') {
       this.pressed = null;
     }
-    if (cell && type === 'mouseup') {
+    if (isMissed && type === 'mouseup') {
       (pressed as Press).isMissed = true;
-    } else if (cell && (target.contains(cell) || (pressed?.isMissed && target.closest(this.cellSelector)))) {
-      event.target = cell;
+    } else if (isMissed) {
+      event.target = place;
     }
     View.prototype.handleEvent.call(this, event);
-    if (type === 'mouseup' && cell?.isConnected && !pressed?.element.isConnected) {
-      cell.dispatchEvent(new MouseEvent('click', event.browserEvent as MouseEvent));
+    if (place?.isConnected && type === 'mouseup' && (isMissed || !pressed?.target.isConnected)) {
+      place.dispatchEvent(new MouseEvent('click', event.browserEvent as MouseEvent));
+      dropNextClick();
     }
   },
 
-  /** The cell that was pressed, if it isn't below the pointer any more though that hasn't moved. */
-  findMissedCell(this: TableView, event: DovaEvent): HTMLElement | null {
-    const { pressed } = this;
-    const isSame =
-      pressed?.at === event.getXY().join() &&
-      (event.type !== 'mousedown' || (pressed.isMissed && Date.now() - pressed.time < doubleClickTime));
-    const cell: HTMLElement | null = (isSame && pressed?.cell.getCell(true)) || null;
-    return cell?.contains(event.target) ? null : cell;
+  /** What was pressed, as it is drawn now, if an event of the pointer is meant for it. */
+  findPressed(
+    this: TableView,
+    { cell, target, path, ...press }: Press,
+    event: DovaEvent,
+  ): HTMLElement | null {
+    const isStill = press.at === event.getXY().join();
+    // Data that were loaded anew have another object for the same record.
+    const record = firstShown(this, [cell.record]);
+    const current = record && this.getCell(record, cell.column);
+    const isMeant =
+      event.type === 'mousedown'
+        ? isStill && press.isMissed && Date.now() - press.time < doubleClickTime
+        : isStill || current?.contains(event.target);
+    if (!current || !isMeant) {
+      return null;
+    }
+    return current.contains(target)
+      ? target
+      : path.reduce((node, index) => (node.children[index] as HTMLElement | undefined) ?? node, current);
   },
 };
+
+/** The browser makes its own click of the same press, if any, before anything else happens. */
+function dropNextClick(): void {
+  const end = new AbortController();
+  const options = { capture: true, signal: end.signal };
+  const drop = (event: Event) => {
+    event.stopPropagation();
+    event.preventDefault();
+    end.abort();
+  };
+  window.addEventListener('click', drop, options);
+  window.addEventListener('mousedown', () => end.abort(), options);
+  setTimeout(() => end.abort());
+}
+
+/** How to get from an element to one that it contains: an index among the children for each step. */
+function pathTo(target: Element, from: Element): number[] {
+  const path: number[] = [];
+  for (let node = target; node !== from && node.parentElement; node = node.parentElement) {
+    path.unshift([...node.parentElement.children].indexOf(node));
+  }
+  return path;
+}

@@ -1,11 +1,12 @@
 import type { Model } from '../../data/model/Model';
 import type { Column } from '../column/Column';
+import type { TableView } from './TableView';
 
 type Attributes = Record<string, unknown>;
 
 /** What the template of the whole block of rows gets. Its own view keeps the record and uses it for every block. */
 export interface TableValues {
-  view: any;
+  view: TableView;
   rows: readonly Model[] | null;
   /** The columns to draw; null for all visible ones. */
   columns: Column[] | null;
@@ -19,7 +20,7 @@ export interface TableValues {
 
 /** What the templates of a row get; features add more. */
 export interface RowValues {
-  view: any;
+  view: TableView;
   columns: Column[] | null;
   record: any;
   recordId: string | number;
@@ -72,7 +73,7 @@ export interface CellValues {
 }
 
 export const makeTableValues = (): TableValues => ({
-  view: null,
+  view: null as never,
   rows: null,
   columns: null,
   viewStartIndex: 0,
@@ -82,7 +83,7 @@ export const makeTableValues = (): TableValues => ({
 });
 
 export const makeRowValues = (): RowValues => ({
-  view: null,
+  view: null as never,
   columns: null,
   record: null,
   recordId: '',

@@ -70,7 +70,7 @@ export const cellWalking = {
   },
 
   /** The record so many visible rows away, or the last one on the way there that is drawn. */
-  walkRecs(this: TableView, record: Model, distance: number): any {
+  walkRecs(this: TableView, record: Model, distance: number): Model {
     const { dataSource } = this;
     const index = this.walk(dataSource.indexOf(record), distance, true);
     return index === undefined ? record : dataSource.getAt(index);

@@ -1,14 +1,11 @@
-import { emptyFn } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { get } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
-import { linkedRecords } from '../../view/items';
-import { View } from '../../view/View';
+import { type ItemNode, linkedRecords } from '../../view/items';
 import { firstShown } from '../../view/viewFocus';
 import { CellContext } from '../CellContext';
 import { focusByPointer } from '../header/headerInput';
-import type { NavigationModel } from '../NavigationModel';
 import type { TableView } from './TableView';
 
 /** A cell that would have the focus if its row were there. Something else has it meanwhile. */
@@ -20,13 +17,9 @@ export interface KeptFocus {
   /** The records below it, of which the first one left takes its place if its own has gone. */
   heirs: Model[];
   standIn: HTMLElement;
-  /** The rows are still changing. Nobody gives the focus back before they are as they are to be. */
-  isHeld: boolean;
 }
 
 export type KeepingFocus = typeof keepingFocus;
-
-const navigationOf = (view: TableView) => view.getNavigationModel() as unknown as NavigationModel;
 
 /** Keys that aren't meant for the cell with the focus. */
 const foreignKeys = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'Tab', 'Escape']);
@@ -46,41 +39,25 @@ function isCellKey(event: DovaEvent): boolean {
  * stays, and comes back to the record's cell, or to the one in its place. An editor stays with its record by itself.
  */
 export const keepingFocus = {
-  /**
-   * Takes the focus out of the rows, if it is there. Answers a function that gives it back, which scrolls to the cell
-   * if it may.
-   */
-  saveFocusState(this: TableView, keepsScroll = false): () => void {
-    const former = this.getKeptFocus();
-    if (former?.isHeld) {
-      return emptyFn;
+  /** Takes the focus out of rows that are about to change: the given ones, or all of them. */
+  takeFocusFrom(this: TableView, nodes?: readonly ItemNode[]): void {
+    const item = this.rendered ? (this.findItemByChild(getActiveElement()) as ItemNode | null) : null;
+    if (!item || (nodes && !nodes.includes(item))) {
+      return;
     }
-    const kept = former ?? this.takeFocusFromRows();
-    if (!kept) {
-      return getActiveElement() === this.el.dom ? () => this.leaveOwnElement() : emptyFn;
-    }
-    kept.isHeld = true;
-    return () => {
-      kept.isHeld = false;
-      this.returnFocus(keepsScroll || !!former);
-    };
-  },
-
-  takeFocusFromRows(this: TableView): KeptFocus | null {
     if (this.actionableMode && this.isFocusInside()) {
       this.suspendActionableMode();
     }
     const active = getActiveElement();
     const cell = this.getFocusedPosition();
-    if (!cell) {
-      return null;
+    if (cell) {
+      const element = this.getCellAround(active);
+      const control = active === element ? null : active;
+      const place = control && element ? this.getStops(element).indexOf(control) : -1;
+      const heirs = linkedRecords(this.all.slice((cell.rowIdx ?? 0) + 1));
+      this.focusQuietly();
+      Object.assign(this.keepFocus(cell, this.el.dom), { control, place, heirs });
     }
-    const element = this.getCellAround(active);
-    const control = active === element ? null : active;
-    const place = control && element ? this.getStops(element).indexOf(control) : -1;
-    const heirs = linkedRecords(this.all.slice((cell.rowIdx ?? 0) + 1));
-    this.focusQuietly();
-    return Object.assign(this.keepFocus(cell, this.el.dom), { control, place, heirs });
   },
 
   /** The cell with the focus, as it is drawn: the record may have gone since. */
@@ -93,7 +70,7 @@ export const keepingFocus = {
     }
     const cell = this.getCellAround(active) as HTMLTableCellElement | null;
     // Beside the cells there may be controls, too.
-    const known = this.actionPosition ?? navigationOf(this).getPosition(true);
+    const known = this.actionPosition ?? this.getNavigationModel().getPosition(true);
     const column = (cell && this.getHeaderByCell(cell)) || known?.column;
     return new CellContext(this).setAll(
       this,
@@ -106,10 +83,10 @@ export const keepingFocus = {
 
   /** Notes that an element has the focus for a cell, as long as it stays there. */
   keepFocus(this: TableView, cell: CellContext, standIn: HTMLElement): KeptFocus {
-    const navigation = navigationOf(this);
-    const kept: KeptFocus = { cell, control: null, place: -1, heirs: [], standIn, isHeld: false };
+    const navigation = this.getNavigationModel();
+    const kept: KeptFocus = { cell, control: null, place: -1, heirs: [], standIn };
     const forget = () => {
-      // Whoever only turns to another window comes back to it.
+      // While another window has the focus, the element is still the page's active one.
       if (getActiveElement() !== standIn) {
         standIn.removeEventListener('blur', forget);
         if (navigation.keptFocus === kept) {
@@ -124,7 +101,7 @@ export const keepingFocus = {
 
   /** The cell that something else has the focus for, unless that has gone meanwhile. */
   getKeptFocus(this: TableView): KeptFocus | null {
-    const { keptFocus } = navigationOf(this);
+    const { keptFocus } = this.getNavigationModel();
     return keptFocus && keptFocus.standIn === getActiveElement() ? keptFocus : null;
   },
 
@@ -154,24 +131,14 @@ export const keepingFocus = {
 
   /** Has the focus in place of the other half of a locked panel, which is about to be hidden. */
   standIn(this: TableView): void {
-    const { keptFocus } = navigationOf(this);
+    const { keptFocus } = this.getNavigationModel();
     this.focusQuietly();
     if (keptFocus) {
-      navigationOf(this).keptFocus = Object.assign(keptFocus, { standIn: this.el.dom });
+      this.getNavigationModel().keptFocus = Object.assign(keptFocus, { standIn: this.el.dom });
     }
   },
 
   // ---- When the rows are there
-
-  /** The rows are as they are to be: editors and the focus go back to theirs. */
-  releaseFocus(this: TableView): void {
-    if (!this.updateSuspendCounter) {
-      this.followRows();
-      if (!this.destroyed) {
-        View.prototype.releaseFocus.call(this);
-      }
-    }
-  },
 
   /** Has editors go where their records are now. */
   followRows(this: TableView): void {
@@ -180,48 +147,48 @@ export const keepingFocus = {
     }
   },
 
-  /** Gives the focus back to the cell that it is kept for, or to the one in its place. */
-  returnFocus(this: TableView, keepsScroll = true): void {
+  /**
+   * The rows are as they are to be: editors go to theirs, and the focus back to the cell that it is kept for, or to the
+   * one in its place. What people look at stays where it is.
+   */
+  returnFocus(this: TableView): void {
+    this.followRows();
     const kept = this.destroyed ? null : this.getKeptFocus();
-    if (!kept || kept.isHeld) {
+    if (!kept) {
+      this.leaveOwnElement();
       return;
     }
     const { cell, control, place, heirs } = kept;
     const { record, rowIdx = 0, column, colIdx = 0 } = cell;
-    // It may have gone to the other half of a locked panel.
+    // The column may have gone to the other half of a locked panel.
     const view: TableView = (!column.destroyed && column.getView()) || cell.view;
     const { all, dataSource } = view;
-    if (!dataSource.getCount()) {
-      view.awaitCell(cell);
-      return;
-    }
-    if (!all.getCount()) {
+    const isEmpty = !dataSource.getCount();
+    if (view.isChanging() || (!isEmpty && !all.getCount())) {
       // The rows are still to come, and will get it then.
       return;
     }
     const columns = view.getGridColumns();
-    const next = view.getPosition(
-      firstShown(view, [record, ...heirs]) ?? Math.min(rowIdx, all.endIndex),
-      columns.includes(column) ? column : Math.min(colIdx, columns.length - 1),
-    );
-    // Whoever opens a group looks at its title, not at the cell that has the focus.
-    const isStill = keepsScroll || !!(dataSource as any).isExpandingOrCollapsing;
-    const isUnseen = next.record && !next.record.isCollapsedPlaceholder && !view.getRow(next.record);
-    if (isStill && isUnseen) {
+    const next = isEmpty
+      ? cell
+      : view.getPosition(
+          firstShown(view, [record, ...heirs]) ?? Math.min(rowIdx, all.endIndex),
+          columns.includes(column) ? column : Math.min(colIdx, columns.length - 1),
+        );
+    if (isEmpty || (next.record && !next.record.isCollapsedPlaceholder && !view.getRow(next.record))) {
       if (kept.standIn === this.el.dom) {
         view.awaitCell(next);
       }
       return;
     }
-    const navigation = navigationOf(view);
+    const navigation = view.getNavigationModel();
     const isSame = next.record?.id === record?.id;
     navigation.keptFocus = null;
-    navigation.keepsScroll = isStill;
-    try {
+    navigation.withoutScrolling(() => {
       if (control) {
         view.resumeActionableMode(next, isSame ? control : null, place);
       } else if (view.actionableMode) {
-        // It is on its way from one cell to the next.
+        // The focus is on its way from one cell to the next.
         view.quietly(() => view.focusFor(next));
       } else {
         view.quietly(() => {
@@ -230,9 +197,7 @@ export const keepingFocus = {
           navigation.setPosition(next, null, null, isSame, true);
         });
       }
-    } finally {
-      navigation.keepsScroll = false;
-    }
+    });
   },
 
   /** Hands the focus on when the view itself has it, though there are rows. */
@@ -241,7 +206,7 @@ export const keepingFocus = {
       const position = this.getDefaultFocusPosition();
       // A reload may have brought other records for rows that are still to be drawn anew.
       if (position?.getRow(true)) {
-        navigationOf(this).setPosition(position, null, null, false, true);
+        this.getNavigationModel().setPosition(position, null, null, false, true);
         this.syncCellFocus();
       }
     }
@@ -259,7 +224,7 @@ export const keepingFocus = {
     try {
       change();
       if (active.isConnected && getActiveElement() === document.body) {
-        // It was taken out and put back.
+        // The control was taken out and put back.
         active.focus({ preventScroll: true });
       }
     } finally {
@@ -300,7 +265,7 @@ export const keepingFocus = {
       // What was meant for the last row must do nothing to the header.
       return event.getKey() === event.SPACE || event.getKey() === event.ENTER;
     }
-    navigationOf(this).setPosition(kept.cell, null, null, false, true);
+    this.getNavigationModel().setPosition(kept.cell, null, null, false, true);
     const cell = this.getCellAround(getActiveElement());
     if (cell) {
       event.target = cell;

@@ -1,11 +1,12 @@
 import { create } from '../../core/class/define';
+import type { RowSynchronizer } from '../locking/RowSynchronizer';
 import type { TableView } from './TableView';
 
 export type RowHeights = typeof rowHeights;
 
 /** Gives the rows of both halves of a locked panel the same heights, by one synchronizer for each row. */
 export const rowHeights = {
-  syncRowHeightBegin(this: TableView): any[] {
+  syncRowHeightBegin(this: TableView): RowSynchronizer[] {
     return this.all.slice().map((item) => {
       const synchronizer = create('Dova.grid.locking.RowSynchronizer', this, item);
       synchronizer.reset();
@@ -13,20 +14,20 @@ export const rowHeights = {
     });
   },
 
-  syncRowHeightClear(this: TableView, synchronizers: any[]): void {
+  syncRowHeightClear(this: TableView, synchronizers: RowSynchronizer[]): void {
     for (const synchronizer of synchronizers.slice(0, this.all.getCount())) {
       synchronizer.reset();
     }
   },
 
-  syncRowHeightMeasure(this: TableView, synchronizers: any[]): void {
+  syncRowHeightMeasure(this: TableView, synchronizers: RowSynchronizer[]): void {
     for (const synchronizer of synchronizers) {
       synchronizer.measure();
     }
   },
 
   /** Whether all measured rows are as high as those beside them. The panel remembers that for the next ones. */
-  areRowsEven(this: TableView, synchronizers: any[], others: any[]): boolean {
+  areRowsEven(this: TableView, synchronizers: RowSynchronizer[], others: RowSynchronizer[]): boolean {
     const isEven =
       synchronizers.length === others.length &&
       synchronizers.every((synchronizer, index) => synchronizer.isLike(others[index]));
@@ -34,7 +35,7 @@ export const rowHeights = {
     return isEven;
   },
 
-  syncRowHeightFinish(this: TableView, synchronizers: any[], others: any[]): void {
+  syncRowHeightFinish(this: TableView, synchronizers: RowSynchronizer[], others: RowSynchronizer[]): void {
     synchronizers.forEach((synchronizer, index) => {
       if (others[index]) {
         synchronizer.finish(others[index]);

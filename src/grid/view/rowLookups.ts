@@ -5,6 +5,7 @@ import type { DovaEvent } from '../../event/DovaEvent';
 import type { ItemNode } from '../../view/items';
 import type { CellContext } from '../CellContext';
 import type { Column } from '../column/Column';
+import type { GroupStore } from '../feature/GroupStore';
 import type { TableView } from './TableView';
 
 interface State {
@@ -63,7 +64,7 @@ export const rowLookups = {
       return null;
     }
     if (this.bufferedRenderer?.unseenRequest && node.classList.contains(this.unseenItemCls)) {
-      // Whoever looks for it may want to measure or focus it.
+      // The item is asked for, perhaps to be measured or focused.
       this.bufferedRenderer.showUnseenRows();
     }
     return node;
@@ -148,13 +149,15 @@ export const rowLookups = {
 
   indexOfRow(this: TableView, record: any): number {
     const { dataSource } = this;
-    return record.isCollapsedPlaceholder ? dataSource.indexOfPlaceholder(record) : dataSource.indexOf(record);
+    return record.isCollapsedPlaceholder
+      ? (dataSource as GroupStore).indexOfPlaceholder(record)
+      : dataSource.indexOf(record);
   },
 
   // ---- Cells
 
   /** The cell of a row, found in the ways of `getRow`, and of a column or its visible index. */
-  getCell(this: TableView, rowInfo: any, given: any): HTMLElement | null {
+  getCell(this: TableView, rowInfo: any, given: Column | number): HTMLElement | null {
     const row = this.getRow(rowInfo);
     const column = isNumber(given) ? this.getHeaderAtIndex(given) : given;
     return row && column ? cellOf(row, column) : null;
@@ -167,7 +170,7 @@ export const rowLookups = {
     return cell ? (returnDom ? cell : get(cell)) : false;
   },
 
-  getColumnByPosition(this: TableView, position: any): any {
+  getColumnByPosition(this: TableView, position: any): Column | null | false {
     if (!position) {
       return false;
     }

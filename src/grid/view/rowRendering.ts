@@ -1,10 +1,11 @@
-import { tell } from '../../core/lang';
+import { isEmpty, tell } from '../../core/lang';
 import { htmlEncode } from '../../core/StringUtil';
 import { markup } from '../../core/text/markup';
 import type { Model } from '../../data/model/Model';
 import { fly, getDom } from '../../dom/lookups';
 import { markNode } from '../../dom/nodeClasses';
 import { type ItemNode, linkRecords } from '../../view/items';
+import type { CellContext } from '../CellContext';
 import type { Column } from '../column/Column';
 import {
   type CellValues,
@@ -37,9 +38,11 @@ interface Pass {
   selectionModel: any;
   selectsCells: boolean;
   /** The focused cell. */
-  position: any;
+  position: CellContext | null;
   hasPlainCells: boolean;
 }
+
+type CellPlace = Pick<CellContext, 'record' | 'column'>;
 
 interface State {
   tableValues: TableValues;
@@ -49,8 +52,6 @@ interface State {
 }
 
 export type RowRendering = typeof rowRendering & State;
-
-const isEmptyValue = (value: any): boolean => value == null || value.length === 0;
 
 /** Drawing rows as text, and the marks of selected ones. */
 export const rowRendering = {
@@ -85,7 +86,8 @@ export const rowRendering = {
 
   cleanupData(this: TableView): void {
     const { tableValues, rowValues } = this;
-    tableValues.view = tableValues.columns = tableValues.rows = rowValues.view = null;
+    tableValues.view = rowValues.view = null as never;
+    tableValues.columns = tableValues.rows = null;
   },
 
   // ---- Rows
@@ -106,7 +108,8 @@ export const rowRendering = {
       }
     } finally {
       this.pass = pass;
-      rowValues.view = rowValues.columns = rowValues.record = null;
+      rowValues.view = null as never;
+      rowValues.columns = rowValues.record = null;
     }
   },
 
@@ -224,7 +227,7 @@ export const rowRendering = {
       pass.position?.record && pass.position.column === column && pass.position.record.id === record.id;
     // Features exchange renderers while they draw, so the column's own is asked each time.
     if (!column.renderer && pass.hasPlainCells && !isDirty && !isSelected && !isFocused) {
-      out.push(plan.opening, isEmptyValue(raw) ? column.emptyCellText : htmlEncode(raw), '</div></td>');
+      out.push(plan.opening, isEmpty(raw) ? column.emptyCellText : htmlEncode(raw), '</div></td>');
       return;
     }
     const { cellValues } = this;
@@ -243,11 +246,7 @@ export const rowRendering = {
     classes.length = 1;
     classes.push(plan.baseCls);
     const value = column.renderer ? this.applyRenderer(plan, raw) : raw;
-    cellValues.value = isEmptyValue(value)
-      ? column.emptyCellText
-      : column.renderer
-        ? value
-        : htmlEncode(value);
+    cellValues.value = isEmpty(value) ? column.emptyCellText : column.renderer ? value : htmlEncode(value);
     if (cellValues.tdCls) {
       classes.push(cellValues.tdCls);
     }
@@ -298,7 +297,7 @@ export const rowRendering = {
 
   /** Writes the columns' widths for tables whose first row isn't one of cells. */
   renderColumnSizer(this: TableView, values: { columns?: Column[] | null }, out: any[]): void {
-    const columns: any[] = values.columns ?? this.getVisibleColumnManager().getColumns();
+    const columns = values.columns ?? this.getVisibleColumnManager().getColumns();
     out.push('<colgroup role="presentation">');
     for (const column of columns) {
       out.push(markup`<col role="presentation" class="${column.getCellId()}">`);
@@ -422,15 +421,15 @@ export const rowRendering = {
   },
 
   /** The same for a cell, given as a position or as an object with `record` and `column`. */
-  onCellSelect(this: TableView, position: any): void {
+  onCellSelect(this: TableView, position: CellPlace): void {
     this.markSelectedCell(position, true);
   },
 
-  onCellDeselect(this: TableView, position: any): void {
+  onCellDeselect(this: TableView, position: CellPlace): void {
     this.markSelectedCell(position, false);
   },
 
-  markSelectedCell(this: TableView, position: any, selected: boolean): void {
+  markSelectedCell(this: TableView, position: CellPlace, selected: boolean): void {
     const cell = getDom(this.getCellByPosition(position, true));
     if (cell) {
       markNode(cell, this.selectedCellCls, selected);

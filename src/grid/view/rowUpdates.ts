@@ -1,8 +1,9 @@
-import { isNumber, resumeLayouts, suspendLayouts, tell } from '../../core/lang';
+import { isEmpty, isNumber, resumeLayouts, suspendLayouts, tell } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { fly } from '../../dom/lookups';
 import { markNode } from '../../dom/nodeClasses';
+import type { Scroller } from '../../scroll/Scroller';
 import type { ItemNode } from '../../view/items';
 import { View } from '../../view/View';
 import type { Column } from '../column/Column';
@@ -22,8 +23,6 @@ interface State {
 }
 
 export type RowUpdates = typeof rowUpdates & State;
-
-const isEmptyValue = (value: any): boolean => value == null || value.length === 0;
 
 /** Keeping the rows right while the store changes, by changing as little as can be. */
 export const rowUpdates = {
@@ -59,17 +58,18 @@ export const rowUpdates = {
     if (!item) {
       return undefined;
     }
-    this.updatingRows = true;
-    try {
-      if (record.isCollapsedPlaceholder) {
-        this.updateWholeItem(item, null, record, this.getGridColumns(), true);
-      } else {
-        this.keepFocusIn(item, () => this.updateItem(item, record, operation, names, isRefresh));
+    this.changeRows(() => {
+      this.updatingRows = true;
+      try {
+        if (record.isCollapsedPlaceholder) {
+          this.updateWholeItem(item, null, record, this.getGridColumns(), true);
+        } else {
+          this.keepFocusIn(item, () => this.updateItem(item, record, operation, names, isRefresh));
+        }
+      } finally {
+        this.updatingRows = false;
       }
-    } finally {
-      this.updatingRows = false;
-    }
-    this.finishUpdate();
+    }, []);
     return item;
   },
 
@@ -206,7 +206,7 @@ export const rowUpdates = {
       const value = renderer
         ? tell(renderer, scope, [raw, null, record, 0, 0, dataSource, this], grid, column)
         : raw;
-      if (isEmptyValue(value)) {
+      if (isEmpty(value)) {
         inner.innerHTML = column.emptyCellText;
       } else if (renderer) {
         // What renderers answer is markup when the row is drawn, so it is here.
@@ -250,7 +250,7 @@ export const rowUpdates = {
         this.headerCt.setSortState();
       }
     } else if (this.refreshCounter) {
-      this.withSavedFocus(() => this.clearViewEl(true));
+      this.changeRows(() => this.clearViewEl(true));
     }
   },
 
@@ -316,7 +316,7 @@ export const rowUpdates = {
   getStoreListeners(this: TableView, store?: any): Record<string, any> {
     const listeners = View.prototype.getStoreListeners.call(this, store);
     if (this.dataSource?.isFeatureStore) {
-      // It turns the changes of the real store into its own.
+      // A feature's store turns the changes of the real one into its own.
       delete listeners.add;
       delete listeners.remove;
       if (store !== this.dataSource) {
@@ -353,7 +353,7 @@ export const rowUpdates = {
 
   onReplace(this: TableView, store: any, startIndex: number, removed: Model[], added: Model[]): void {
     if (this.rendered && this.bufferedRenderer) {
-      this.withSavedFocus(() => this.bufferedRenderer.onReplace(store, startIndex, removed, added));
+      this.changeRows(() => this.bufferedRenderer?.onReplace(store, startIndex, removed, added));
     } else {
       View.prototype.onReplace.call(this, store, startIndex, removed, added);
     }
@@ -386,21 +386,11 @@ export const rowUpdates = {
       bufferedRenderer &&
       dataSource.getCount() + records.length >= bufferedRenderer.viewSize;
     if (isRenderers) {
-      this.withSavedFocus(() => bufferedRenderer.onReplace(store, index, records, []));
+      this.changeRows(() => bufferedRenderer.onReplace(store, index, records, []));
     } else {
       View.prototype.onRemove.call(this, store, records, index);
     }
     this.setPendingStripe(index);
-  },
-
-  /** Gives the focus back when the whole batch is done: a record that moves is gone for a moment. */
-  withSavedFocus(this: TableView, change: () => void): void {
-    this.holdFocus();
-    try {
-      change();
-    } finally {
-      this.releaseFocus();
-    }
   },
 
   getViewRange(this: TableView): Model[] {
@@ -429,7 +419,7 @@ export const rowUpdates = {
     }
   },
 
-  onViewScroll(this: TableView, scroller: any, x: number, y: number): void {
+  onViewScroll(this: TableView, scroller: Scroller, x: number, y: number): void {
     if (!this.ignoreScroll) {
       View.prototype.onViewScroll.call(this, scroller, x, y);
     }

@@ -1,6 +1,9 @@
 import { Format } from '../../core/text/Format';
 import { markup } from '../../core/text/markup';
 import { XTemplate } from '../../core/text/XTemplate';
+import type { Model } from '../../data/model/Model';
+import type { Column } from '../column/Column';
+import type { RowSynchronizer } from '../locking/RowSynchronizer';
 import type { CellValues, RowValues, TableValues } from './cellValues';
 import type { TableView } from './TableView';
 
@@ -8,26 +11,39 @@ import type { TableView } from './TableView';
 export interface ChainStep {
   /** 0 or more; the highest stands outermost, the last added first among equals. */
   priority?: number;
-  nextTpl?: any;
-  fn?: (this: any, out: any[], values: any, parent?: any) => void;
+  /** The values are those of the chain, the last ones those of the block of rows. */
+  fn?(this: ChainTemplate, out: any[], values: any, parent?: TableValues): void;
   /** For steps without `fn`: false keeps the rest of the chain from writing. */
-  before?: (this: any, values: any, out: any[], parent?: any) => unknown;
-  after?: (this: any, values: any, out: any[], parent?: any) => void;
+  before?(this: ChainTemplate, values: any, out: any[], parent?: TableValues): unknown;
+  after?(this: ChainTemplate, values: any, out: any[], parent?: TableValues): void;
   /** Whether the step writes nothing for the records of the store: their items are as they would be without it. */
   leavesRecords?: boolean;
   /** Brings the step's own part of an item up to date from one drawn anew; false ends the walk along the chain. */
-  syncContent?: (this: any, item: HTMLElement, freshItem: HTMLElement, columns: any[] | null) => unknown;
-  beginRowSync?: (this: any, synchronizer: any) => void;
+  syncContent?(
+    this: ChainTemplate,
+    item: HTMLElement,
+    freshItem: HTMLElement,
+    columns: readonly Column[] | null,
+  ): unknown;
+  beginRowSync?(this: ChainTemplate, synchronizer: RowSynchronizer): void;
+  /** What the functions need. */
   [more: string]: any;
 }
 
+/** A step in its chain. */
+export interface ChainTemplate extends ChainStep {
+  /** Nothing at the end of the chain. */
+  nextTpl: ChainTemplate;
+  applyOut(values: any, out: any[], parent?: TableValues): any[];
+}
+
 type ChainName = 'tpl' | 'rowTpl' | 'cellTpl';
-type WrapFunction = (this: TableView, values: TableValues, out: any[], parent?: any) => void;
+type WrapFunction = (this: TableView, values: TableValues, out: any[], parent?: TableValues) => void;
 
 interface State {
-  rowTpl: any;
-  cellTpl: any;
-  outerRowTpl: any;
+  rowTpl: ChainTemplate;
+  cellTpl: ChainTemplate;
+  outerRowTpl: ChainTemplate;
   headerFns?: WrapFunction[];
   footerFns?: WrapFunction[];
 }
@@ -52,7 +68,7 @@ export const baseSteps = {
       values.tableCls = [];
       out.push('<div class="w-grid-item-container" role="presentation">');
       view.renderTHead(values, out, parent);
-      view.renderRows(values.rows, columns, values.viewStartIndex, out);
+      view.renderRows(values.rows as readonly Model[], columns, values.viewStartIndex, out);
       view.renderTFoot(values, out, parent);
       out.push('</div>');
     },
@@ -61,7 +77,7 @@ export const baseSteps = {
   /** The element of a record's item. */
   outerRowTpl: new XTemplate({
     priority: 9999,
-    fn(this: any, out: any[], values: RowValues, parent?: any) {
+    fn(this: ChainTemplate, out: any[], values: RowValues, parent?: TableValues) {
       const { rowId, view, recordId, rowIndex, itemClasses, itemStyle } = values;
       out.push(
         markup`<table id="${rowId}" role="presentation" data-boundView="${view.id}" data-recordId="${recordId}" data-recordIndex="${rowIndex}" class="${itemClasses.join(' ')}" cellpadding="0" cellspacing="0"${styleOf(itemStyle)}>`,
@@ -76,14 +92,14 @@ export const baseSteps = {
     priority: 0,
     fn(out: any[], values: RowValues) {
       const { view, record, recordIndex, rowIndex, rowClasses, rowRole, rowAttr } = values;
-      const columns = values.columns as any[];
+      const columns = values.columns as Column[];
       const own = rowClasses.length ? `${rowClasses.join(' ')} ` : '';
       const isItem = recordIndex !== -1;
       const number = isItem ? markup` aria-rowindex="${view.getRowNumber(rowIndex)}"` : '';
       const cls = isItem ? `${own}w-grid-row` : own;
       out.push(markup`<tr class="${cls}" role="${rowRole}"${number}${attributes(rowAttr)}>`);
       for (let index = 0; index < columns.length; index++) {
-        view.renderCell(columns[index], record, recordIndex, rowIndex, index, out);
+        view.renderCell(columns[index] as Column, record, recordIndex, rowIndex, index, out);
       }
       out.push('</tr>');
     },
@@ -110,24 +126,24 @@ export const baseSteps = {
 
 /** Templates that features, trees and plug-ins put their own steps into. */
 export const templateChains = {
-  addTpl(this: TableView, step: ChainStep): any {
+  addTpl(this: TableView, step: ChainStep): ChainTemplate {
     return this.insertTpl('tpl', step);
   },
 
-  addRowTpl(this: TableView, step: ChainStep): any {
+  addRowTpl(this: TableView, step: ChainStep): ChainTemplate {
     return this.insertTpl('rowTpl', step);
   },
 
-  addCellTpl(this: TableView, step: ChainStep): any {
+  addCellTpl(this: TableView, step: ChainStep): ChainTemplate {
     return this.insertTpl('cellTpl', step);
   },
 
   /** Puts a step in front of the first one with the same priority or a lower one, and answers it as inserted. */
-  insertTpl(this: TableView, chain: ChainName, given: ChainStep): any {
+  insertTpl(this: TableView, chain: ChainName, given: ChainStep): ChainTemplate {
     // A template may stand in the chains of several views, in each with another step behind it.
-    const step = given.isTemplate ? Object.create(given) : makeStep(this, given);
+    const step: ChainTemplate = given.isTemplate ? Object.create(given) : makeStep(this, given);
     const { priority } = step;
-    let previous: any = null;
+    let previous: ChainTemplate | null = null;
     let next = this[chain];
     while (next.nextTpl && priority !== undefined && next.priority > priority) {
       previous = next;
@@ -143,7 +159,7 @@ export const templateChains = {
   },
 
   /** The output of a step that has `before` and `after` around the rest of the chain. Runs as the step's `applyOut`. */
-  tplApplyOut(this: any, values: any, out: any[], parent?: any): any[] {
+  tplApplyOut(this: ChainTemplate, values: any, out: any[], parent?: TableValues): any[] {
     if (this.before?.(values, out, parent) !== false) {
       this.nextTpl.applyOut(values, out, parent);
       this.after?.(values, out, parent);
@@ -160,13 +176,13 @@ export const templateChains = {
     this.footerFns = [...(this.footerFns ?? []), fn];
   },
 
-  renderTHead(this: TableView, values: TableValues, out: any[], parent?: any): void {
+  renderTHead(this: TableView, values: TableValues, out: any[], parent?: TableValues): void {
     for (const fn of this.headerFns ?? []) {
       fn.call(this, values, out, parent);
     }
   },
 
-  renderTFoot(this: TableView, values: TableValues, out: any[], parent?: any): void {
+  renderTFoot(this: TableView, values: TableValues, out: any[], parent?: TableValues): void {
     for (const fn of this.footerFns ?? []) {
       fn.call(this, values, out, parent);
     }
@@ -174,13 +190,13 @@ export const templateChains = {
 };
 
 /** A template from a set of members; without `fn` it hands on to the next step. */
-function makeStep(view: TableView, members: ChainStep): any {
+function makeStep(view: TableView, members: ChainStep): ChainTemplate {
   const wraps = members.before || members.after;
   return new XTemplate({
-    fn(this: any, out: any[], values: any, parent?: any) {
+    fn(this: ChainTemplate, out: any[], values: any, parent?: TableValues) {
       this.nextTpl.applyOut(values, out, parent);
     },
     ...(wraps && !members.fn ? { applyOut: view.tplApplyOut } : {}),
     ...members,
-  });
+  }) as XTemplate & ChainTemplate;
 }

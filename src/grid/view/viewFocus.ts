@@ -5,17 +5,14 @@ import { get, getDom } from '../../dom/lookups';
 import { markNode } from '../../dom/nodeClasses';
 import { firstShown } from '../../view/viewFocus';
 import type { CellContext } from '../CellContext';
-import type { NavigationModel } from '../NavigationModel';
 import type { TableView } from './TableView';
 
 export type TableFocus = typeof tableFocus;
 
-const navigationOf = (view: TableView) => view.getNavigationModel() as unknown as NavigationModel;
-
 /** A grid is one stop of the Tab key, whose focus is on one of its cells, or in actionable mode inside one. */
 export const tableFocus = {
   onFocusEnter(this: TableView, event: any): void {
-    // Whoever activates a cell sees to the focus.
+    // While a cell is being activated, that sees to the focus.
     if (!this.containsFocus && !this.activating) {
       if (this.lastFocused === 'scrollbar') {
         event.fromElement?.focus?.();
@@ -51,14 +48,14 @@ export const tableFocus = {
     }
     this.toggleChildrenTabbability(false);
     if (cell && !this.getRecord(cell)) {
-      // It still shows a record of an earlier load, or of another store, and hands the focus on when it is drawn anew.
-      navigationOf(this).adopt(position);
+      // The cell still shows a record of an earlier load, or of another store. Drawn anew it hands the focus on.
+      this.getNavigationModel().adopt(position);
       return;
     }
     if (cell && cell !== toElement && this.ownerGrid.setActionableMode(true, position)) {
       toElement.focus();
     } else {
-      navigationOf(this).setPosition(position, null, event, false, true);
+      this.getNavigationModel().setPosition(position, null, event, false, true);
     }
   },
 
@@ -74,7 +71,7 @@ export const tableFocus = {
     const isLeaving = !toElement || !lockingPartner?.el?.contains(toElement);
     if (this.cellFocused) {
       if (isLeaving) {
-        navigationOf(this).setPosition(null, null, event.event, false, true);
+        this.getNavigationModel().setPosition(null, null, event.event, false, true);
       }
       this.setCellFocused(false);
     }
@@ -178,7 +175,7 @@ export const tableFocus = {
     this.getFocusTask().cancel();
     const record = this.isVisible(true) ? this.getRecord(isNumber(row) ? this.getNode(row) : row) : null;
     if (record) {
-      navigationOf(this).setPosition(record);
+      this.getNavigationModel().setPosition(record);
     }
   },
 
@@ -193,7 +190,7 @@ export const tableFocus = {
     }
     this.getFocusTask().cancel();
     if (this.isVisible(true) && this.getCellByPosition(position, true)) {
-      navigationOf(this).setPosition(position);
+      this.getNavigationModel().setPosition(position);
     }
   },
 

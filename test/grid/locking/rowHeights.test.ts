@@ -75,6 +75,16 @@ test('rows beside each other are as high as the higher one, and lower again with
   expect(heights(uneven, 1)).toBe(`${50 + line} | ${50 + line}`);
 });
 
+test('bodies begin at the same height, also where one half has the longer text', () => {
+  const text = 'A text that takes several lines in a narrow half, and fewer in the other one';
+  const features = [{ ftype: 'rowbody', getAdditionalData: () => ({ rowBody: text }) }];
+  const grid = makeSplit({ store: makeStore('a'), features, height: 400 });
+  const [first, second] = grid.el
+    .query('.w-grid-rowbody')
+    .map((body: HTMLElement) => body.getBoundingClientRect());
+  expect([first.height > second.height, second.top - first.top]).toEqual([true, 0]);
+});
+
 test('titles of groups are as high in both halves, and there in both or in neither', () => {
   const grid = makeSplit({
     height: 400,

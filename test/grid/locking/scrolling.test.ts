@@ -146,12 +146,7 @@ test('rows that come and go above those in sight leave them where they are, stri
 });
 
 test('a collapsed half leaves its room to the other one', async () => {
-  const lockedGridConfig = {
-    title: 'Fixed',
-    collapsible: true,
-    collapseDirection: 'left',
-    animCollapse: false,
-  };
+  const lockedGridConfig = { title: 'Fixed', collapsible: true, animCollapse: false };
   const grid = makeLong({ lockedGridConfig });
   const { lockedGrid, normalGrid, scrollBody } = grid;
   const width = normalGrid.getWidth();
@@ -185,6 +180,14 @@ test('a collapsed region of locked columns slides over the others, with its rows
   expect(lockedGrid.collapsed).toBe('left');
   lockedGrid.expand();
   expect(seen(grid)).toBe(`${locked} | ${locked}`);
+  lockedGrid.animCollapse = 10;
+  for (const act of ['collapse', 'expand']) {
+    const ended = new Promise((done) => lockedGrid.on(act, done, null, { single: true }));
+    lockedGrid[act]();
+    await ended;
+  }
+  const { dom } = lockedGrid.body;
+  expect(dom.offsetHeight - dom.clientHeight).toBeLessThan(2);
 });
 
 /** What is wrong between the halves: rows that don't stand side by side, or a range that doesn't end with the last one. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { mouse } from '../../support/pointer';
+import { finger, mouse } from '../../support/pointer';
 import { listen } from '../support';
 import { cellOf, held, makeSheet, marked, middleOf } from './support';
 
@@ -70,6 +70,16 @@ test('pulling the handle shows an area, letting it go selects that', async () =>
   model.selectCells([1, 0], [1, 0]);
   await extendTo(grid, '3a');
   expect(marked(grid)).toBe('1a');
+});
+
+test('a finger can pull the handle', async () => {
+  const grid = makeSheet();
+  grid.getSelectionModel().selectCells([1, 0], [1, 0]);
+  await finger.press(middleOf(handleOf(grid)));
+  await finger.move(middleOf(cellOf(grid, '2a')));
+  await finger.move(middleOf(cellOf(grid, '3a')));
+  await finger.release();
+  expect(held(grid)).toBe('1a 2a 3a');
 });
 
 test('a grid that goes while its handle is pulled fills nothing', async () => {

@@ -55,3 +55,32 @@ test('rows that scroll by below the pointer are selected, whichever half the dra
   }
   await mouse.release(end);
 });
+
+test('what is pulled to the edge brings the next columns into view, from the locked ones as well', async () => {
+  const column = (itemId: string) => ({ text: itemId, dataIndex: itemId, itemId, width: 100 });
+  const columns = [{ ...column('a'), locked: true }, ...[...'bcd'].map(column)];
+  const grid = makeSheet({ extensible: 'xy' }, { columns, width: 300 });
+  const { dom } = grid.normalGrid.view.el;
+  const edge = (y: number): [number, number] => [dom.getBoundingClientRect().right - 8, y];
+  const end = dom.scrollWidth - dom.clientWidth;
+  const [x, y] = middleOf(cellOf(grid, '2a'));
+  await mouse.press([x, y]);
+  await mouse.move([x + 20, y]);
+  await mouse.move(edge(y));
+  await expect.poll(() => dom.scrollLeft).toBe(end);
+  await mouse.release(edge(y));
+  await expect.poll(() => held(grid)).toBe('2a 2b 2c 2d');
+
+  grid.normalGrid.view.scrollTo(0, null);
+  grid.getSelectionModel().selectCells([2, 1], [2, 1]);
+  const handle = grid.el.dom.querySelector('.w-ssm-extender-drag-handle');
+  await expect.poll(() => handle.offsetParent).not.toBe(null);
+  await mouse.press(middleOf(handle));
+  await mouse.move(edge(y));
+  await expect.poll(() => dom.scrollLeft).toBe(end);
+  // The frame doesn't cover the locked columns.
+  const frame = grid.el.dom.querySelector('.w-ssm-extender-mask').getBoundingClientRect();
+  expect(frame.left).toBeGreaterThanOrEqual(dom.getBoundingClientRect().left);
+  await mouse.release(edge(y));
+  expect(held(grid)).toBe('2b 2c 2d');
+});

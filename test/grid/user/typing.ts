@@ -45,7 +45,7 @@ const fieldsOf = (panel: any): string[] =>
   panel.getVisibleColumns().flatMap(({ dataIndex }: any) => (editable.includes(dataIndex) ? dataIndex : []));
 
 /** A cell in sight of one of the columns. */
-function findCell({ scene: { panel, random } }: Typist, fields: readonly string[]): HTMLElement | undefined {
+export function findCell({ panel, random }: Scene, fields: readonly string[]): HTMLElement | undefined {
   const room = roomOf(panel).getBoundingClientRect();
   const cells = fields.flatMap((field) =>
     viewsOf(panel).flatMap(({ el }): HTMLElement[] => [
@@ -96,7 +96,7 @@ function typeInto(edit: Edit, text: string): void {
 const openingSteps: Record<string, Step> = {
   async open(typist) {
     const { panel } = typist.scene;
-    const cell = findCell(typist, editable);
+    const cell = findCell(typist.scene, editable);
     const isOpen = !!cell?.contains(document.activeElement);
     if (cell && !isOpen) {
       commit(typist);
@@ -168,7 +168,7 @@ const typingSteps: Record<string, Step> = {
     return `${first} ${second}`;
   },
   async click(typist) {
-    const cell = findCell(typist, ['amount', 'id']);
+    const cell = findCell(typist.scene, ['amount', 'id']);
     if (cell) {
       commit(typist);
       await userEvent.click(cell, { position: { x: 25, y: cell.offsetHeight / 2 } });

@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { Dova } from '../../../src';
-import { numbersFrom } from '../../support/random';
+import { getSeeds, numbersFrom } from '../../support/random';
 import { findFaults } from './faults';
 import { makeScene, pick, type Scene } from './panels';
 import { steps } from './steps';
 import { findTypingFaults, startTyping, takeStep } from './typing';
+import { editInUpheaval } from './upheaval';
 
 const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
 
@@ -57,6 +58,24 @@ test.each([3, 4, 16, 24, 31, 43, 57, 65])(
       25,
       () => takeStep(typist),
       () => findTypingFaults(typist),
+    );
+  },
+);
+
+test.each(getSeeds('1-6'))(
+  'whatever an edit sets off, the focus is where people go on (%i)',
+  async (seed) => {
+    const scene = makeScene(randomFrom(seed), 'cellediting');
+    const faults: string[] = [];
+    await play(
+      scene,
+      8,
+      async () => {
+        const step = await editInUpheaval(scene);
+        faults.push(...step.faults);
+        return step.story;
+      },
+      () => faults,
     );
   },
 );

@@ -1,0 +1,104 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { Provider, StateManager } from '../../src';
+import { headers, makeGrid, makeStore, rows } from './support';
+
+const provider = StateManager.getProvider();
+beforeEach(() => StateManager.setProvider(new Provider()));
+afterEach(() => StateManager.setProvider(provider));
+
+const column = (name: string, more?: object): any => ({ text: name, dataIndex: name, ...more });
+const visit = (options: object) => makeGrid({ width: 402, stateful: true, stateId: 'list', ...options });
+const find = ({ headerCt }: any, name: string) => headerCt.down(`gridcolumn[text=${name}]`);
+
+/** Saves the grid's state, as events do a little later, and takes the grid away. */
+function leave(grid: any): void {
+  grid.saveState();
+  grid.destroy();
+}
+
+test.each([
+  [false, {}, 'place 70, name 100', 'new 100, place 70, name 100'],
+  [true, { flex: 1 }, 'place 230, name 170', 'new 80, place 184, name 136'],
+])('columns are found again among new ones (forceFit: %s)', (forceFit, more, left, withNew) => {
+  const columns = () => [
+    column('name'),
+    column('note'),
+    column('place'),
+    { text: 'count', wtype: 'rownumberer', width: 60 },
+    { text: 'G', columns: [column('id')] },
+  ];
+  const first = visit({ forceFit, columns: columns() });
+  for (const name of ['note', 'count', 'G']) {
+    find(first, name).hide();
+  }
+  first.headerCt.move(2, 0);
+  for (const [name, width] of Object.entries(forceFit ? { place: 230, name: 170 } : { place: 70 })) {
+    find(first, name).flex = null;
+    find(first, name).setWidth(width);
+  }
+  expect(headers(first)).toBe(left);
+  leave(first);
+  const second = visit({ forceFit, columns: columns() });
+  expect(headers(second)).toBe(left);
+  leave(second);
+  expect(headers(visit({ forceFit, columns: [column('new', more), ...columns()] }))).toBe(withNew);
+});
+
+test('columns that were saved by their numbers are found as well', () => {
+  const columns = [
+    { id: 'h3', width: 70 },
+    { id: 'h2', columns: [{ id: 'h1', width: 90 }] },
+    { id: 'h4', hidden: true },
+  ];
+  StateManager.set('list', { columns });
+  const grid = visit({ columns: [{ text: 'G', columns: [column('name')] }, column('place'), column('id')] });
+  expect(headers(grid)).toBe('place 70, name 90');
+});
+
+test('what the store began with stays away once it was taken away', () => {
+  const storeConfig = { groupField: 'note', sorters: { property: 'place', direction: 'DESC' } };
+  const options = (value = 'a') => ({
+    store: makeStore('abc', storeConfig),
+    plugins: 'gridfilters',
+    columns: [column('name', { filter: { type: 'string', value } }), column('place', { filter: 'number' })],
+  });
+  const first = visit(options());
+  expect(rows(first)).toBe('a 1');
+  first.clearFilters();
+  find(first, 'place').filter.setValue({ gt: 1 });
+  first.store.clearGrouping();
+  first.store.getSorters().removeAll();
+  leave(first);
+  const second = visit(options());
+  const { store } = second;
+  expect([rows(second), store.getGroupField(), store.getSorters().length]).toEqual(['c 3, b 2', null, 0]);
+  // Columns that come later begin with their filters.
+  second.reconfigure(null, options('b').columns);
+  expect(rows(second)).toBe('b 2');
+  leave(second);
+  // Nobody could switch off the filter of a column that is no more.
+  expect(rows(visit({ ...options(), columns: [column('place')] }))).toBe('3, 2, 1');
+});
+
+test('a store that comes later is sorted and filtered as it was', () => {
+  const options = (value?: string) => ({
+    store: undefined,
+    plugins: 'gridfilters',
+    columns: [column('name', { filter: { type: 'string', value } }), column('place')],
+  });
+  const first = visit(options('a'));
+  first.setStore(makeStore());
+  expect(rows(first)).toBe('a 1');
+  find(first, 'place').sort('DESC');
+  find(first, 'name').filter.setValue('b');
+  leave(first);
+  const second = visit(options('a'));
+  leave(second);
+  const third = visit(options('a'));
+  third.setStore(makeStore());
+  expect([rows(third), find(third, 'place').sortState, find(third, 'name').filter.active]).toEqual([
+    'b 2',
+    'DESC',
+    true,
+  ]);
+});
