@@ -394,13 +394,21 @@ export class BaseField extends Component {
       // The browser has a last word when an input goes that people were in.
       return;
     }
-    this.checkChangeTask ??= new DelayedTask(this.finishCheckChange, this);
+    this.checkChangeTask ??= new DelayedTask(this.onTypingPause, this);
     this.bindNotifyListener ??= GlobalEvents.on({
       beforebindnotify: this.finishCheckChange,
       scope: this,
       destroyable: true,
     }) as ListenerHandle;
     this.checkChangeTask.delay(this.checkChangeBuffer);
+  }
+
+  /** What a browser has filled in is complete, and nobody will leave the field. */
+  private onTypingPause(): void {
+    this.finishCheckChange();
+    if (this.isDraft && !this.containsFocus && !this.destroyed) {
+      this.completeEdit();
+    }
   }
 
   /** Does at once what waits for the typing to pause. */

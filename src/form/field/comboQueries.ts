@@ -103,7 +103,10 @@ export const comboQueries = {
       this.onTextCleared();
     } else if (event.type !== 'keyup' || isDeletion || !event.isSpecialKey()) {
       this.dismissHighlight();
-      this.doQueryTask.delay(this.queryDelay);
+      // What a browser fills in by itself needs no list.
+      if (this.containsFocus) {
+        this.doQueryTask.delay(this.queryDelay);
+      }
     }
     if (!this.destroyed) {
       PickerField.prototype.onFieldMutation.call(this, event);

@@ -338,6 +338,8 @@ export const comboValue = {
       const texts = text.split(delimiter.trim() || delimiter).map((each) => each.trim());
       const isGone = (record: Model) =>
         !multiSelect || !texts.includes(String(record.get(this.displayField)));
+      // By the list, listeners may be against it.
+      this.getPicker();
       this.changeSilently((model) => model.deselect(valueCollection.getRange().filter(isGone)));
     }
   },
@@ -411,22 +413,28 @@ export const comboValue = {
     });
   },
 
-  /** With the list open, Enter chooses from it. Any other command is for what is typed, and the text stays as it is. */
+  /**
+   * With the list open, Enter chooses from it. Any other command is for what is typed, and the text stays as it is. What
+   * is no value yet goes on as a search.
+   */
   settleDraft(this: ComboBox, key?: string): void {
     const { forceSelection, multiSelect, allowBlank } = this;
     const text = this.getTypedText();
-    if (!this.isTyped() || multiSelect || (this.isExpanded && key === 'Enter')) {
+    if (!this.isTyped() || (this.isExpanded && (key === 'Enter' || multiSelect))) {
       return;
     }
     if (forceSelection && !(text ? this.findRecordByTyping(text) : allowBlank)) {
-      this.doQueryTask.cancel();
-      this.collapse();
-      this.lookUpText(text);
+      if (this.lookUpText(text)) {
+        // The answer is for the command, and not for the list.
+        this.doQueryTask.cancel();
+        this.collapse();
+      }
       return;
     }
     const { selectionStart, selectionEnd } = this.inputEl.dom;
     this.settleText(text);
-    if (!forceSelection && !this.destroyed && this.getTypedText() !== text) {
+    const isShown = this.destroyed || forceSelection || multiSelect || this.getTypedText() === text;
+    if (!isShown && this.isEqual(this.getStandingValue(), this.readText(text))) {
       this.setTypedText(text);
       this.selectText(selectionStart, selectionEnd);
     }

@@ -105,7 +105,7 @@ export class CellEditor extends Editor {
   private writeDraft(): void {
     const { context, editingPlugin, field } = this;
     const isOpen = this.editing && !field.awaitAnswer?.(() => this.writeDraft(), context.record);
-    if (isOpen && field.isValid()) {
+    if (isOpen && field.isValid() && !field.isUnread()) {
       context.value = this.getValue();
       if (editingPlugin.validateEdit(context)) {
         context.record.set(context.field, context.value);
