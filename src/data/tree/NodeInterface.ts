@@ -213,9 +213,16 @@ export class NodeInterface extends Base {
     if (!members.isObservable) {
       model.mixin(idOf(Observable as unknown as AnyClass), Observable as unknown as AnyClass);
     }
+    const missing = findMissingFields(model);
     if (!members.isNode) {
       model.override(NodeInterface.getPrototypeBody());
-      model.addFields(findMissingFields(model));
+      model.addFields(missing);
+      return;
+    }
+    // A subclass may have fields of its own in the places of these. What is true of all nodes is still true then.
+    const own = missing.filter(({ defaultValue }) => defaultValue === true);
+    if (own.length) {
+      model.addFields(own);
     }
   }
 

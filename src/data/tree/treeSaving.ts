@@ -56,9 +56,8 @@ export const treeSaving = {
 
   /** What was in a folder has come. Saves that have the folder take it along. */
   addToSaves(this: TreeStore, folder: TreeNode, nodes: readonly TreeNode[]): void {
-    const [record] = asRecords([folder]);
     for (const save of this.saves ?? []) {
-      if (save.includes(record as Model)) {
+      if (save.includes(folder as unknown as Model)) {
         save.addChanges(asRecords([...nodes]));
       }
     }
@@ -119,11 +118,9 @@ export const treeSaving = {
   giveBackMoved(this: TreeStore): void {
     const others = this.getRelated().filter((store) => store !== this && store.isTreeStore) as TreeStore[];
     const moved = asNodes(this.getUpdatedRecords()).filter((node) => node.isModified('parentId'));
-    for (const node of others.length ? moved : []) {
+    for (const node of moved.filter((each) => !this.isBeingSaved(each as unknown as Model))) {
       const folders = others.flatMap((store) => store.getNodeById(savedParentOf(node)) ?? []);
-      if (!this.isBeingSaved(asRecords([node])[0] as Model)) {
-        folders.find((folder) => folder.isLoaded())?.appendChild(node);
-      }
+      folders.find((folder) => folder.isLoaded())?.appendChild(node);
     }
   },
 

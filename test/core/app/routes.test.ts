@@ -39,7 +39,12 @@ test('tokens reach the actions whose patterns they match', () => {
   ]);
   expect(application.fireEvent.mock.calls).toEqual([['unmatchedroute', 'none']]);
   Router.onStateChange('users/M%C3%BCller|users/100%');
-  expect(log.slice(6)).toEqual(['USERS/:id Müller', ':args/:to users Müller', 'USERS/:id 100%', ':args/:to users 100%']);
+  expect(log.slice(6)).toEqual([
+    'USERS/:id Müller',
+    ':args/:to users Müller',
+    'USERS/:id 100%',
+    ':args/:to users 100%',
+  ]);
   const found = Router.recognize('a/b');
   expect(found ? found.args : null).toMatchObject({ historyUrl: 'a/b', args: ['a', 'b'], to: 'b' });
 });

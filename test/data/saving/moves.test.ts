@@ -271,3 +271,15 @@ test('a closed folder arrives with all that is in it by one save', async () => {
   await answerAll();
   expect([saved, tables[0]?.rows.size]).toEqual([['true', 'k1', 'k2', 'k3'], 0]);
 });
+
+test('a node whose new tree ends before it is saved is back in its folder', () => {
+  const proxy = new Journal({});
+  const make = (id: string, children: object[]): any =>
+    new TreeStore({ fields: ['id'], proxy, root: { id, expanded: true, children } } as object);
+  const [from, to] = [make('a', [{ id: 1, leaf: true }]), make('b', [])];
+  const node = from.getNodeById(1);
+  to.getRoot().appendChild(node);
+  expect([from.getCount(), node.dirty]).toEqual([0, true]);
+  to.destroy();
+  expect([from.getAt(0), node.dirty]).toEqual([node, false]);
+});

@@ -344,6 +344,11 @@ test('any record class can be one of nodes, and copies and data go as deep as as
 });
 
 test('what a model says of its fields holds for nodes, too, and what it lacks is added', () => {
+  const inline: any = new TreeStore({
+    fields: ['id', 'visible'],
+    root: { expanded: true, children: [{ id: 1 }] },
+  });
+  expect(inline.getCount()).toBe(1);
   const model: any = define(null, {
     extend: 'Dova.data.Model',
     fields: [
