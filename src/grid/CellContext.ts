@@ -121,10 +121,13 @@ export class CellContext extends Base {
 
   /** Finds the indexes of record and column anew; what has gone is replaced by what stands there now. */
   refresh(): this {
-    const { view, record, rowIdx, column, colIdx } = this;
+    const { view, record, rowIdx, column, colIdx = 0 } = this;
+    const columns = view.getGridColumns();
     const isShown = !!record && view.dataSource.indexOf(record) >= 0;
     this.setRow(isShown ? record : rowIdx);
-    return this.setColumn(view.getVisibleColumnManager().getHeaderIndex(column) >= 0 ? column : colIdx);
+    return this.setColumn(
+      columns.includes(column) ? column : Math.max(Math.min(colIdx, columns.length - 1), 0),
+    );
   }
 
   /** Moves to the next (1) or previous (-1) column that has a cell in the row, from one end of it to the other. */

@@ -12,7 +12,6 @@ import { NavigationModel as ViewNavigationModel } from '../view/NavigationModel'
 import { CellContext } from './CellContext';
 import type { Column } from './column/Column';
 import { type PointerNavigation, pointerNavigation } from './pointerNavigation';
-import type { KeptFocus } from './view/keptFocus';
 import type { TableView } from './view/TableView';
 
 const isFocusable = (column: Column | undefined): boolean => column?.cellFocusable !== false;
@@ -27,6 +26,18 @@ function nearestFocusable(columns: readonly Column[], given: number): Column | u
 
 type Inherited = 'onContainerMouseDown' | 'onItemMouseDown' | 'onItemClick';
 
+/** Where the keyboard is. */
+export interface GridFocus {
+  cell: CellContext;
+  /** What has it inside the cell, which is what makes the actionable mode, and which of the cell's controls that is. */
+  control: HTMLElement | null;
+  place: number;
+  /** What has it for the cell as long as that isn't drawn. */
+  standIn: HTMLElement | null;
+  /** The records below that cell, of which the first one left takes its place if its own has gone. */
+  heirs: Model[];
+}
+
 export interface NavigationModel extends Omit<PointerNavigation, Inherited> {}
 
 /**
@@ -40,6 +51,7 @@ export class NavigationModel extends ViewNavigationModel {
       alias: 'view.navigation.grid',
       focusCls: 'w-grid-item-focused',
       keepsScroll: false,
+      focus: null,
     });
   }
 
@@ -60,10 +72,8 @@ export class NavigationModel extends ViewNavigationModel {
   declare selectionStart?: Model | null;
   /** The event of a move to a row that isn't drawn yet. */
   declare lastKeyEvent?: DovaEvent | null;
-  /** The cell whose content has the focus. */
-  declare actionPosition?: CellContext | null;
-  /** @internal The cell that something else has the focus for. */
-  declare keptFocus?: KeptFocus | null;
+  /** @internal Where the keyboard is, unless it is outside of the rows. */
+  declare focus: GridFocus | null;
   /** @internal Whether the rows stay where they are while the focus moves, such as under the pointer. */
   declare keepsScroll: boolean;
   /** @internal The column of a move to a row that isn't drawn yet. */
@@ -148,6 +158,16 @@ export class NavigationModel extends ViewNavigationModel {
       keyNav.disable();
     }
     this.disabled = true;
+  }
+
+  /** Says where the keyboard is going, before it is there: whoever hears of the move asks for that. */
+  noteFocus(cell: CellContext | null, more?: Partial<GridFocus>): void {
+    this.focus = cell && { control: null, place: -1, standIn: null, heirs: [], ...more, cell };
+  }
+
+  /** The cell whose content has the focus. */
+  get actionPosition(): CellContext | null {
+    return this.focus?.control ? this.focus.cell : null;
   }
 
   // ---- The position
@@ -326,6 +346,7 @@ export class NavigationModel extends ViewNavigationModel {
     // First of all, since the view asks for it as soon as the focus arrives.
     this.lastFocused = position.clone();
     view.lastFocused = position.clone();
+    this.noteFocus(position.clone());
     if (!this.keepsScroll) {
       view.getScrollable()?.scrollIntoView(cell);
     }
@@ -586,9 +607,7 @@ export class NavigationModel extends ViewNavigationModel {
     const { view } = position;
     const found = view.findFocusPosition(target, position, forward, event);
     if (found.target) {
-      this.actionPosition = found.position;
-      view.actionPosition = found.position;
-      found.target.focus();
+      view.focusControl(found.position, found.target);
     } else if (!found.isHeld) {
       view.onRowExit(event, item, forward ? item.nextSibling : item.previousSibling, forward);
     }

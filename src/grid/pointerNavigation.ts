@@ -181,7 +181,7 @@ export const pointerNavigation = {
     if (!cell || !view || view.getNavigationModel() !== this) {
       return;
     }
-    if (view.actionableMode || view.activating) {
+    if (view.actionableMode) {
       if (event.target !== cell) {
         view.ownerGrid.fireEvent('cellactivate', view.ownerGrid, view.actionPosition);
       }

@@ -165,7 +165,9 @@ export class ViewDragZone extends DragZone {
     const { view, copy, records } = data;
     const isComing = copy || (!isDropped && view.store?.isLoading());
     const model = view.destroyed ? null : view.getSelectionModel();
-    data.records = records.flatMap((record) => model?.findCurrent(record) ?? (isComing ? record : []));
+    const findCurrent = (record: Model) =>
+      view.store?.contains(record) ? record : model?.findCurrent(record);
+    data.records = records.flatMap((record) => findCurrent(record) ?? (isComing ? record : []));
   }
 
   /** The text beside the pointer, which isn't markup. */

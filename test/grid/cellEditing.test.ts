@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { CellEditing, DovaWindow, RowEditing } from '../../src';
+import { CellEditing, DovaWindow, MessageBox, RowEditing } from '../../src';
 import { Journal } from '../data/support/Journal';
 import { makeLateStore } from '../form/lateServer';
 import { touch } from '../support/touch';
@@ -153,6 +153,23 @@ test.each([
   }
 });
 
+test('Enter follows a row that its new value moves out of sight, unless a listener shows a message', async () => {
+  const store = makeNumbers(500);
+  store.sort('name', 'ASC');
+  const { grid, plugin } = makeEditable({ store });
+  plugin.startEdit(1, 0);
+  await press(grid, [['{Control>}a{/Control}999{Enter}', '2 name']]);
+  expect(grid.view.getScrollY()).toBeGreaterThan(1000);
+  const message = new MessageBox();
+  grid.on('edit', () => message.alert('Saved', 'The name is saved.'));
+  plugin.startEdit(store.getById(2), 0);
+  await userEvent.keyboard('9{Enter}');
+  await expect.poll(() => message.el.contains(document.activeElement)).toBe(true);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => focusIn(grid)).toBe('2 name');
+  message.destroy();
+});
+
 test('a finger that scrolls the rows leaves the edit alone, one that taps ends it', async () => {
   const { grid, plugin } = makeEditable({ store: makeNumbers(50) });
   plugin.startEdit(1, 0);
@@ -161,8 +178,14 @@ test('a finger that scrolls the rows leaves the edit alone, one that taps ends i
   const at = (y: number): [number, number] => [left + 20, top + y];
   await touch(at(10), at(-5), at(-20), at(-40));
   expect(focusIn(grid)).toBe('input in 2 name');
-  await touch(at(10));
-  await expect.poll(() => [plugin.editing, grid.store.getAt(1).get('name')]).toEqual([false, '2x']);
+  // The first tap may only stop the rows.
+  await expect
+    .poll(async () => {
+      await touch(at(10));
+      return grid.store.getAt(1).get('name');
+    })
+    .toBe('2x');
+  expect(plugin.editing).toBe(false);
 });
 
 test('a click on a button or an icon counts, though the edit that it ends moves the rows', async () => {

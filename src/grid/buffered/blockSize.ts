@@ -84,6 +84,8 @@ export const blockSize = {
       this.resizeBlock(size);
       if (partner && !fromPartner && partner.view.componentLayoutCounter) {
         this.evenOut(partner);
+        // Rows that have come above the others were of different heights until now.
+        partner.setBodyTop(this.bodyTop);
       }
     }
     this.refreshSize();

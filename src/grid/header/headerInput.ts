@@ -101,7 +101,7 @@ export const headerInput = {
     focusByPointer((first ?? component).el.dom);
     if (this.view) {
       // The header may have had the focus in place of a cell until now.
-      this.view.getNavigationModel().keptFocus = null;
+      this.view.getNavigationModel().noteFocus(null);
     }
     if (first) {
       // The browser would look for what can have the focus around the group's title.

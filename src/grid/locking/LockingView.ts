@@ -357,15 +357,8 @@ export class LockingView extends Observable {
   setActionableMode(enter: boolean, given?: CellContext | null): boolean {
     const { lockedView, normalView, navigationModel } = this;
     if (!enter) {
-      const leave = (view: TableView) =>
-        !view.destroyed && view.setActionableMode(false, given?.view === view ? given : undefined);
-      const former = navigationModel.actionPosition;
-      const hasLeft = leave(lockedView);
-      if (navigationModel.actionPosition && navigationModel.actionPosition !== former) {
-        // A listener has gone on to another cell.
-        return false;
-      }
-      return leave(normalView) || hasLeft;
+      const { view = normalView } = navigationModel.actionPosition ?? {};
+      return view.setActionableMode(false, given);
     }
     const from = given ?? navigationModel.getPosition();
     if (!from) {
@@ -378,11 +371,7 @@ export class LockingView extends Observable {
       return false;
     }
     if (isShown(partner.grid)) {
-      partner.setActionableMode(true, position);
-      if (!partner.actionableMode) {
-        view.setActionableMode(false);
-        return false;
-      }
+      partner.joinRow(position);
     }
     return true;
   }

@@ -235,7 +235,6 @@ export class TablePanel extends Panel {
   declare hasHadSelection?: boolean;
   /** What can take over a cell in actionable mode. */
   declare actionables: Actionable[];
-  declare actionableMode?: boolean;
   /** Whether some plug-in edits the records. */
   declare isEditable?: boolean;
   declare editingPlugin?: Editing | null;
@@ -471,6 +470,11 @@ export class TablePanel extends Panel {
 
   getSelectionModel(): SelectionModel {
     return this.getView().getSelectionModel();
+  }
+
+  /** Whether the focus is inside a cell. */
+  get actionableMode(): boolean {
+    return !!this.view?.getNavigationModel()?.actionPosition;
   }
 
   getNavigationModel(): NavigationModel {

@@ -7,6 +7,7 @@ import { destroy, isString } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
 import type { Model } from '../../data/model/Model';
 import type { DovaElement } from '../../dom/DovaElement';
+import { getActiveElement } from '../../dom/elementTabOrder';
 import { Fly } from '../../dom/Fly';
 import type { DovaEvent } from '../../event/DovaEvent';
 import type { SelectionModel } from '../../selection/SelectionModel';
@@ -139,7 +140,7 @@ export interface TableView
     TemplateChains,
     Omit<RowRendering, 'bufferRender' | 'collectData' | 'cleanupData'>,
     Omit<RowLookups, 'getNodeByRecord' | 'getRecord' | 'indexOf' | 'indexInStore'>,
-    Omit<TableFocus, 'onFocusEnter' | 'onFocusLeave' | 'focusNode'>,
+    Omit<TableFocus, 'onFocusEnter' | 'onFocusLeave' | 'focusNode' | 'syncTabStops'>,
     Omit<KeepingFocus, 'takeFocusFrom' | 'returnFocus' | 'leaveOwnElement'>,
     ActionableMode,
     CellHighlights,
@@ -209,7 +210,6 @@ export class TableView extends View {
       stripeRows: true,
       markDirty: true,
       getRowClass: null,
-      actionableMode: false,
       positionBody: true,
       refreshSelmodelOnRefresh: false,
       stripeOnUpdate: null,
@@ -294,17 +294,29 @@ export class TableView extends View {
   declare unselectableCls: string;
   declare flatCls: string;
 
-  /** Whether the focus is on a cell, or inside one. */
-  declare cellFocused?: boolean;
   declare lastFocused?: CellContext | 'scrollbar' | null;
-  /** Whether the focus is inside a cell, where Tab goes from control to control. */
-  declare actionableMode: boolean;
-  declare actionPosition?: CellContext | null;
+  /** The item whose controls are stops of the Tab key. */
   declare actionRow?: HTMLElement | null;
-  declare activating?: boolean;
 
   constructor(options?: Partial<TableViewOptions>) {
     super(options);
+  }
+
+  /** Whether the focus is inside a cell, where Tab goes from control to control. */
+  get actionableMode(): boolean {
+    return !!this.getNavigationModel()?.actionPosition;
+  }
+
+  /** That cell, if it is one of this view. */
+  get actionPosition(): CellContext | null {
+    const position = this.getNavigationModel()?.actionPosition;
+    return position?.view === this ? position : null;
+  }
+
+  /** Whether the focus is on a cell, or inside one. */
+  get cellFocused(): boolean {
+    const active = getActiveElement();
+    return !!this.el && active !== this.el.dom && this.el.contains(active);
   }
 
   override construct(config?: any): void {

@@ -37,35 +37,35 @@ export const actionableMode = {
 
   /** Goes into a cell, or back to the cells. Answers false when that changes nothing. */
   setActionableMode(this: TableView, enter: boolean, position?: CellContext | null): boolean {
-    const { lockingPartner } = this;
-    if (!!this.actionableMode === enter && (!enter || position?.isEqual(this.actionPosition))) {
+    if (this.actionableMode === enter && (!enter || position?.isEqual(this.actionPosition))) {
       return false;
     }
-    if (!enter) {
-      return this.leaveActionableMode(position);
-    }
-    const isOwn =
-      position?.view === this || (position?.view === lockingPartner && !!lockingPartner?.actionableMode);
-    return isOwn && this.activateCell(position as CellContext);
+    return enter
+      ? position?.view === this && this.activateCell(position)
+      : this.leaveActionableMode(position);
   },
 
   leaveActionableMode(this: TableView, given?: CellContext | null): boolean {
-    const { actionPosition, ownerGrid } = this;
     const navigation = this.getNavigationModel();
-    let position = given?.clone() ?? null;
     const inside = this.isFocusInside()
-      ? (actionPosition?.clone().refresh() ?? this.getFocusedPosition())
+      ? (this.actionPosition?.clone().refresh() ?? this.getFocusedPosition())
       : null;
+    let position = given?.clone() ?? null;
     if (inside) {
-      const former = navigation.actionPosition;
       position = position?.getCell(true) ? position : inside;
+      navigation.noteFocus(position);
       // Ends an edit, which may change the rows, or all there is.
       this.focusFor(position);
-      if (this.destroyed || !this.actionableMode || navigation.actionPosition !== former) {
+      if (this.destroyed || this.actionableMode) {
         // A listener has gone on to another cell.
         return false;
       }
-      position = this.getFocusedPosition() ?? position?.refresh() ?? null;
+      // Or has opened a message, which has the focus by now.
+      position = this.hasLostFocus()
+        ? null
+        : (this.getFocusedPosition() ?? this.getKeptFocus()?.cell ?? position).clone();
+    } else {
+      navigation.noteFocus(null);
     }
     for (const actionable of this.getActionables()) {
       actionable.deactivate?.();
@@ -74,12 +74,18 @@ export const actionableMode = {
       return false;
     }
     this.setActionRow(null);
-    this.actionableMode = ownerGrid.actionableMode = false;
-    this.actionPosition = navigation.actionPosition = null;
+    this.lockingPartner?.setActionRow(null);
     if (position) {
       navigation.setPosition(position.refresh());
     }
     return true;
+  },
+
+  /** Whether somebody else has the focus: neither the rows, nor what stands in for a cell, nor the page itself. */
+  hasLostFocus(this: TableView): boolean {
+    const active = getActiveElement();
+    const isHere = [this, this.lockingPartner].some((view) => view?.el?.contains(active));
+    return !isHere && active !== document.body && !this.getKeptFocus();
   },
 
   /** Whether the focus is on something that a cell holds, or on the editor of one that isn't drawn. */
@@ -107,72 +113,70 @@ export const actionableMode = {
 
   /** Hands a cell to whoever wants it, and the focus to one of its controls. False when there is none. */
   activateCell(this: TableView, given: CellContext, place = 0): boolean {
-    const isOwn = given.view === this;
     const position = given.clone();
     const navigation = this.getNavigationModel();
-    const actionables = this.getActionables();
-    const { actionPosition, actionRow } = this;
+    const { focus } = navigation;
+    const { actionRow } = this;
     if (!navigation.keepsScroll) {
-      this.grid.ensureVisible(position.record, isOwn ? { column: position.column } : {});
+      this.grid.ensureVisible(position.record, { column: position.column });
     }
     if (!this.getNode(position.record)) {
       return false;
     }
-    this.activating = true;
+    // As long as others have the word, the cell itself stands for its control.
+    navigation.noteFocus(position, { control: position.getCell(true) || this.el.dom });
+    let target: HTMLElement | undefined;
     try {
-      let isTaken = false;
-      if (isOwn) {
-        this.actionPosition = position;
-        isTaken = actionables.some((each) => each.activateCell(position, null, true));
-      }
+      const isTaken = this.getActionables().some((each) => each.activateCell(position, null, true));
       // Ending another edit may have drawn the rows anew.
       const item = this.destroyed ? null : this.getNode(position.record);
-      if (!item) {
-        return false;
-      }
-      this.setActionRow(item);
-      const cell: HTMLElement | null = isOwn ? position.getCell(true) || null : null;
-      const stops = cell ? stopsIn(cell) : [];
-      const target = stops[place] ?? stops[0];
-      if (!isOwn || target || isTaken) {
-        for (const actionable of actionables) {
-          actionable.activateRow?.(item);
+      if (item) {
+        this.setActionRow(item);
+        const cell = position.getCell(true);
+        const stops = cell ? stopsIn(cell) : [];
+        target = stops[place] ?? stops[0];
+        if (target || isTaken) {
+          this.tellRow(item);
         }
       }
-      if (isOwn && !target) {
-        this.setActionRow((this.actionableMode && actionRow) || null);
-        this.actionPosition = actionPosition;
-        return false;
-      }
-      this.actionableMode = true;
-      if (target) {
-        this.ownerGrid.actionableMode = true;
-        navigation.setPosition(null, null, null, true, true);
-        this.focusControl(position, target);
-      } else {
-        this.actionPosition = null;
-      }
-      return true;
     } finally {
-      this.activating = false;
+      if (!target && navigation.focus?.cell === position) {
+        navigation.focus = focus;
+      }
+    }
+    if (target) {
+      navigation.setPosition(null, null, null, true, true);
+      this.focusControl(position, target);
+    } else if (!this.destroyed) {
+      this.setActionRow((this.actionableMode && actionRow) || null);
+    }
+    return !!target;
+  },
+
+  tellRow(this: TableView, item: HTMLElement): void {
+    for (const actionable of this.getActionables()) {
+      actionable.activateRow?.(item);
+    }
+  },
+
+  /** The other half of a locked panel has gone into a cell: Tab leads on to the controls in this one. */
+  joinRow(this: TableView, { record }: CellContext): void {
+    const item: HTMLElement | null = this.getNode(record);
+    if (item) {
+      this.setActionRow(item);
+      this.tellRow(item);
     }
   },
 
   focusControl(this: TableView, position: CellContext, target: HTMLElement): void {
     const navigation = this.getNavigationModel();
-    this.actionPosition = navigation.actionPosition = position;
+    navigation.noteFocus(position, { control: target });
     target.focus({ preventScroll: navigation.keepsScroll });
   },
 
   /** The control with the focus is in another row now, or in the other half of a locked panel. */
   moveAction(this: TableView, position: CellContext): void {
-    const { lockingPartner } = this;
-    if (lockingPartner) {
-      lockingPartner.actionPosition = null;
-    }
-    // That half may not have been there when the mode began.
-    this.actionableMode = true;
-    this.actionPosition = this.getNavigationModel().actionPosition = position;
+    this.getNavigationModel().noteFocus(position, { control: getActiveElement() });
     this.setActionRow(this.getNode(position.record));
   },
 
@@ -195,10 +199,10 @@ export const actionableMode = {
     const isTaken = this.getActionables().some((each) => each.resume(position));
     const item: HTMLElement | null = this.getNode(position.record);
     if (isTaken || (control && item?.contains(control))) {
-      this.moveAction(position);
       if (!isTaken) {
         this.quietly(() => control?.focus({ preventScroll: true }));
       }
+      this.moveAction(position);
     } else if (!this.activateCell(position, place)) {
       // There is nothing in the cell any more.
       this.ownerGrid.setActionableMode(false, position);
@@ -291,10 +295,7 @@ export const actionableMode = {
       if (!partner || (forward ? view.isNormalView : view.isLockedView)) {
         index += step;
       }
-      if (partner) {
-        view.actionPosition = null;
-        view = partner;
-      }
+      view = partner ?? view;
       if (index < 0 || index >= count) {
         if (hasWrapped) {
           break;
@@ -373,7 +374,6 @@ export const actionableMode = {
       const target = (cell ? stopsIn(cell) : []).at(forward ? 0 : -1);
       if (target) {
         this.setActionRow(item);
-        this.actionableMode = true;
         this.focusControl(position, target);
         return true;
       }

@@ -1,4 +1,3 @@
-import type { Model } from '../../data/model/Model';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { get } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
@@ -6,18 +5,8 @@ import { type ItemNode, linkedRecords } from '../../view/items';
 import { firstShown } from '../../view/viewFocus';
 import { CellContext } from '../CellContext';
 import { focusByPointer } from '../header/headerInput';
+import type { GridFocus } from '../NavigationModel';
 import type { TableView } from './TableView';
-
-/** A cell that would have the focus if its row were there. Something else has it meanwhile. */
-export interface KeptFocus {
-  cell: CellContext;
-  /** The control in the cell that had it, and which of them that was. */
-  control: HTMLElement | null;
-  place: number;
-  /** The records below it, of which the first one left takes its place if its own has gone. */
-  heirs: Model[];
-  standIn: HTMLElement;
-}
 
 export type KeepingFocus = typeof keepingFocus;
 
@@ -52,11 +41,12 @@ export const keepingFocus = {
     const cell = this.getFocusedPosition();
     if (cell) {
       const element = this.getCellAround(active);
-      const control = active === element ? null : active;
+      // On its way from one control to the next the focus is on the cell itself.
+      const control = active === element && !this.actionableMode ? null : active;
       const place = control && element ? this.getStops(element).indexOf(control) : -1;
       const heirs = linkedRecords(this.all.slice((cell.rowIdx ?? 0) + 1));
       this.focusQuietly();
-      Object.assign(this.keepFocus(cell, this.el.dom), { control, place, heirs });
+      this.keepFocus(cell, this.el.dom, { control, place, heirs });
     }
   },
 
@@ -70,7 +60,7 @@ export const keepingFocus = {
     }
     const cell = this.getCellAround(active) as HTMLTableCellElement | null;
     // Beside the cells there may be controls, too.
-    const known = this.actionPosition ?? this.getNavigationModel().getPosition(true);
+    const known = this.getNavigationModel().focus?.cell;
     const column = (cell && this.getHeaderByCell(cell)) || known?.column;
     return new CellContext(this).setAll(
       this,
@@ -82,27 +72,26 @@ export const keepingFocus = {
   },
 
   /** Notes that an element has the focus for a cell, as long as it stays there. */
-  keepFocus(this: TableView, cell: CellContext, standIn: HTMLElement): KeptFocus {
+  keepFocus(this: TableView, cell: CellContext, standIn: HTMLElement, more?: Partial<GridFocus>): void {
     const navigation = this.getNavigationModel();
-    const kept: KeptFocus = { cell, control: null, place: -1, heirs: [], standIn };
+    navigation.noteFocus(cell, { ...more, standIn });
+    const { focus } = navigation;
     const forget = () => {
       // While another window has the focus, the element is still the page's active one.
       if (getActiveElement() !== standIn) {
         standIn.removeEventListener('blur', forget);
-        if (navigation.keptFocus === kept) {
-          navigation.keptFocus = null;
+        if (navigation.focus === focus) {
+          navigation.noteFocus(null);
         }
       }
     };
     standIn.addEventListener('blur', forget);
-    navigation.keptFocus = kept;
-    return kept;
   },
 
   /** The cell that something else has the focus for, unless that has gone meanwhile. */
-  getKeptFocus(this: TableView): KeptFocus | null {
-    const { keptFocus } = this.getNavigationModel();
-    return keptFocus && keptFocus.standIn === getActiveElement() ? keptFocus : null;
+  getKeptFocus(this: TableView): GridFocus | null {
+    const { focus } = this.getNavigationModel();
+    return focus?.standIn && focus.standIn === getActiveElement() ? focus : null;
   },
 
   /** Focuses a cell; the view itself has to do as long as that isn't drawn. */
@@ -131,10 +120,10 @@ export const keepingFocus = {
 
   /** Has the focus in place of the other half of a locked panel, which is about to be hidden. */
   standIn(this: TableView): void {
-    const { keptFocus } = this.getNavigationModel();
+    const kept = this.getKeptFocus();
     this.focusQuietly();
-    if (keptFocus) {
-      this.getNavigationModel().keptFocus = Object.assign(keptFocus, { standIn: this.el.dom });
+    if (kept) {
+      this.keepFocus(kept.cell, this.el.dom, kept);
     }
   },
 
@@ -161,7 +150,7 @@ export const keepingFocus = {
     const { cell, control, place, heirs } = kept;
     const { record, rowIdx = 0, column, colIdx = 0 } = cell;
     // The column may have gone to the other half of a locked panel.
-    const view: TableView = (!column.destroyed && column.getView()) || cell.view;
+    const view: TableView = (!column?.destroyed && column?.getView()) || cell.view;
     const { all, dataSource } = view;
     const isEmpty = !dataSource.getCount();
     if (view.isChanging() || (!isEmpty && !all.getCount())) {
@@ -183,13 +172,11 @@ export const keepingFocus = {
     }
     const navigation = view.getNavigationModel();
     const isSame = next.record?.id === record?.id;
-    navigation.keptFocus = null;
     navigation.withoutScrolling(() => {
-      if (control) {
+      if (control?.matches(this.cellSelector)) {
+        view.quietly(() => view.focusControl(next, next.getCell(true) || view.el.dom));
+      } else if (control) {
         view.resumeActionableMode(next, isSame ? control : null, place);
-      } else if (view.actionableMode) {
-        // The focus is on its way from one cell to the next.
-        view.quietly(() => view.focusFor(next));
       } else {
         view.quietly(() => {
           // Drawing the rows may have given the place to another record already.
@@ -207,15 +194,15 @@ export const keepingFocus = {
       // A reload may have brought other records for rows that are still to be drawn anew.
       if (position?.getRow(true)) {
         this.getNavigationModel().setPosition(position, null, null, false, true);
-        this.syncCellFocus();
+        this.syncTabStops();
       }
     }
   },
 
   /** Changes a row. The control in it that has the focus keeps that; if it has gone, its cell gets it. */
   keepFocusIn(this: TableView, item: HTMLElement, change: () => void): void {
-    const active = this.cellFocused ? getActiveElement() : null;
-    if (!active || active.matches(this.cellSelector) || !item.contains(active)) {
+    const active = getActiveElement();
+    if (active.matches(this.cellSelector) || !item.contains(active)) {
       change();
       return;
     }
@@ -244,7 +231,7 @@ export const keepingFocus = {
     if (this.actionableMode) {
       this.ownerGrid.setActionableMode(false);
     }
-    if (cell.column.isFocusable()) {
+    if (cell.column?.isFocusable()) {
       focusByPointer(cell.column.el.dom);
     } else {
       this.focusQuietly();

@@ -1,6 +1,5 @@
 import { Component } from '../../component/Component';
 import { isNumber } from '../../core/lang';
-import { getActiveElement } from '../../dom/elementTabOrder';
 import { get, getDom } from '../../dom/lookups';
 import { markNode } from '../../dom/nodeClasses';
 import { firstShown } from '../../view/viewFocus';
@@ -12,8 +11,7 @@ export type TableFocus = typeof tableFocus;
 /** A grid is one stop of the Tab key, whose focus is on one of its cells, or in actionable mode inside one. */
 export const tableFocus = {
   onFocusEnter(this: TableView, event: any): void {
-    // While a cell is being activated, that sees to the focus.
-    if (!this.containsFocus && !this.activating) {
+    if (!this.containsFocus) {
       if (this.lastFocused === 'scrollbar') {
         event.fromElement?.focus?.();
         return;
@@ -24,7 +22,7 @@ export const tableFocus = {
         this.ownerGrid.setActionableMode(false);
       }
     }
-    this.syncCellFocus();
+    this.syncTabStops();
     Component.prototype.onFocusEnter.call(this, event);
   },
 
@@ -32,7 +30,7 @@ export const tableFocus = {
   takeFocus(this: TableView, { toElement, fromComponent, event }: any): void {
     const { all, dataSource, tabGuardEl } = this;
     const cell = this.getCellAround(toElement);
-    if (this.cellFocused || !all.getCount() || !(cell || dataSource.getCount())) {
+    if (!all.getCount() || !(cell || dataSource.getCount())) {
       return;
     }
     const position =
@@ -68,34 +66,26 @@ export const tableFocus = {
   onFocusLeave(this: TableView, event: any): void {
     const { lockingPartner, ownerGrid } = this;
     const { toElement } = event;
-    const isLeaving = !toElement || !lockingPartner?.el?.contains(toElement);
-    if (this.cellFocused) {
-      if (isLeaving) {
-        this.getNavigationModel().setPosition(null, null, event.event, false, true);
+    if (!toElement || !lockingPartner?.el?.contains(toElement)) {
+      const navigation = this.getNavigationModel();
+      navigation.setPosition(null, null, event.event, false, true);
+      if (this.actionableMode) {
+        this.lastFocused = this.actionPosition ?? this.lastFocused;
+        ownerGrid.setActionableMode(false);
+      } else if (!this.getKeptFocus() && !this.cellFocused) {
+        navigation.noteFocus(null);
       }
-      this.setCellFocused(false);
-    }
-    if (!isLeaving) {
-      this.actionPosition = null;
-    } else if (ownerGrid.actionableMode) {
-      this.lastFocused = this.actionPosition ?? this.lastFocused;
-      ownerGrid.setActionableMode(false);
     }
     if (!this.destroyed) {
+      this.syncTabStops();
       Component.prototype.onFocusLeave.call(this, event);
     }
   },
 
-  syncCellFocus(this: TableView): void {
-    const active = getActiveElement();
-    this.setCellFocused(active !== this.el.dom && this.el.contains(active));
-  },
-
   /** While a cell has the focus the view's own stops are none, so that Tab leaves the grid. */
-  setCellFocused(this: TableView, focused: boolean): void {
-    this.cellFocused = focused;
+  syncTabStops(this: TableView): void {
     for (const element of [this.el, this.tabGuardEl]) {
-      element?.dom?.setAttribute('tabindex', focused ? -1 : this.tabIndex);
+      element?.dom?.setAttribute('tabindex', this.cellFocused ? -1 : this.tabIndex);
     }
   },
 

@@ -49,7 +49,7 @@ export async function editInUpheaval(scene: Scene): Promise<{ story: string; fau
     return { story: `nothing to edit in ${edited?.id}`, faults: [] };
   }
   const order: any[] = view.dataSource.getRange().map(({ id }: any) => id);
-  panel.on({
+  const listener = panel.on({
     edit: (_plugin: any, { record }: any) => {
       upheavals[now]?.(scene, record);
       setTimeout(
@@ -57,7 +57,7 @@ export async function editInUpheaval(scene: Scene): Promise<{ story: string; fau
         random(20),
       );
     },
-    single: true,
+    destroyable: true,
   });
   const text = pick(random, ['a', 'zz']);
   const key = pick(random, [...lastKeys, 'a click', 'a double click']);
@@ -71,6 +71,7 @@ export async function editInUpheaval(scene: Scene): Promise<{ story: string; fau
     await userEvent.keyboard(/click/.test(key) ? '{Enter}' : key);
   }
   await new Promise((done) => setTimeout(done, 40));
+  listener.destroy();
   const story = `${edited.id} gets ${text} and ${key}, then ${now}, ${later}`;
   const faults: string[] = [];
   const rows = view.dataSource.getRange();
