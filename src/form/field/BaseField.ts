@@ -455,7 +455,10 @@ export class BaseField extends Component {
     if (!this.isEntering() || !binding?.place) {
       this.valueBefore = undefined;
     } else {
-      this.valueBefore ??= { value: binding.place.get() };
+      const current = binding.place.get();
+      if (!this.valueBefore || current !== binding.getValue()) {
+        this.valueBefore = { value: current };
+      }
       if (this.getErrors().length) {
         binding.setValue(this.valueBefore.value);
       }

@@ -234,7 +234,7 @@ export class ComboBox extends PickerField {
 
   // The text
   /** The text that the field has written for its value. */
-  declare shownText: string;
+  declare shownText: string | null;
   /** The text at the last event that counted. */
   declare lastMutatedValue: string;
   /** Name of the request's parameter that has values to look up. */
@@ -484,6 +484,7 @@ export class ComboBox extends PickerField {
   override takeNews(value: unknown): void {
     super.takeNews(value);
     this.parts = toList(value);
+    this.shownText = null;
   }
 
   /** A draft isn't settled yet, and nobody writes it down. */

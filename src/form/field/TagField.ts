@@ -561,7 +561,7 @@ export class TagField extends ComboBox {
 
   /** The text stays until it is known what it means. */
   override settleText(text: string): void {
-    const record = this.findRecordByTyping(text) || null;
+    const record = this.findMeant(text);
     if (record || this.createNewOnBlur || !this.lookUpText(text)) {
       this.settleFound(text, record);
     }

@@ -448,10 +448,13 @@ export const comboQueries = {
    */
   lookUpText(this: ComboBox, text: string): boolean {
     const { store, lateEntry, runningQuery } = this;
+    if (this.hasOwnTexts()) {
+      return false;
+    }
     if (lateEntry?.text === text && !lateEntry.hasFailed) {
       return true;
     }
-    const plan = this.hasOwnTexts() || !this.isUnanswered(text) ? null : this.planEntry(text);
+    const plan = this.isUnanswered(text) ? this.planEntry(text) : null;
     if (this.destroyed || !(plan || store.hasPendingLoad())) {
       this.lateEntry = null;
       return false;
@@ -529,6 +532,13 @@ export const comboQueries = {
     this.followText();
     this.lateEntry = { text, hasFailed, isAsked: true, isOver: true, calls: [] };
     this.validate();
+  },
+
+  /** The record that a text stands for, as far as the list can tell. */
+  findMeant(this: ComboBox, text: string): Model | null {
+    const { store, queryMode, lastQuery } = this;
+    const isAnswer = queryMode !== 'local' && text === lastQuery && !this.isUnanswered(text);
+    return this.findRecordByTyping(text) || (isAnswer ? this.findAnswer(store.getRange(), text, true) : null);
   },
 
   /** The only record that a server finds for a text is the one that is meant, such as that of a customer's number. */

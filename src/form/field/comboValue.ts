@@ -377,7 +377,7 @@ export const comboValue = {
   /** A text stands for its record, which a server may have to be asked for. */
   settleText(this: ComboBox, text: string): void {
     const { forceSelection, multiSelect, allowBlank } = this;
-    const record = (!multiSelect && text && this.findRecordByTyping(text)) || null;
+    const record = !multiSelect && text ? this.findMeant(text) : null;
     if (!text && (allowBlank || !forceSelection)) {
       this.settle([]);
     } else if (record || !text || multiSelect || !this.lookUpText(text)) {

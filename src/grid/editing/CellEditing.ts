@@ -127,8 +127,7 @@ export class CellEditing extends Editing {
       if (this.isEditing(context)) {
         return true;
       }
-      const { generation, view } = context;
-      view.actionPosition = null;
+      const { generation } = context;
       activeEditor.completeEdit();
       if (this.destroyed) {
         return undefined;

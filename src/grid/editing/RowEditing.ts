@@ -129,11 +129,10 @@ export class RowEditing extends Editing {
   // ---- An edit
 
   /** Takes over a cell that has no controls of its own. */
-  activateCell(position: CellContext): true | undefined {
-    const { grid, view } = this;
+  activateCell(position: CellContext, _skipBeforeCheck?: unknown, doFocus?: boolean): true | undefined {
     const cell = position.getCell(true) as HTMLElement | undefined;
     // The Tab key passes by on its way from control to control.
-    const isPassing = grid.ownerGrid.actionableMode && !position.view.activating && !view.activating;
+    const isPassing = this.grid.ownerGrid.actionableMode && !doFocus;
     if (!cell || isPassing || cell.querySelector('[tabindex="-1"]')) {
       return undefined;
     }

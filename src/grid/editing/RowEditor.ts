@@ -87,6 +87,8 @@ export class RowEditor extends FormPanel {
   declare lockedColumnContainer: Container;
   declare normalColumnContainer: Container;
   /** The edit that is going on. */
+  /** What is to happen once a server has told what was entered. */
+  declare private awaited?: () => void;
   declare context?: EditingContext | null;
   declare floatingButtons?: RowEditorButtons | null;
   declare updateButtonDisabled?: boolean;
@@ -169,7 +171,7 @@ export class RowEditor extends FormPanel {
       click: stop,
       keydown: this.onKeyDown,
       keypress: stopEditKey,
-      input: this.showRow,
+      input: this.onInput,
       scope: this,
     });
     const { onEscKey: esc, onEnterKey: enter } = editingPlugin;
@@ -318,10 +320,17 @@ export class RowEditor extends FormPanel {
     }
   }
 
+  /** Who goes on typing hasn't ended the edit yet. */
+  private onInput(): void {
+    this.awaited = undefined;
+    this.showRow();
+  }
+
   /** Whether a server still has to tell what was entered. Then the function is called once it has. */
   awaitsAnswer(call: () => void): boolean {
     const { context } = this;
-    const goOn = () => context === this.context && call();
+    this.awaited = call;
+    const goOn = () => context === this.context && call === this.awaited && call();
     return this.getFields().some((field: any) => field.awaitAnswer?.(goOn, context?.record));
   }
 

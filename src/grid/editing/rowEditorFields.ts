@@ -284,7 +284,10 @@ export const rowEditorFields = {
   onItemUpdate(this: RowEditor, record: Model): void {
     if (record === this.context?.record && !this.completing) {
       for (const field of this.getFields()) {
-        if (!field.isDirty() && !record.isEqual(field.getValue(), record.get(field.dataIndex))) {
+        const value = record.get(field.dataIndex);
+        if (field.isDraft && field.hasFocus) {
+          field.takeNews(value);
+        } else if (!field.isDirty() && !record.isEqual(field.getValue(), value)) {
           this.showValue(field, record);
         }
       }
