@@ -225,6 +225,12 @@ export class Bindable extends Base {
 
   /** Starts the bindings: from here on the owners are known. */
   initBindable(this: BindableHost): void {
+    const given = startedConfig(this, 'viewModel');
+    if (given && !given.isInstance) {
+      // Set as a plain property, as plain scripts do in `initComponent`.
+      (this as any)[memberOf(this, 'viewModel')] = null;
+      this.setViewModel(given);
+    }
     const model = startedConfig(this, 'viewModel');
     if (model && !model.getParent()) {
       // A view model that is asked for early is made before there is an owner.

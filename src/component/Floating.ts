@@ -183,7 +183,7 @@ export class Floating extends Base {
     const active = getActiveElement();
     const keepFocus =
       event.pointerType === 'touch' || this.el.contains(active) || this.isOnFocusable(event.target);
-    if (this !== WindowManager.getActive()) {
+    if (this !== this.zIndexManager?.getActive()) {
       this.toFront(keepFocus);
     }
     if (!keepFocus && this.getRefOwner()?.containsFocus) {
@@ -234,14 +234,18 @@ export class Floating extends Base {
     if (this.el.shadow && !this.maximized && this.el.isVisible()) {
       this.el.enableShadow(null, true);
     }
-    if (
-      focus &&
-      !ComponentManager.getActiveComponent()?.up?.(this) &&
-      ComponentManager.getActiveComponent() !== this
-    ) {
-      this.focus();
+    if (focus) {
+      this.focusFromOutside();
     }
     this.fireEvent('activate', this);
+  }
+
+  /** Takes the focus, unless it is in the component already. */
+  focusFromOutside(this: Component): void {
+    const active = ComponentManager.getActiveComponent();
+    if (active !== this && !active?.up?.(this)) {
+      this.focus();
+    }
   }
 
   updateActiveCounter(this: Component): void {

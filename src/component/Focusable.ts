@@ -27,8 +27,8 @@ extendRoot({ focusTask: new DelayedTask() });
 /** The element that the focus is being given back to. */
 let returnsTo: Node | null = null;
 
-/** A disabled component, the node in it that had the focus, and the place where that waits. */
-let waiting: { component: Component; node: HTMLElement; place: HTMLElement } | null = null;
+/** A node that had the focus until it was disabled, and the place where that waits. */
+let waiting: { node: HTMLElement; place: HTMLElement } | null = null;
 
 /** Whether an element of the page has the focus, or had it: while the page lacks it, the body stands for that. */
 const isElsewhere = (node: HTMLElement | null | undefined): node is HTMLElement =>
@@ -274,6 +274,7 @@ export class Focusable extends Base {
     // What was opened from here gives the focus back: the component goes on as if it had never left.
     const isNews = isElsewhere(event.fromElement) && event.toElement !== returnsTo;
     if (isNews || !this.focusOrigin) {
+      this.handOnOrigin();
       this.focusOrigin = event;
     }
     this.containsFocus = true;
@@ -291,8 +292,25 @@ export class Focusable extends Base {
 
   // ---- Where the focus goes
 
+  /**
+   * The component is about to go, or gets the focus from elsewhere. What floats and has the focus from here gives it
+   * back to where it came from before, so that closing one dialog after the other always leads back.
+   */
+  private handOnOrigin(this: Component): void {
+    const { focusOrigin } = this;
+    if (this.floating && focusOrigin) {
+      for (const each of ComponentManager.getAll()) {
+        const from = each.floating && each.focusOrigin?.fromComponent;
+        if (from && (from === this || this.isAncestor(from))) {
+          each.focusOrigin = focusOrigin;
+        }
+      }
+    }
+  }
+
   /** Gives the focus back to where it came from, when the component goes out of sight with it. */
   revertFocus(this: Component): void {
+    this.handOnOrigin();
     const { focusOrigin, el } = this;
     const active = getActiveElement();
     if (this.preventRefocus || !focusOrigin || !el?.contains(active)) {
@@ -300,8 +318,11 @@ export class Focusable extends Base {
     }
     const { relatedTarget, fromComponent } = focusOrigin;
     const isButton = !this.floating && isRunByKeys(active) && isRunByKeys(relatedTarget);
+    // A dialog keeps the focus when only a part of it goes.
+    const dialog = this.floating ? null : this.up('[floating]');
+    const isStaying = isButton || (!!dialog && !dialog.el.contains(relatedTarget));
     if (
-      !isButton &&
+      !isStaying &&
       isElsewhere(relatedTarget) &&
       relatedTarget.isConnected &&
       fly(relatedTarget, '_revert').isFocusable()
@@ -311,7 +332,7 @@ export class Focusable extends Base {
         returnsTo = null;
       });
       fly(relatedTarget, '_revert').focus();
-    } else if (!isButton && fromComponent && !fromComponent.destroyed) {
+    } else if (!isStaying && fromComponent && !fromComponent.destroyed) {
       fromComponent.focus();
     }
     if (el.contains(getActiveElement())) {
@@ -324,24 +345,27 @@ export class Focusable extends Base {
    * button and presses the key again means no other button.
    */
   passFocusOn(this: Component, next: Component | null = this.findFocusTarget()): void {
-    const place = this.ownersForFocus()[0]?.el.dom;
+    const owners = this.ownersForFocus();
+    const place = owners[0]?.el.dom;
     const node = getActiveElement();
-    if (next && !isRunByKeys(node) && !isRunByKeys(focusNodeOf(next))) {
+    // An owner might send the focus back to what can't keep it.
+    if (next && !owners.includes(next) && !isRunByKeys(node) && !isRunByKeys(focusNodeOf(next))) {
       next.focus();
     } else if (place) {
       parkFocus(place);
-      waiting = this.disabling ? { component: this, node, place } : null;
+      waiting = this.disabling ? { node, place } : null;
     }
   }
 
-  /** Takes the focus back once the component can have it again, if it still waits. */
+  /** Gives the focus back to where it was, if it still waits for that. A container is enabled before its items are. */
   reclaimFocus(this: Component): void {
-    if (waiting?.component === this) {
-      const { node, place } = waiting;
+    if (waiting && getActiveElement() !== waiting.place) {
       waiting = null;
-      if (getActiveElement() === place && fly(node, '_regain').isFocusable()) {
-        node.focus();
-      }
+    }
+    const { node } = waiting ?? {};
+    if (node && !ComponentManager.fromElement(node)?.disabled && fly(node, '_regain').isFocusable()) {
+      waiting = null;
+      node.focus();
     }
   }
 

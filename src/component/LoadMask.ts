@@ -276,7 +276,7 @@ export class LoadMask extends Component {
       el.disableShim();
     }
     const active = getActiveElement();
-    if ((this.getCoveredPart() ?? target.el).contains(active) && !keepsFocus(active)) {
+    if ((this.getCoveredPart() ?? target.el).contains(active) && !keepsFocus(active, el)) {
       this.focus();
     }
   }

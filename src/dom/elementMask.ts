@@ -1,5 +1,6 @@
 import { isString } from '../core/lang';
-import { isTyping } from '../event/textKeys';
+import { DovaEvent } from '../event/DovaEvent';
+import { isCommandKey, isTyping } from '../event/textKeys';
 import type { DovaElement } from './DovaElement';
 import { getActiveElement, parkFocus } from './elementTabOrder';
 import { fly, get } from './lookups';
@@ -88,8 +89,37 @@ export function liftCover({ dom }: DovaElement): void {
   }
 }
 
+/** Fields below covers that people go on typing in, with these covers. */
+const typedUnder = new WeakMap<HTMLElement, HTMLElement[]>();
+const isLaid = (cover: HTMLElement) => cover.isConnected;
+
 /** Whether a cover leaves the focus where it is: people go on typing, and editors in frames keep their place. */
-export const keepsFocus = (node: any): boolean => node.tagName === 'IFRAME' || isTyping({ target: node });
+export function keepsFocus(node: any, { dom: cover }: DovaElement): boolean {
+  if (!isTyping({ target: node })) {
+    return node.tagName === 'IFRAME';
+  }
+  // An edit goes on while the rows load anew.
+  if (!cover.closest('.w-grid') || !node.closest('.w-grid-editor')) {
+    typedUnder.set(node, [...(typedUnder.get(node) ?? []).filter(isLaid), cover]);
+  }
+  return true;
+}
+
+/** Whether a key is pressed on a cover or below it. What lies around a grid can be used while that loads. */
+function isUnderCover(target: any): boolean {
+  const cover = target.closest?.('.w-mask');
+  return cover ? !cover.closest('.w-grid') : !!typedUnder.get(target)?.some(isLaid);
+}
+
+/** What is covered may be under way already: no key runs it again. Escape leads out of it. */
+function holdBack(event: KeyboardEvent): void {
+  if (event.key !== 'Escape' && isUnderCover(event.target) && isCommandKey(new DovaEvent(event))) {
+    event.stopPropagation();
+  }
+}
+
+window.addEventListener('keydown', holdBack, true);
+window.addEventListener('keypress', holdBack, true);
 
 /** Covers over an element's content. */
 export const elementMask = {
@@ -130,7 +160,7 @@ export const elementMask = {
     }
     record.maskCount = (record.maskCount ?? 0) + 1;
     this.saveTabbableState({ skipSelf: isBody(dom), excludeRoot: maskEl.dom });
-    if (!isBody(active) && dom.contains(active) && !keepsFocus(active)) {
+    if (!isBody(active) && dom.contains(active) && !keepsFocus(active, maskEl)) {
       record.focusUnderMask = former?.contains(active) ? record.focusUnderMask : active;
       parkFocus(maskEl.dom);
     }

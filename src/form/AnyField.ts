@@ -12,6 +12,7 @@ export type AnyField = Component &
   Pick<
     FileField,
     | 'isTextInput'
+    | 'isDraft'
     | 'emptyText'
     | 'readOnly'
     | 'preventMark'

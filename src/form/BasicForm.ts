@@ -341,6 +341,7 @@ export class BasicForm extends Observable {
     if (!record) {
       return;
     }
+    this.settleDraft();
     const loaded = record === this.record || record === this.getRecord() ? this.loaded : null;
     // A field that has come later shows nothing of the record.
     const isMeant = ({ name, field }: FieldValue) =>
@@ -364,6 +365,13 @@ export class BasicForm extends Observable {
       }
     }
     record.set(values);
+  }
+
+  /** What somebody is typing counts, as far as it is a value already. */
+  private settleDraft(): void {
+    const field = this.getFields().items.find((each) => each.isDraft);
+    field?.finishCheckChange();
+    field?.settleDraft();
   }
 
   /** What the fields give to records. */

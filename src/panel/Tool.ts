@@ -1,4 +1,5 @@
 import { Component, type ComponentEvents, type ComponentOptions } from '../component/Component';
+import { ComponentManager } from '../component/ComponentManager';
 import { drawIcon, toGlyph } from '../component/icon';
 import { setTip, type Tip } from '../component/tip';
 import type { ItemHandler } from '../component/widgets';
@@ -9,6 +10,7 @@ import { Format } from '../core/text/Format';
 import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import type { DovaElement } from '../dom/DovaElement';
+import { getActiveElement } from '../dom/elementTabOrder';
 import type { Glyph } from '../dom/Glyph';
 import type { DovaEvent } from '../event/DovaEvent';
 
@@ -218,6 +220,7 @@ export class Tool extends Component {
     if (this.stopEvent !== false) {
       event.stopEvent();
     }
+    settleEdit();
     if (handler) {
       // Keys come with the tool itself.
       const element = given?.isComponent || !given ? this.toolEl.dom : given;
@@ -254,6 +257,15 @@ export class Tool extends Component {
     this.toolOwner = null;
     super.doDestroy();
   }
+}
+
+/** A click leaves the focus where people type. What they are entering into a cell counts for it all the same. */
+function settleEdit(): void {
+  let owner: any = ComponentManager.fromElement(getActiveElement());
+  while (owner && !owner.writeDraft) {
+    owner = owner.ownerCt;
+  }
+  owner?.writeDraft();
 }
 
 declare module '../component/widgets' {

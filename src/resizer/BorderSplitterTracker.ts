@@ -73,11 +73,10 @@ export class BorderSplitterTracker extends SplitterTracker {
     return this.splitter.getCollapseDirection();
   }
 
-  override onBeforeStart(event?: DovaEvent): unknown {
-    const { collapseTarget, neighbors, collapseEl } = this.splitter as any;
-    const isOnCollapseEl = !!collapseEl && event?.target === collapseEl.dom;
+  override onBeforeStart(): unknown {
+    const { collapseTarget, neighbors } = this.splitter as any;
     const isBlocked = ({ collapsed, isHorz }: any) => collapsed && isHorz === collapseTarget.isHorz;
-    if (isOnCollapseEl || collapseTarget.collapsed || neighbors.some(isBlocked)) {
+    if (collapseTarget.collapsed || neighbors.some(isBlocked)) {
       return false;
     }
     this.constrainTo = this.calculateConstrainRegion();

@@ -193,7 +193,7 @@ export class Splitter extends Component {
     el.unselectable();
     if (this.performCollapse !== false) {
       if (collapseEl) {
-        this.mon(collapseEl, 'click', this.toggleTargetCmp, this);
+        this.mon(collapseEl, 'click', this.onCollapseElClick, this);
       }
       if (this.collapseOnDblClick) {
         this.mon(el, 'dblclick', this.toggleTargetCmp, this);
@@ -260,6 +260,13 @@ export class Splitter extends Component {
       target.expand();
     } else {
       target.collapse(collapseDirection && !collapsesAnywhere ? undefined : this.getCollapseDirection());
+    }
+  }
+
+  /** Who lets go of the bar above its handle, after Escape has put it back, doesn't want to collapse anything. */
+  private onCollapseElClick(): void {
+    if (!this.tracker?.isPull) {
+      this.toggleTargetCmp();
     }
   }
 

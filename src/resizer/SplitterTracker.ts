@@ -24,6 +24,8 @@ export class SplitterTracker extends DragTracker {
   /** The neighbours' boxes at the press. */
   declare prevBox: BoxLike;
   declare nextBox: BoxLike;
+  /** Whether the last press has become a drag, also one that was called off. */
+  declare isPull: boolean;
   declare private neighborsAtPress: [previous: Component, next: Component];
   /** Covers the page during a drag. */
   declare overlay?: DovaElement | null;
@@ -44,11 +46,9 @@ export class SplitterTracker extends DragTracker {
 
   // ---- The gesture
 
-  override onBeforeStart(event?: DovaEvent): unknown {
+  override onBeforeStart(): unknown {
     const [previous, next] = [this.getPrevCmp(), this.getNextCmp()];
-    const { collapseEl } = this.splitter;
-    const isOnCollapseEl = !!collapseEl && event?.target === collapseEl.dom;
-    if (!previous || !next || isOnCollapseEl || previous.collapsed || next.collapsed) {
+    if (!previous || !next || previous.collapsed || next.collapsed) {
       return false;
     }
     this.prevBox = previous.getEl().getBox();
@@ -59,13 +59,15 @@ export class SplitterTracker extends DragTracker {
   }
 
   override onMouseDown(event: DovaEvent, target?: any): void {
+    this.isPull = false;
     super.onMouseDown(event, target);
-    if (this.mouseIsDown && event.target === this.splitter.el.dom) {
+    if (this.mouseIsDown) {
       maskIframes();
     }
   }
 
   override onStart(): void {
+    this.isPull = true;
     this.createDragOverlay();
     this.splitter.addCls(`${this.splitter.baseCls}-active`);
   }

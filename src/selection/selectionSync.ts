@@ -59,7 +59,11 @@ export const selectionSync = {
   },
 
   onPageAdd(this: SelectionModel, _pageMap: unknown, _page: number, records: readonly Model[]): void {
+    const { lastSelected } = this;
     this.renew(records.filter((record) => this.isSelected(record)));
+    if (!this.destroyed && lastSelected && lastSelected !== this.lastSelected) {
+      this.fireEvent('lastselectedchanged', this, this.getSelection(), lastSelected);
+    }
   },
 
   onIdChanged(this: SelectionModel, _store: Store, record: Model, oldId: any): void {

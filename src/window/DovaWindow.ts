@@ -4,11 +4,13 @@ import { define } from '../core/class/define';
 import { join } from '../core/class/join';
 import { isArray, isNumber, isString, validIdRe } from '../core/lang';
 import type { ListenerHandle, Listeners } from '../core/Observable';
+import type { DovaElement } from '../dom/DovaElement';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { getBody } from '../dom/lookups';
 import { pageSize } from '../dom/pageSize';
 import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
+import { noHandles } from '../panel/members/ghost';
 import { Panel, type PanelEvents, type PanelOptions } from '../panel/Panel';
 import { type Axes, revealContent } from './cutContent';
 import { type Maximizing, maximizing } from './maximizing';
@@ -30,8 +32,8 @@ export interface WindowOptions extends Omit<PanelOptions, 'defaultFocus'> {
   maximized: boolean;
   /** Expands the window when it is shown. */
   expandOnShow: boolean;
-  /** What gets the focus: the index of a button, the id or a selector of a descendant, or a component. */
-  defaultFocus: number | string | { readonly isComponent: true };
+  /** What gets the focus: the index of a button, the id or a selector of a descendant, a component or an element. */
+  defaultFocus: number | string | { readonly isComponent: true } | DovaElement;
   /** Name of the method that a click beside the modal window calls. */
   maskClickAction: string;
   /** Hears of each new size of the page, also where nothing in the window asks for it. */
@@ -166,6 +168,7 @@ export class DovaWindow extends Panel {
     if (header) {
       header.on({
         click: this.onHeaderClick,
+        mousedown: { element: 'el', fn: this.onHeaderPress, scope: this },
         ...(maximizable ? { dblclick: this.toggleMaximize } : {}),
         scope: this,
       });
@@ -236,6 +239,7 @@ export class DovaWindow extends Panel {
   }
 
   override onShow(animateTarget?: any, callback?: any, scope?: any): void {
+    const isBack = !!this.componentLayoutCounter;
     super.onShow(animateTarget, callback, scope);
     if (this.expandOnShow && this.collapsed) {
       this.expand(false);
@@ -243,6 +247,10 @@ export class DovaWindow extends Panel {
     this.syncPageListeners();
     this.onPageLayout();
     this.keepInReach();
+    if (isBack && !this.maximized && this.isHeaderLost(true)) {
+      // People have scrolled the page since the window was closed.
+      this.center();
+    }
     this.syncFilledContainer();
   }
 
@@ -426,14 +434,14 @@ export class DovaWindow extends Panel {
   }
 
   /** Whether too little of the header can be seen for people to get hold of it. */
-  private isHeaderLost(): boolean {
+  private isHeaderLost(vertically = !canPageScroll()): boolean {
     const { left, right, top, bottom } = (this.container ?? getBody()).getViewRegion();
     const [x, y] = this.getXY();
     return (
       x > right - leastInReach ||
       x + this.getWidth() < left + leastInReach ||
       y < 0 ||
-      (!canPageScroll() && (y < top || y > bottom - leastInReach / 2))
+      (vertically && (y < top || y > bottom - leastInReach / 2))
     );
   }
 
@@ -459,12 +467,17 @@ export class DovaWindow extends Panel {
             ...this.query(defaultFocus),
           ]
         : [defaultFocus];
-    return matches.find((each) => each?.canFocus?.()) ?? null;
+    const found = matches.find((each) => (each?.isComponent ? each.canFocus() : each?.isFocusable?.()));
+    // A form can't have the focus itself.
+    return (found?.isContainer && !found.getFocusEl() ? found.down(':canfocus()') : found) ?? null;
   }
 
   override getFocusEl(): any {
     return this.getDefaultFocus() ?? this.el;
   }
+
+  /** The window's own element can have the focus already, and so can what `defaultFocus` names. */
+  override initFocusableElement(): void {}
 
   override revertFocus(): void {
     super.revertFocus();
@@ -477,6 +490,13 @@ export class DovaWindow extends Panel {
 
   private onHeaderClick(): void {
     this.getDefaultFocus()?.focus();
+  }
+
+  /** Who types in the window goes on after a press on its title, also where that drags nothing. */
+  private onHeaderPress(event: DovaEvent): void {
+    if (this.containsFocus && !event.getTarget(noHandles)) {
+      event.preventDefault();
+    }
   }
 
   /** Sends the focus round when it has reached an end of the window. */

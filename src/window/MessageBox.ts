@@ -100,6 +100,8 @@ type Given = string | Partial<MessageOptions> | null | undefined;
 
 const blank = '&#160;';
 
+const answerOf = ({ callback, fn }: Partial<MessageOptions>) => callback ?? fn;
+
 /** Tells people something, or asks them. One box of the page serves for all: `Dova.Msg`. */
 export class MessageBox extends DovaWindow {
   static {
@@ -280,8 +282,11 @@ export class MessageBox extends DovaWindow {
 
   override show(given?: Partial<MessageOptions> | null): this {
     const options = given ?? {};
-    if (options !== this.cfg && (this.deferredShow || this.isVisible())) {
-      this.dropQuestion();
+    const { cfg } = this;
+    // People may be about to cancel what only tells how far it has come.
+    const isNews = options !== cfg && this.isVisible() && !(cfg.progress && options.progress);
+    if (options !== cfg && (this.deferredShow || this.isVisible())) {
+      this.dropQuestion(options);
       if (this.destroyed) {
         return this;
       }
@@ -301,6 +306,9 @@ export class MessageBox extends DovaWindow {
       this.center();
     }
     super.show();
+    if (isNews && !this.preventFocusOnActivate) {
+      this.focus();
+    }
     if (this.pendingShow) {
       // For the time when its owner shows.
       this.pendingShow = [options];
@@ -308,12 +316,17 @@ export class MessageBox extends DovaWindow {
     return this;
   }
 
-  /** Whoever has asked what another message takes the place of has an answer, too. */
-  private dropQuestion(): void {
+  /**
+   * Whoever has asked what another message takes the place of has an answer, too: unless the question goes on, or was
+   * none. Nobody has cancelled what the box said to be under way.
+   */
+  private dropQuestion(next: Partial<MessageOptions>): void {
     const { cfg } = this;
     this.removeCls(cfg.cls);
     this.cfg = {};
-    this.call(cfg, 'cancel', this.field?.getValue());
+    if (!cfg.progress && !cfg.wait && answerOf(cfg) !== answerOf(next)) {
+      this.call(cfg, 'cancel', this.field?.getValue());
+    }
   }
 
   private dropDeferredShow(): void {
@@ -513,7 +526,7 @@ export class MessageBox extends DovaWindow {
   }
 
   private call(cfg: Partial<MessageOptions>, button: ButtonId, value: unknown): void {
-    tell(cfg.callback ?? cfg.fn, cfg.scope, [button, value, cfg], this);
+    tell(answerOf(cfg), cfg.scope, [button, value, cfg], this);
   }
 
   override onEsc(event: DovaEvent): void {

@@ -3,6 +3,7 @@ import {
   Component,
   type ComponentOptions,
   Container,
+  create,
   define,
   type Item,
   Model,
@@ -51,6 +52,20 @@ test('a component that moves takes its values from the view model of its new own
   two.set('name', 'TWO');
   settle(one, two);
   expect(texts()).toEqual(['in TWO', 'deep in TWO']);
+});
+
+test('a plain class can set its view model in initComponent', () => {
+  define('Test.Greeting', {
+    extend: 'Dova.Container',
+    initComponent(this: any) {
+      this.viewModel = { data: { name: 'Ann' } };
+      this.items = [{ wtype: 'component', bind: 'Hello {name}' }];
+      this.callParent();
+    },
+  });
+  const view: any = create('Test.Greeting', { renderTo: document.body });
+  settle(view.getViewModel());
+  expect(view.el.dom.textContent).toBe('Hello Ann');
 });
 
 test('a record that changes is news for those who read it, also from further up, and for nobody else', () => {

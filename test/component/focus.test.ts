@@ -248,6 +248,60 @@ test('a dialog gives the focus back to where it was opened, whatever was opened 
   expect(focused()).toBe('other');
 });
 
+test.each(['hide', 'destroy'] as const)(
+  'dialogs that %s in any order lead back to where the first was opened',
+  (step) => {
+    const view = new Container({ renderTo: document.body, items: [button('row')] });
+    for (const [steps, heirs] of [
+      ['a b -a -b', 'a b b row'],
+      ['a b -b -a', 'a b a row'],
+      ['a b -a c -b -c', 'a b b c c row'],
+      // People go to and fro between them.
+      ['a b a b a -a -b', 'a b a b a b row'],
+      ['a b a -b -a', 'a b a a row'],
+    ] as const) {
+      const dialogs = Object.fromEntries(
+        ['a', 'b', 'c'].map((itemId) => [
+          itemId,
+          new DovaWindow({ itemId, items: [{ wtype: 'textfield' }] }),
+        ]),
+      );
+      view.down('#row').focus();
+      const seen = steps.split(' ').map((name) => {
+        const dialog = dialogs[name.at(-1) as string] as DovaWindow;
+        dialog[name.startsWith('-') ? step : 'show']();
+        return focused();
+      });
+      expect(seen.join(' '), steps).toBe(heirs);
+      for (const dialog of Object.values(dialogs)) {
+        dialog.destroy();
+      }
+    }
+  },
+);
+
+test('who is shown or called to the front gets the focus, also when in front already', () => {
+  const view = new Container({ renderTo: document.body, items: [button('row')] });
+  const dialog = new DovaWindow({ itemId: 'dialog', items: [button('inner')] });
+  const quiet = new DovaWindow({ itemId: 'quiet', focusOnToFront: false });
+  const after = (step: () => void) => {
+    view.down('#row').focus();
+    step();
+    return focused();
+  };
+  expect([
+    after(() => dialog.show()),
+    after(() => dialog.show()),
+    after(() => dialog.toFront()),
+    after(() => dialog.toFront(true)),
+    after(() => {
+      dialog.down('#inner').focus();
+      dialog.show();
+    }),
+    after(() => quiet.show().show()),
+  ]).toEqual(['dialog', 'dialog', 'dialog', 'row', 'inner', 'row']);
+});
+
 test('a delayed request for the focus gives way to a newer one', async () => {
   const view = new Container({ renderTo: document.body, items: [button('a'), button('b')] });
   const [a, b] = [view.down('#a'), view.down('#b')];
@@ -371,6 +425,7 @@ test.each([
   ],
   [{ defaultFocus: 'field', items: [{ wtype: 'textfield', hidden: true }] }, 'window'],
   [{ defaultFocus: 'displayfield', items: [{ wtype: 'displayfield' }] }, 'window'],
+  [{ defaultFocus: 'form', items: [{ wtype: 'form', items: [{ wtype: 'textfield', text: 'a' }] }] }, 'a'],
 ])('the focus goes into a window, though it can not have what it names', async (config, heir) => {
   const opener = new Button({ renderTo: document.body, text: 'Open' });
   opener.focus();
@@ -378,4 +433,32 @@ test.each([
   expect((ComponentManager.getActiveComponent() as any).text).toBe(heir);
   await userEvent.keyboard('{Escape}');
   expect([window.destroyed, opener.hasFocus]).toEqual([true, true]);
+});
+
+test('a dialog keeps the keyboard while parts of it go or are disabled', async () => {
+  const page = new Container({ renderTo: document.body, items: [{ wtype: 'textfield' }] });
+  const behind = page.items.first();
+  behind.focus();
+  const dialog: any = new DovaWindow({
+    defaultFocus: 'textfield',
+    items: [{ wtype: 'form', items: [{ wtype: 'textfield' }, { wtype: 'textfield' }] }],
+    buttons: [{ text: 'Save' }],
+  }).show();
+  const [first, second] = dialog.query('textfield');
+  first.hide();
+  await userEvent.keyboard('a');
+  dialog.down('form').disable();
+  await userEvent.keyboard('b');
+  dialog.down('form').enable();
+  await userEvent.keyboard('c');
+  expect([behind.getValue(), second.getValue()]).toEqual(['', 'ac']);
+  await userEvent.keyboard('{Escape}');
+  expect([dialog.destroyed, behind.hasFocus]).toEqual([true, true]);
+});
+
+test('an element can be what gets the focus in a window, and stays a tab stop', () => {
+  document.body.insertAdjacentHTML('beforeend', '<p id="own"><input></p>');
+  const input = get(document.querySelector('#own input'));
+  new DovaWindow({ contentEl: 'own', defaultFocus: input }).show();
+  expect([document.activeElement, input.isTabbable()]).toEqual([input.dom, true]);
 });

@@ -1,6 +1,16 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Button, Component, ComponentManager, Container, Dova, get, LoadMask, Panel } from '../../src';
+import {
+  Button,
+  Component,
+  ComponentManager,
+  Container,
+  Dova,
+  type DovaEvent,
+  get,
+  LoadMask,
+  Panel,
+} from '../../src';
 import { GarbageCollector } from '../../src/dom/GarbageCollector';
 
 const makeStore = (): any =>
@@ -224,6 +234,45 @@ test('a mask of its own goes with its target, and opens when nothing loads any m
     undefined,
   ]);
   first.destroy();
+});
+
+test('no key runs again what is covered because it is under way', async () => {
+  const ran: string[] = [];
+  const run = (name: string) => () => void ran.push(name);
+  const onKey = (_field: unknown, event: DovaEvent) =>
+    void (event.getKey() === event.ENTER && ran.push('key'));
+  const view = new Panel({
+    renderTo: document.body,
+    referenceHolder: true,
+    defaultButton: 'send',
+    keyMap: { 'CTRL+S': run('save'), ESC: run('leave') },
+    items: [
+      {
+        wtype: 'form',
+        items: [{ wtype: 'textfield', listeners: { specialkey: onKey } }, { wtype: 'button' }],
+      },
+    ],
+    buttons: [{ text: 'Send', reference: 'send', handler: run('send') }],
+  });
+  const form = view.down('form');
+  for (const [cover, uncover] of [
+    [() => view.setLoading(true), () => view.setLoading(false)],
+    [() => form.setLoading(true), () => form.setLoading(false)],
+    [() => form.mask(), () => form.unmask()],
+  ] as const) {
+    for (const wtype of ['textfield', 'button']) {
+      form.down(wtype).focus();
+      cover();
+      await userEvent.keyboard('a{Enter}{F2}{Control>}s{/Control}');
+      expect(ran.splice(0), wtype).toEqual([]);
+      await userEvent.keyboard('{Escape}');
+      uncover();
+      form.down('textfield').focus();
+      await userEvent.keyboard('{Enter}{Control>}s{/Control}');
+      expect(ran.splice(0)).toEqual(['leave', 'key', 'send', 'save']);
+    }
+  }
+  expect(form.down('textfield').getValue()).toBe('aaa');
 });
 
 test('who types goes on typing when the rows load anew, and no button keeps the focus', async () => {

@@ -147,3 +147,65 @@ test('a save waits for the answer that says what was typed', async () => {
   clock.pass(100);
   expect([told, records[0]?.get('value')]).toEqual([[true, false], 5]);
 });
+
+test('a text that equals the one it began with is no entry, and gives way to what others have set', async () => {
+  for (const [field, value, other] of [
+    [{ wtype: 'textfield' }, 'Ann', 'Bob'],
+    [list, 'New', 'Shipped'],
+  ] as const) {
+    const { field: input, dom, records, change } = show(field, [value]);
+    input.focus();
+    await userEvent.keyboard('{End}x');
+    clock.pass(100);
+    await userEvent.keyboard('{Backspace}');
+    clock.pass(100);
+    change(() => records[0]?.set('value', other, { commit: true }));
+    await userEvent.tab();
+    expect([dom.value, records[0]?.get('value')]).toEqual([other, other]);
+  }
+});
+
+test('the application can empty a field in which somebody has typed', async () => {
+  const clear = (field: any) => field.lookupViewModel().get('record').set('value', null);
+  const triggers = { clear: { cls: 'w-form-clear-trigger', handler: clear } };
+  for (const wtype of ['textfield', 'numberfield', 'timefield', 'combobox']) {
+    const { field, dom, records, model } = show({ wtype, triggers }, [null]);
+    field.focus();
+    await userEvent.keyboard('12');
+    await userEvent.click(field.getTrigger('clear').el.dom);
+    model.notify();
+    await userEvent.tab();
+    expect([wtype, dom.value, records[0]?.get('value')]).toEqual([wtype, '', null]);
+  }
+});
+
+test('tags that others add come beside the one that is being typed', async () => {
+  const { field, records, change } = show({ wtype: 'tagfield', store: ['a', 'b', 'c', 'd'] }, [['a']]);
+  field.focus();
+  await userEvent.keyboard('d');
+  clock.pass(100);
+  change(() => records[0]?.set('value', ['a', 'b'], { commit: true }));
+  await userEvent.keyboard('{Enter}');
+  expect(records[0]?.get('value')).toEqual(['a', 'b', 'd']);
+});
+
+test('a text goes to its record though the store has another object for that by now', async () => {
+  const { field, records, change, model } = show({ wtype: 'textfield' }, ['Ann']);
+  const store = records[0]?.findStore() as Store;
+  field.focus(true);
+  await userEvent.keyboard('Half');
+  change(() => {
+    store.loadData([{ id: records[0]?.id, value: 'Ann' }]);
+    model.set('record', null);
+  });
+  expect(store.getAt(0)?.get('value')).toBe('Half');
+});
+
+test('a look at a list changes nothing, though it lacks the value', async () => {
+  const { field, dom, records } = show(list, ['Lost']);
+  await userEvent.click(field.getTrigger('picker').el.dom);
+  clock.pass(100);
+  expect(field.isExpanded).toBe(true);
+  await userEvent.tab();
+  expect([dom.value, records[0]?.get('value')]).toEqual(['Lost', 'Lost']);
+});

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { BufferedStore, Container, type GridPanelOptions, Panel } from '../../src';
+import { BufferedStore, Container, type GridPanelOptions, Panel, Store } from '../../src';
 import '../../src/grid/buffered/BufferedRenderer';
 import { SlowProxy } from '../data/support/SlowProxy';
 import { clock } from '../support/clock';
@@ -258,6 +258,44 @@ test('a load begins at the top, unless the view keeps its place or a listener is
     expect(seen(grid)).toBe(preserveScrollOnReload ? '101-110' : '1-10');
   }
 });
+
+test.each([
+  ['a plain grid', { columns: [{ dataIndex: 'id' }] }],
+  ['locked columns', { columns: [{ dataIndex: 'id', locked: true }, { dataIndex: 'name' }] }],
+])(
+  'with %s, a reload that keeps changes keeps the rows in sight; a page begins at the top',
+  async (_name, options) => {
+    const rowsTo = (last: number) => Array.from({ length: last }, (_, index) => ({ id: last - index }));
+    const proxy = new SlowProxy({ data: rowsTo(1000) });
+    const store = new Store({ fields: ['id', 'name'], pageSize: 900, proxy });
+    const grid = makeLong({ store, viewConfig: { loadMask: false }, ...options });
+    const room = (grid.scrollBody ?? grid.view.el).dom;
+    const first = () => {
+      const { left, top } = room.getBoundingClientRect();
+      return Number(document.elementFromPoint(left + 20, top + 2)?.textContent);
+    };
+    store.load();
+    proxy.answerAll();
+    room.scrollTop = 500 * rowHeight + 5;
+    await frame();
+    expect(first()).toBe(500);
+    for (const last of [1001, 1003, 1300, 990]) {
+      proxy.setData(rowsTo(last));
+      store.reload({ keepsChanges: true });
+      // Whoever scrolls meanwhile means other rows.
+      room.scrollTop += rowHeight;
+      await frame();
+      const former = first();
+      proxy.answerAll();
+      await frame();
+      expect([first(), room.scrollTop % rowHeight], `up to ${last}`).toEqual([former, 5]);
+    }
+    store.loadPage(2);
+    proxy.answerAll();
+    await frame();
+    expect([first(), room.scrollTop]).toEqual([90, 0]);
+  },
+);
 
 test('any row can be scrolled to, and is there at once', () => {
   const grid = makeLong();

@@ -326,6 +326,16 @@ test('answers count for the newest entry, and a text that nobody knows opens its
   expect([place(), plugin.activeEditor.field.isValid()]).toEqual([3, false]);
 });
 
+test('a tool of the panel finds in the record what is typed in a cell', async () => {
+  const found: unknown[] = [];
+  const handler = () => found.push(grid.store.getAt(0).get('name'));
+  const { grid, plugin } = makeEditable({ title: 'Places', tools: [{ type: 'save', handler }] });
+  plugin.startEdit(0, 0);
+  await userEvent.keyboard('x');
+  await userEvent.click(grid.down('tool').el.dom);
+  expect([found, plugin.editing]).toEqual([['ax'], true]);
+});
+
 test('listeners keep an edit open or drop it', async () => {
   const { grid, plugin, events } = makeEditable();
   let answer: any = () => false;

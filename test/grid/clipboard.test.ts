@@ -124,6 +124,90 @@ test('a range is pasted over from its first cell on, though the last one has the
   expect(rows(grid)).toBe('a 1 _, x y _, z w _, d 4 _, x y _');
 });
 
+test('a block fills the selected cells if it goes into them evenly', async () => {
+  const grid = makeSheet();
+  await exchange('x');
+  select(grid, [0, 'name'], [2, 'place']);
+  focus(grid, 2, 'place');
+  await press('v');
+  expect(rows(grid)).toBe('x x _, x x _, x x _, d 4 _, e 5 _');
+  await exchange('1\n2');
+  select(grid, [0, 'place'], [3, 'note']);
+  await press('v');
+  expect(rows(grid)).toBe('x 1 1, x 2 2, x 1 1, d 2 2, e 5 _');
+  // A row goes over each of those selected, a single text only into their first cells.
+  const model = grid.getSelectionModel();
+  model.selectRows(grid.store.getAt(4));
+  grid.view.getNavigationModel().setPosition(4, model.numbererColumn);
+  await press('c');
+  model.selectRows([grid.store.getAt(0), grid.store.getAt(2)]);
+  grid.view.getNavigationModel().setPosition(2, model.numbererColumn);
+  await press('v');
+  expect(rows(grid)).toBe('e 5 _, x 2 2, e 5 _, d 2 2, e 5 _');
+  await exchange('y');
+  grid.view.getNavigationModel().setPosition(2, model.numbererColumn);
+  await press('v');
+  expect(rows(grid)).toBe('y 5 _, x 2 2, y 5 _, d 2 2, e 5 _');
+});
+
+test.each(['cellediting', 'rowediting'])(
+  'where people edit cells, pasting, cutting and filling write what they could enter: %s',
+  async (ptype) => {
+    const data = [1, 2, 3].map((id) => ({
+      id,
+      name: `n${id}`,
+      level: id,
+      sum: id * 10,
+      kind: 'a',
+      paid: true,
+    }));
+    const grid = makeSheet({
+      store: new Store({ fields: ['id', 'name', { name: 'level', type: 'int', allowNull: true }], data }),
+      columns: [
+        { dataIndex: 'name', itemId: 'name', editor: { allowBlank: false } },
+        { dataIndex: 'level', itemId: 'level', editor: { wtype: 'numberfield', maxValue: 6 } },
+        { dataIndex: 'sum', itemId: 'sum' },
+        {
+          dataIndex: 'kind',
+          itemId: 'kind',
+          editor: { wtype: 'combobox', forceSelection: true, store: ['a', 'b'] },
+        },
+        { wtype: 'checkcolumn', ignoreExport: false, dataIndex: 'paid', itemId: 'paid' },
+      ],
+      plugins: ['clipboard', 'selectionreplicator', ptype],
+    });
+    const [first, second, third] = grid.store.getRange();
+    const values = ({ data }: any) => [data.name, data.level, data.sum, data.kind, data.paid];
+    if (ptype === 'rowediting') {
+      // Its form has a field for each column.
+      grid.editingPlugin.startEdit(first, 0);
+      grid.editingPlugin.cancelEdit();
+    }
+    await exchange('B\t7\t99\tz\tfalse\nC\t6\t99\tb\tfalse');
+    select(grid, [0, 'name'], [0, 'name']);
+    await press('v');
+    expect([values(first), values(second)]).toEqual([
+      ['B', 1, 10, 'a', false],
+      ['C', 6, 20, 'b', false],
+    ]);
+    select(grid, [1, 'name'], [1, 'kind']);
+    await press('x');
+    expect([await exchange(), values(second)]).toEqual(['C\t6\t20\tb', ['C', null, 20, null, false]]);
+    const model = grid.getSelectionModel();
+    select(grid, [0, 'name'], [0, 'sum']);
+    const [start, end] = [model.getCellContext(1, 1), model.getCellContext(2, 3)];
+    model.extendSelection({ type: 'rows', rows: 2, start, end });
+    expect([values(second), values(third)]).toEqual([
+      ['B', 1, 20, null, false],
+      ['B', 1, 30, 'a', true],
+    ]);
+    grid.editingPlugin.disable();
+    select(grid, [0, 'name'], [0, 'level']);
+    await press('x');
+    expect(values(first)).toEqual(['B', 1, 10, 'a', false]);
+  },
+);
+
 test('rows that are not drawn are copied like the others, closed groups are left out and stay whole', async () => {
   const grid = makeSheet({ store: makeNumbers(2000) });
   grid.getSelectionModel().selectAll();
@@ -257,6 +341,7 @@ test('texts are read as their column shows them, and change nothing where they a
   const cases: [column: string, text: string, value: unknown][] = [
     ['net', '1,234,567.25', 1234567.25],
     ['net', '\u2212$5', -5],
+    ['net', '(7,50 \u20ac)', -7.5],
     ['net', '1.234.567,25 \u20ac', 1234567.25],
     ['net', '12 345,6', 12345.6],
     ['net', '1.5E+3', 1500],

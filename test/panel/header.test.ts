@@ -51,6 +51,12 @@ test('a later tool or title brings the header', () => {
   expect(toolTypes(silent)).toEqual(['refresh']);
 });
 
+test('a tool that begins hidden can be shown, though there is no title', () => {
+  const panel = make({ title: null, tools: [{ type: 'refresh', hidden: true }] });
+  panel.header.tools.refresh.show();
+  expect(panel.el.dom.querySelector('.w-tool').offsetWidth).toBeGreaterThan(0);
+});
+
 test('titles and icons change before and after rendering, and tell so', () => {
   const told: unknown[][] = [];
   const panel: any = new Panel({ title: 'A', header: { title: 'Own', cls: 'mine' } });

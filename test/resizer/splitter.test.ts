@@ -154,9 +154,29 @@ test('a click on its handle and a double click on the bar collapse a panel, and 
     [100, 5, 305],
     false,
   ]);
-  await drag(splitter.collapseEl, 50, 0);
-  expect(widths(view)?.[0]).toBe(100);
 });
+
+test.each([
+  ['a region', 'border', { region: 'west', split: true }],
+  ['an item of a row', row, { split: 'after' }],
+])(
+  'pulled by its handle, the splitter of %s resizes it, and nothing collapses',
+  async (_name, layout, more) => {
+    const view = show(layout as never, [
+      item('a', { wtype: 'testfolder', width: 100, ...more }),
+      item('b', { region: 'center', flex: 1 }),
+    ]);
+    const panel = view.down('#a');
+    const { collapseEl } = panel.splitter;
+    await drag(collapseEl, 50, 0);
+    expect([panel.getWidth(), panel.collapsed]).toEqual([150, false]);
+    // Along the bar: once Escape has put it back, the button is let go above the handle.
+    await drag(collapseEl, 0, 12, () => userEvent.keyboard('{Escape}'));
+    expect([panel.getWidth(), panel.collapsed]).toEqual([150, false]);
+    await userEvent.click(collapseEl.dom);
+    expect(panel.collapsed).toBe('left');
+  },
+);
 
 test.each([
   ['its splitter', 'splitter.collapseEl', {}, 'right'],

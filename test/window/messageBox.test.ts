@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { Component, Dova, MessageBox, resumeLayouts, suspendLayouts } from '../../src';
+import { Button, Component, Dova, MessageBox, resumeLayouts, suspendLayouts } from '../../src';
 
 const box = (): any => Dova.Msg;
 /** What people see of the box. */
@@ -56,6 +56,29 @@ test('a question that another message takes the place of is cancelled', () => {
   resumeLayouts(true);
   expect([answers, box().title]).toEqual([['firstcancel', 'secondcancel', 'thirdcancel'], 'fourth']);
   expect(box().el.dom.className).not.toMatch(/first|second|third/);
+});
+
+test('what is told anew cancels nothing, and the keyboard never leaves the box for the page', async () => {
+  const answers: string[] = [];
+  const save = new Button({
+    renderTo: document.body,
+    text: 'Save',
+    handler: () => void answers.push('save'),
+  });
+  const tell = (message: string, more: object) =>
+    box().show({ message, buttons: 8, fn: (button: string) => answers.push(message + button), ...more });
+  save.focus();
+  tell('one', { progress: true });
+  box().down('[text=Cancel]').focus();
+  tell('two', { progress: true });
+  expect(box().down('[text=Cancel]').hasFocus).toBe(true);
+  box().wait('three');
+  box().confirm('four', 'Sure?', (button: string) => answers.push(button));
+  await userEvent.keyboard('{Tab}');
+  box().confirm('five', 'Really?', (button: string) => answers.push(button));
+  await userEvent.keyboard('{Enter}');
+  expect([answers, save.hasFocus]).toEqual([['cancel', 'yes'], true]);
+  save.destroy();
 });
 
 test('a key that answers is up before anything else happens', async () => {

@@ -162,6 +162,21 @@ test.each([true, false])(
   },
 );
 
+test.each([{ maximized: true }, { draggable: false }])(
+  'who types goes on after a click on the title, and after two that change the size: %o',
+  async (options) => {
+    const items = ['first', 'last'].map((itemId) => ({ wtype: 'textfield' as const, itemId }));
+    const window = show({ items, maximizable: true, ...options });
+    const { maximized } = window;
+    await userEvent.click(window.down('#last').inputEl.dom);
+    await userEvent.click(titleOf(window).dom);
+    await userEvent.keyboard('a');
+    await userEvent.dblClick(titleOf(window).dom);
+    await userEvent.keyboard('b');
+    expect([window.maximized, window.down('#last').getValue()]).toEqual([!maximized, 'ab']);
+  },
+);
+
 test('Escape leaves a window open whose form is being saved', async () => {
   const window = show({ items: [{ wtype: 'form', items: [{ wtype: 'textfield', name: 'town' }] }] });
   const url = '/test-server/form?delay=100';
@@ -295,6 +310,21 @@ test('in a page that is scrolled a window is where people look', () => {
   expect(Math.round(top + bottom)).toBe(innerHeight);
   window.maximize();
   expect(window.el.dom.getBoundingClientRect().top).toBe(0);
+  document.querySelector('#tall')?.remove();
+});
+
+test('a window that was closed opens again where people look by then', () => {
+  document.body.insertAdjacentHTML('beforeend', '<div id="tall" style="height:3000px"></div>');
+  scrollTo(0, 0);
+  const window = show({ closeAction: 'hide' });
+  const top = () => window.el.dom.getBoundingClientRect().top;
+  window.hide().show();
+  expect(top()).toBe(40);
+  window.close();
+  scrollTo(0, 1500);
+  window.show();
+  expect([scrollY, top()]).toEqual([1500, Math.round((innerHeight - 200) / 2)]);
+  scrollTo(0, 0);
   document.querySelector('#tall')?.remove();
 });
 

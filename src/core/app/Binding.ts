@@ -107,8 +107,8 @@ export class Binding extends Schedulable {
   declare syncing?: boolean;
   /** What the other side knows. */
   declare private told?: { value: unknown };
-  /** Whether it has to hear the value once more, though that may be the same. */
-  declare private isRenewed?: boolean;
+  /** Whether the program has set this value by its name, so that it is to be told though it may be the same. */
+  declare isRenewed?: boolean;
   /** Where the value was read, if it is written back there. */
   declare place?: Place;
   declare private read: Read;
@@ -233,10 +233,13 @@ export class Binding extends Schedulable {
       return;
     }
     if (hasMoved || this.isRenewed || !this.told || !isKnown(value, this.told.value)) {
+      const { isRenewed } = this;
       this.remember(value);
+      this.isRenewed = isRenewed;
       tellEntry(hasMoved ? null : this.teller, () =>
         this.callback?.call(options.scope ?? owner, value ?? null, old, this),
       );
+      this.isRenewed = false;
       if (options.single && !this.destroyed) {
         this.destroy();
       }

@@ -7,10 +7,15 @@ export const memberOf = (owner: any, member: string): any =>
 
 /** Where a value stands: a field of a record, or a member of another object. */
 export class Place {
+  /** Where the record comes from: a store that is loaded anew has another object for it. */
+  private readonly store?: any;
+
   constructor(
     readonly owner: any,
     readonly name: string,
-  ) {}
+  ) {
+    this.store = isRecord(owner) ? owner.findStore?.() : undefined;
+  }
 
   /** What stands there now, though bindings may not have told of it yet. */
   get(): any {
@@ -18,9 +23,10 @@ export class Place {
   }
 
   set(value: unknown): void {
-    const { owner, name } = this;
+    const { owner, name, store } = this;
     if (isRecord(owner)) {
-      owner.set(name, value);
+      const current = store?.destroyed ? null : store?.getById?.(owner.id);
+      (current ?? owner).set(name, value);
     } else if (owner) {
       owner[name] = value;
     }

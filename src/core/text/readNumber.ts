@@ -19,8 +19,8 @@ const isSign = (word: string) =>
   Intl.supportedValuesOf('currency').includes(word);
 
 /**
- * Reads a number that people have typed or copied anywhere: "1,234.50", "1 234,5", "CHF 1'234.50", "12,50-", "12 kg".
- * Null if not all of the text makes sense. Where both marks do, as in "1.234", `point` is the decimal one.
+ * Reads a number that people have typed or copied anywhere: "1,234.50", "1 234,5", "CHF 1'234.50", "12,50-", "(12,50)",
+ * "12 kg". Null if not all of the text makes sense. Where both marks do, as in "1.234", `point` is the decimal one.
  */
 export function readNumber(given: string, point = Format.decimalSeparator): NumberText | null {
   const text = given
@@ -29,7 +29,9 @@ export function readNumber(given: string, point = Format.decimalSeparator): Numb
     .replace(/\p{Cf}/gu, '')
     .replace(/[\u2212\u2013]/g, '-')
     .replace(/\u2019/g, "'")
-    .replace(/\s/g, ' ');
+    .replace(/\s/g, ' ')
+    // In accounts, what is owed
+    .replace(/^ *\((.*)\) *$/, '-$1');
   // "12,-" has no cents, "12-" is negative.
   const [, front = '', digits = '', minus = '', unit = ''] =
     text.match(/^(\D*?)([.,]?\d(?:.*\d)?)(?:[.,]-*)?(-?)(\D*)$/) ?? [];

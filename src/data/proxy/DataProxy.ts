@@ -118,6 +118,11 @@ export class DataProxy extends Evented {
     return false;
   }
 
+  /** Whether there may be more to read than what the page has already. */
+  canRead(): boolean {
+    return !this.takesAsTheyAre();
+  }
+
   /** Ends an operation that has failed, once others have heard of it. */
   protected reportFailure(operation: Operation, error?: unknown, response?: unknown): void {
     operation.setException(error);

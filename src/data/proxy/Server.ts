@@ -152,6 +152,10 @@ export class Server extends DataProxy {
     return this.getApi()?.[action] ?? this.getUrl();
   }
 
+  override canRead(): boolean {
+    return !!this.getAddress('read');
+  }
+
   buildUrl(request: DataRequest): string {
     const action = request.getAction();
     return this.getAddress(action) ?? raise(`${this.$className} has no "url" for the action "${action}"`);

@@ -22,7 +22,7 @@ import { type UnsavedRecords, unsavedRecords } from './unsavedRecords';
 export interface LoadOptions {
   /** Parameters of the request. */
   params?: Record<string, unknown>;
-  /** Whether unsaved changes stay, also those that were there before. */
+  /** Whether unsaved changes stay, also those that were there before. After a `reload` grids are at the same rows, too. */
   keepsChanges?: boolean;
   callback?: ((records: any[], operation: Operation, successful: boolean) => void) | null;
   scope?: any;
@@ -222,7 +222,7 @@ export class ProxyStore extends AbstractStore {
 
   /** Loads again with the last options; those given win. */
   reload(options?: LoadOptions): this {
-    return this.load({ ...this.lastOptions, ...options });
+    return this.load({ ...this.lastOptions, ...options, keepsPlace: options?.keepsChanges });
   }
 
   loadPage(page: number, options?: LoadOptions): this {
@@ -252,7 +252,8 @@ export class ProxyStore extends AbstractStore {
     const pending = this.pendingLoadOptions;
     const onceLoaded = [...(pending?.onceLoaded ?? []), ...(options.onceLoaded ?? [])];
     const keepsChanges = options.keepsChanges && (!pending || pending.keepsChanges);
-    this.pendingLoadOptions = { ...pending, ...options, onceLoaded, keepsChanges };
+    const keepsPlace = options.keepsPlace && (!pending || pending.keepsPlace);
+    this.pendingLoadOptions = { ...pending, ...options, onceLoaded, keepsChanges, keepsPlace };
   }
 
   /** Whether one request can answer both. */
@@ -272,7 +273,7 @@ export class ProxyStore extends AbstractStore {
       return;
     }
     const { currentPage, lastOptions } = this;
-    const { onceLoaded, keepsChanges, ...kept } = options;
+    const { onceLoaded, keepsChanges, keepsPlace, ...kept } = options;
     this.setLoadOptions(kept);
     this.currentPage = kept.page ?? currentPage;
     this.lastOptions = { ...kept };
@@ -285,6 +286,7 @@ export class ProxyStore extends AbstractStore {
       readNumber: this.readCount + 1,
       sortOrder: this.getOrder(),
       givenUp: keepsChanges ? undefined : this.getGivenUp(),
+      keepsPlace,
     });
     if (this.fireEvent('beforeload', this, operation) === false) {
       Object.assign(this, { currentPage, lastOptions });
@@ -347,7 +349,8 @@ export class ProxyStore extends AbstractStore {
     if (!this.isSaving()) {
       this.releaseReads();
     }
-    if (this.destroyed && !this.isSaving() && !this.getAwaited().size) {
+    const isWaiting = this.getRawRemovedRecords()?.some((record) => this.isWaiting(record));
+    if (this.destroyed && !this.isSaving() && !isWaiting) {
       this.ownProxy?.destroy();
     }
   }

@@ -5,7 +5,7 @@ import type { Operation } from '../operation/Operation';
 import { isOnTheWay, noteAnswered, noteOnTheWay, onceAnswered } from '../operation/onTheWay';
 import { matchAnswers, noteSent, readAnswers, type SentRecord, settle } from './answers';
 import type { ProxyStore } from './ProxyStore';
-import { findTraveller, noteSaved, partGuest } from './recordMoves';
+import { findAwaited, noteSaved, partGuest } from './recordMoves';
 
 export interface SyncOptions {
   /** Parameters of the requests. */
@@ -96,7 +96,7 @@ export class Save {
       return;
     }
     this.steps ??= this.makeSteps();
-    const sentElsewhere = [...records, ...records.flatMap((each) => findTraveller(each) ?? [])].find(
+    const sentElsewhere = [...records, ...records.flatMap((each) => findAwaited(each) ?? [])].find(
       isOnTheWay,
     );
     if (sentElsewhere) {
@@ -155,29 +155,23 @@ export class Save {
     }
   }
 
-  /** Removals that wait until something has arrived elsewhere. */
+  /** Removals that couldn't go yet. */
   getOwed(): Model[] {
-    const awaited = this.store.getAwaited();
-    return [...awaited].filter((record) => this.changes.get(record) && !this.sent.has(record));
+    const removed = this.store.getRawRemovedRecords() ?? [];
+    return removed.filter((record) => this.changes.get(record) && !this.sent.has(record));
   }
 
   /** Records still to be sent. Those removed since need only their removal, which the next save brings. */
   private getOpen(action: WriteAction): Model[] {
     const { store, sent } = this;
     const removed = new Set(store.getRawRemovedRecords());
-    const awaited = action === 'destroy' ? store.getAwaited() : null;
-    const isDue = (record: Model) =>
-      action === 'create'
-        ? store.filterNew(record)
-        : action === 'update'
-          ? store.filterUpdated(record)
-          : !record.phantom && !awaited?.has(record);
+    const isOpen = { create: store.filterNew, update: store.filterUpdated, destroy: store.isDue }[action];
     return [...this.changes]
       .filter(
         ([record, isRemoval]) => isRemoval === (action === 'destroy') && isRemoval === removed.has(record),
       )
       .map(([record]) => record)
-      .filter((record) => !sent.has(record) && isDue(record) && !store.isElsewhere(record));
+      .filter((record) => !sent.has(record) && isOpen.call(store, record));
   }
 
   private makeOperation(action: WriteAction, records: Model[]): Operation {
@@ -215,10 +209,12 @@ export class Save {
   private onAnswer(operation: Operation, sent: readonly SentRecord[]): void {
     const { store } = this;
     const successful = operation.wasSuccessful();
-    // Ids of another place might be among those that are coming.
-    store.settleGuests();
-    for (const { record } of operation.action === 'create' ? sent : []) {
-      partGuest(record);
+    for (const { record } of sent) {
+      // Ids of another place might be among those that are coming.
+      record.findStore()?.settleGuests();
+      if (operation.action === 'create') {
+        partGuest(record);
+      }
     }
     const takeOver = () => {
       if (operation.action === 'destroy') {

@@ -68,18 +68,13 @@ export const recordMoves = {
     const far = left.filter((store) => !isNear(store));
     const isMoved = far.length === left.length;
     const standIn = far.some((store) => store.mayBeSaved(record)) ? leaveStandIn(record, far) : undefined;
-    if (!standIn) {
-      // The record may have been destroyed by others since.
-      for (const store of far) {
-        store.forgetRemoval(record);
-      }
-    } else if (isMoved) {
+    callOffRemoval(record);
+    if (standIn && isMoved) {
       passOnAnswer(record, standIn);
     }
     const near = isMoved ? comeBack(record, isNear) : left.filter(isNear);
     record.leftStores = undefined;
     for (const store of near) {
-      store.forgetRemoval(record);
       if (store !== this) {
         store.leaveOut(record);
         store.noteExchange(this);
@@ -162,12 +157,6 @@ export const recordMoves = {
     }
   },
 
-  /** Whether the record is in another place by now. */
-  isElsewhere(this: ProxyStore, record: Model): boolean {
-    const journey = journeys.get(record);
-    return journey?.record === record && !!journey.store && !this.sharesRecordsWith(journey.store);
-  },
-
   // ---- Removals that wait for an arrival
 
   /** Whether the store has the record, shown or not, or is saving it. */
@@ -176,35 +165,33 @@ export const recordMoves = {
     return this.isBeingSaved(record) || (!this.destroyed && (isUnplaced || this.fireChangeEvent(record)));
   },
 
-  /** Removed records that have to stay until what has gone elsewhere has arrived there. */
-  getAwaited(this: ProxyStore): Set<Model> {
-    return this.withFolders((this.getRawRemovedRecords() ?? []).filter((record) => findTraveller(record)));
+  /** Whether a removed record can go now: once the server has it, and what it has become elsewhere is there. */
+  isDue(this: ProxyStore, removed: Model): boolean {
+    return !removed.phantom && !findAwaited(removed);
   },
 
-  /** Records, and the removed ones with which the server would remove them. */
-  withFolders(this: ProxyStore, records: Model[]): Set<Model> {
-    return new Set(records);
+  /** Whether a removed record goes by itself, once something has arrived elsewhere. */
+  isWaiting(this: ProxyStore, removed: Model): boolean {
+    return !!this.owed?.has(removed) || !this.isDue(removed);
   },
 
   /** What another store gave up before it was saved there is back. */
   forgetLostMoves(this: ProxyStore): void {
-    const lost = (this.getRawRemovedRecords() ?? []).filter((record) => {
-      const traveller = findTraveller(record);
+    for (const record of this.getRawRemovedRecords()?.slice() ?? []) {
+      const awaited = findAwaited(record);
       const { store, isExpected } = journeys.get(record) ?? {};
-      return traveller && !isExpected && !store?.isKeeping(traveller);
-    });
-    for (const record of this.withFolders(lost)) {
-      this.forgetRemoval(record);
-    }
-    for (const record of this.destroyed ? [] : lost) {
-      journeys.delete(record);
-      this.takeBack(record);
+      if (awaited && !isExpected && !store?.isKeeping(awaited)) {
+        endJourney(record);
+        this.takeBack(record);
+      }
     }
   },
 
   /** Shows a record again that was to go. */
   takeBack(this: ProxyStore, record: Model): void {
-    (this as unknown as Store).add(record);
+    if (!this.destroyed) {
+      (this as unknown as Store).add(record);
+    }
   },
 
   /** A record has gone to another store of the same place. */
@@ -237,18 +224,31 @@ function endTurn(): void {
   }
 }
 
-/** Whether a removed record stands for one that has been saved in another place. */
-export function hasArrived(removed: Model): boolean {
+/** What a removed record has become on another server. */
+export function findHeir(removed: Model): Model | undefined {
   const { record, store } = journeys.get(removed) ?? {};
-  return !!record && record !== removed && !record.phantom && !store?.getProxy().takesAsTheyAre();
+  return record !== removed && !store?.getProxy().takesAsTheyAre() ? record : undefined;
 }
 
-/** The record that a removed one stands for, as long as it is still to arrive where it has gone. */
-export function findTraveller(removed: Model): Model | undefined {
-  const { record, store } = journeys.get(removed) ?? {};
-  const isOther = record && record !== removed && !record.leftStores;
-  const isUnderWay = isOther && (record.phantom || isOnTheWay(record));
-  return isUnderWay && !store?.getProxy().takesAsTheyAre() ? record : undefined;
+export const hasArrived = (removed: Model): boolean => findHeir(removed)?.phantom === false;
+
+/** What has to arrive elsewhere before a removed record goes. What is saved there may just be on its way out. */
+export function findAwaited(removed: Model): Model | undefined {
+  const heir = findHeir(removed);
+  return heir && !heir.leftStores && (heir.phantom || isOnTheWay(heir)) ? heir : undefined;
+}
+
+/** A removed record stands for no other one any more, and stays. */
+function endJourney(removed: Model): void {
+  journeys.get(removed)?.standIns.delete(removed);
+  journeys.delete(removed);
+  callOffRemoval(removed);
+}
+
+export function callOffRemoval(removed: Model): void {
+  for (const store of removed.leftStores ?? []) {
+    store.forgetRemoval(removed);
+  }
 }
 
 /** What stands for a record where the server may still have it, with its values then and the stores that it left. */
@@ -298,10 +298,7 @@ function leaveStandIn(record: Model, stores: readonly ProxyStore[]): Model {
 function comeBack(record: Model, isNear: (store: ProxyStore) => boolean): readonly ProxyStore[] {
   for (const [standIn, before, stores] of getStandIns(record)) {
     if (stores.some(isNear)) {
-      journeys.get(record)?.standIns.delete(standIn);
-      for (const store of stores) {
-        store.forgetRemoval(standIn);
-      }
+      endJourney(standIn);
       record.replaceStandIn(standIn, before);
       replaceInSaves(standIn, record, stores);
       passOnAnswer(standIn, record);

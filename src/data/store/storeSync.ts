@@ -120,8 +120,7 @@ export const storeSync = {
 
   /** Destroys what has arrived in another place, and what earlier saves had to leave until then. */
   destroyOwed(this: ProxyStore): void {
-    const moved = (this.getRawRemovedRecords() ?? []).filter(hasArrived);
-    const owed = [...(this.owed ?? []), ...moved];
+    const owed = [...(this.owed ?? []), ...(this.getRawRemovedRecords() ?? []).filter(hasArrived)];
     this.owed = undefined;
     if (owed.length) {
       this.addToSave((save) => save.addRemovals(owed));
@@ -150,10 +149,7 @@ export const storeSync = {
   onSaveEnd(this: ProxyStore, save: Save): void {
     const saves = this.saves as Save[];
     saves.shift();
-    const owed = save.getOwed();
-    if (owed.length) {
-      this.owed = new Set([...(this.owed ?? []), ...owed]);
-    }
+    this.owed = new Set([...(this.owed ?? []), ...save.getOwed()]);
     const removed = this.getRawRemovedRecords();
     if (removed?.some((record) => record.phantom)) {
       // New records that were removed on their way, and never arrived.

@@ -16,8 +16,7 @@ export const unsavedRecords = {
   /** What the application gives up by loading now. What is on its way to another place is changed there, too. */
   getGivenUp(this: ProxyStore): GivenUp {
     this.forgetLostMoves();
-    const awaited = this.getAwaited();
-    const removed = (this.getRawRemovedRecords() ?? []).filter((record) => !awaited.has(record));
+    const removed = (this.getRawRemovedRecords() ?? []).filter((record) => !this.isWaiting(record));
     const changes = [
       ...this.getRejectRecords().map((record) => [record, { ...record.data }] as const),
       ...removed.map((record) => [record, null] as const),

@@ -19,7 +19,7 @@ import { NodeInterface } from './NodeInterface';
 import { type TreeFilter, treeFilter } from './treeFilter';
 import { type NodeCall, type TreeLoading, treeLoading } from './treeLoading';
 import { type Batch, type TreeRows, treeRows } from './treeRows';
-import { type TreeSaving, treeSaving } from './treeSaving';
+import { savedParentOf, type TreeSaving, treeSaving } from './treeSaving';
 import type { TreeNode, TreeStoreHooks } from './types';
 
 export interface TreeStoreOptions extends Omit<LocalStoreOptions, 'data' | 'groupField'> {
@@ -493,9 +493,9 @@ export class TreeStore extends Store implements TreeStoreHooks {
     }
     const removed = new Map(removedNodes.map((each) => [String(each.getSavedId()), each]));
     // By where the server has them: the load of a folder tells nothing of nodes that have only been moved there.
-    const parentOf = ({ modified, data }: TreeNode): TreeNode | null => {
-      const id = (modified?.parentId ?? data.parentId ?? data.lastParentId) as Key;
-      return this.getNodeById(id) ?? removed.get(String(id)) ?? null;
+    const parentOf = (each: TreeNode): TreeNode | null => {
+      const id = savedParentOf(each);
+      return this.getNodeById(id) ?? removed.get(id) ?? null;
     };
     this.removedNodes = removedNodes.filter((each) => {
       const passed = new Set<TreeNode>();

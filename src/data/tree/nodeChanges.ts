@@ -1,6 +1,6 @@
 import { isArray, resumeLayouts, suspendLayouts } from '../../core/lang';
 import { previousVisible } from './nodeQueries';
-import type { RowRange, TreeNode } from './types';
+import type { RowRange, TreeNode, TreeStoreHooks } from './types';
 
 /** What nodes do to their children. The tree's store keeps its rows in step by its hooks. */
 export const nodeChanges = {
@@ -266,7 +266,9 @@ function moveTo(
   try {
     store?.noteArrivalBelow(node);
     const index = reference ? reference.data.index : parent.childNodes.length;
-    const changed = link(parent, node, index, !!store?.bulkUpdate, commit);
+    // A node that comes with an id, and from nowhere else, is the application's own answer to what the parent holds.
+    const hasUnread = (node.phantom || !!oldParent) && mayHaveMore(parent, store);
+    const changed = link(parent, node, index, !!store?.bulkUpdate, hasUnread, commit);
     store?.registerNode(node, true);
     if (!suppressEvents) {
       parent.fireEvent(event, parent, node, reference ?? index);
@@ -292,12 +294,17 @@ function moveTo(
   return node;
 }
 
+/** Whether the server may have children of a node, which are read when it opens. */
+const mayHaveMore = (node: TreeNode, store: TreeStoreHooks | null | undefined): boolean =>
+  !node.isLoaded() && !node.isLeaf() && !node.phantom && !!store?.getProxy().canRead();
+
 /** Makes a node a child at the index; answers the names of its fields that changed. */
 function link(
   parent: TreeNode,
   node: TreeNode,
   index: number,
   isBulk: boolean,
+  hasUnread: boolean,
   commit: boolean | undefined,
 ): string[] {
   const { childNodes } = parent;
@@ -337,7 +344,7 @@ function link(
   if (parent.isLeaf()) {
     parent.set('leaf', false, { commit });
   }
-  if (!parent.isLoaded()) {
+  if (!parent.isLoaded() && !hasUnread) {
     if (isBulk) {
       parent.data.loaded = true;
     } else {

@@ -1,5 +1,6 @@
 import type { Model } from '../model/Model';
 import type { ProxyStore } from '../store/ProxyStore';
+import { callOffRemoval, findHeir } from '../store/recordMoves';
 import type { SyncOptions, WriteAction } from '../store/Save';
 import { Store } from '../store/Store';
 import type { GivenUp } from '../store/unsavedRecords';
@@ -7,16 +8,19 @@ import type { TreeStore } from './TreeStore';
 import type { TreeNode } from './types';
 import { followNode, isUnread, onceRead, readAgain } from './unreadFolders';
 
-/** The id of the parent that the server has for a node. */
-const savedParentOf = (node: TreeNode): string =>
-  String(node.isModified('parentId') ? node.modified?.parentId : node.data.parentId);
+/** Whether the server has the node elsewhere. */
+const isMoved = (node: TreeNode): boolean => !node.phantom && node.isModified('parentId');
 
-/** Those of the removed nodes in which the server still has a node, from the inside out. */
-function findAbove(node: TreeNode, removed: ReadonlyMap<string, TreeNode>): TreeNode[] {
+/** The id of the parent that the server has for a node, or will have for a new one. */
+export const savedParentOf = (node: TreeNode): string =>
+  String(isMoved(node) ? node.modified?.parentId : (node.data.parentId ?? node.data.lastParentId));
+
+/** Those of some nodes in which the server still has a node, from the inside out. */
+function findAbove(node: TreeNode, some: Pick<ReadonlyMap<string, TreeNode>, 'get'>): TreeNode[] {
   const found: TreeNode[] = [];
-  for (let next = removed.get(savedParentOf(node)); next && !found.includes(next); ) {
+  for (let next = some.get(savedParentOf(node)); next && !found.includes(next); ) {
     found.push(next);
-    next = removed.get(savedParentOf(next));
+    next = some.get(savedParentOf(next));
   }
   return found;
 }
@@ -63,23 +67,26 @@ export const treeSaving = {
     }
   },
 
-  getAwaited(this: TreeStore): Set<Model> {
-    const awaited = this.getRelated().flatMap((store) => [
-      ...Store.prototype.getAwaited.call(store as Store),
-    ]);
-    return this.withFolders([...awaited, ...asRecords(this.getAllRemoved().filter(isUnread))]);
+  isDue(this: TreeStore, record: Model): boolean {
+    return !isUnread(record as unknown as TreeNode) && Store.prototype.isDue.call(this, record);
   },
 
-  withFolders(this: TreeStore, records: Model[]): Set<Model> {
-    const removed = records.length ? mapBySavedId(this.getAllRemoved()) : new Map();
-    return new Set(asRecords(asNodes(records).flatMap((node) => [node, ...findAbove(node, removed)])));
-  },
-
+  /**
+   * Puts a node back into the folder that the server has it in, whichever tree shows that. A folder that was to be removed
+   * stays for it, and is shown again unless it lives on elsewhere.
+   */
   takeBack(this: TreeStore, record: Model): void {
-    const [node] = asNodes([record]) as [TreeNode];
-    const parent = this.getNodeById(savedParentOf(node));
-    if (parent?.isLoaded()) {
-      parent.appendChild(node);
+    callOffRemoval(record);
+    const node = record as unknown as TreeNode;
+    const id = savedParentOf(node);
+    const trees = this.getRelated().filter((store) => store.isTreeStore && !store.destroyed) as TreeStore[];
+    const [shown] = trees.flatMap((tree) => tree.getNodeById(id) ?? []);
+    const folder = shown ?? mapBySavedId(this.getAllRemoved()).get(id);
+    if (folder && !shown) {
+      this.takeBack(folder as unknown as Model);
+    }
+    if (folder?.isLoaded() && !findHeir(record)) {
+      folder.appendChild(node);
     }
   },
 
@@ -109,18 +116,18 @@ export const treeSaving = {
 
   /** Nodes that the server has elsewhere. */
   getMoved(this: TreeStore): TreeNode[] {
-    return this.getRelated()
-      .flatMap((store) => asNodes(store.getUpdatedRecords()))
-      .filter((node) => node.isModified('parentId'));
+    return this.getRelated().flatMap((store) => asNodes(store.getUpdatedRecords()).filter(isMoved));
   },
 
   /** Nodes that came from another tree of the same place, and weren't saved here, are in their old folders there. */
   giveBackMoved(this: TreeStore): void {
-    const others = this.getRelated().filter((store) => store !== this && store.isTreeStore) as TreeStore[];
-    const moved = asNodes(this.getUpdatedRecords()).filter((node) => node.isModified('parentId'));
-    for (const node of moved.filter((each) => !this.isBeingSaved(each as unknown as Model))) {
-      const folders = others.flatMap((store) => store.getNodeById(savedParentOf(node)) ?? []);
-      folders.find((folder) => folder.isLoaded())?.appendChild(node);
+    const removed = mapBySavedId(this.removedNodes ?? []);
+    const isOwn = (id: string) => this.getNodeById(id) || removed.has(id);
+    for (const record of this.getUpdatedRecords()) {
+      const node = record as unknown as TreeNode;
+      if (isMoved(node) && !isOwn(savedParentOf(node)) && !this.isBeingSaved(record)) {
+        this.takeBack(record);
+      }
     }
   },
 
@@ -186,18 +193,27 @@ export const treeSaving = {
     const open = new Set(nodes);
     const chosen = new Set<TreeNode>();
     const isSaved = (node: TreeNode | null) => !node?.phantom || node.data.root;
-    const hasOpenAbove = ({ parentNode }: TreeNode) => {
-      let above = parentNode;
-      while (above && !open.has(above)) {
-        above = above.parentNode;
+    const byId = { get: (id: string) => this.getNodeById(id) ?? undefined };
+    const isReady = (node: TreeNode) => {
+      const { parentNode } = node;
+      if (!isSaved(parentNode) && !(canMeet && chosen.has(parentNode as TreeNode))) {
+        return false;
       }
-      return !!above;
+      for (let above = parentNode; above; above = above.parentNode) {
+        // The server may still have a folder in what is in it here.
+        const isInside = isMoved(above) && !chosen.has(above) && findAbove(above, byId).includes(node);
+        if (isInside || (!canMeet && open.has(above))) {
+          return false;
+        }
+      }
+      return true;
     };
-    // Other stores may have removed some since.
-    const held = nodes.filter((node) => !node.leftStores);
+    // Other stores may have removed some since, or given them to another place.
+    const held = nodes.filter(
+      (node) => !node.leftStores && this.sharesRecordsWith((node.getTreeStore() as TreeStore | null) ?? this),
+    );
     for (const node of held.toSorted((a, b) => a.data.depth - b.data.depth)) {
-      const parent = node.parentNode as TreeNode;
-      if (canMeet ? isSaved(parent) || chosen.has(parent) : isSaved(parent) && !hasOpenAbove(node)) {
+      if (isReady(node)) {
         chosen.add(node);
       }
     }
@@ -206,17 +222,15 @@ export const treeSaving = {
 
   chooseToDestroy(this: TreeStore, nodes: TreeNode[], canMeet: boolean): TreeNode[] {
     const byId = mapBySavedId(nodes);
-    const above = (node: TreeNode) => findAbove(node, byId);
+    const together = new Set(canMeet ? nodes : []);
     // With a folder the server removes what is in it. What has been moved out must have arrived elsewhere before, and
     // what is to be removed by itself must be gone.
-    const open = new Set(nodes);
-    const others = this.getAllRemoved().filter((node) => !node.phantom && !open.has(node));
-    const below = [...this.getMoved(), ...others];
-    const kept = new Set(below.flatMap(above));
-    const chosen = nodes.filter((node) => !kept.has(node)).map((node) => ({ node, parents: above(node) }));
-    chosen.sort((a, b) => b.parents.length - a.parents.length);
-    const waiting = new Set(canMeet ? [] : chosen.flatMap(({ parents }) => parents));
-    return chosen.map(({ node }) => node).filter((node) => !waiting.has(node));
+    const others = this.getAllRemoved().filter((node) => !node.phantom && !together.has(node));
+    const kept = new Set([...this.getMoved(), ...others].flatMap((node) => findAbove(node, byId)));
+    const chosen = nodes
+      .filter((node) => !kept.has(node))
+      .map((node) => ({ node, depth: findAbove(node, byId).length }));
+    return chosen.toSorted((a, b) => b.depth - a.depth).map(({ node }) => node);
   },
 
   // ---- What is changed and what is open, when other nodes come

@@ -56,6 +56,7 @@ export class Load extends Action {
           field.setValue(value);
           if (text && (field.hasFocus || value === text || value === null)) {
             // People are in the middle of the text, or have left one that stands for no value.
+            field.isDraft = field.hasFocus;
             field.setRawValue(text);
           }
         }

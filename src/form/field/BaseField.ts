@@ -54,6 +54,19 @@ export interface BaseFieldOptions extends ComponentOptions, LabelableOptions, Fi
   formatText: string;
 }
 
+/** The field in which people have typed last. */
+let drafting: BaseField | null = null;
+
+window.addEventListener(
+  'pointerdown',
+  ({ target }) => {
+    if (drafting?.isDraft && !drafting.destroyed && !drafting.isForText(target as Element)) {
+      drafting.settleForCommand();
+    }
+  },
+  { capture: true, passive: true },
+);
+
 /** Members of components and mixins that fields type anew. */
 type Inherited = keyof ComponentOptions | keyof Field | keyof Labelable;
 
@@ -121,9 +134,11 @@ export class BaseField extends Component {
   declare readonly usesTextInput: boolean;
   /**
    * Whether people are in the middle of a text. It belongs to the record that it was begun for, and counts in the end,
-   * whatever becomes of that record meanwhile.
+   * whatever becomes of that record meanwhile, unless it is the one again that they began with.
    */
   declare isDraft?: boolean;
+  /** The text before they began. */
+  declare private textBefore?: string;
   /** Whether an input method is at work, which a program's writing would disturb. */
   declare isComposing?: boolean;
   /** The input's style, until it is rendered. */
@@ -329,6 +344,9 @@ export class BaseField extends Component {
       writeText(dom, String(text), !!this.isDraft || this.isEntering());
     }
     this.rawValue = text;
+    if (!this.isDraft) {
+      this.textBefore = String(text);
+    }
     if (this.rendered && this.reference) {
       this.publishState('rawValue', text);
     }
@@ -361,7 +379,9 @@ export class BaseField extends Component {
 
   setValue(value?: any): any {
     this.setRawValue(this.valueToRaw(value));
-    return Field.prototype.setValue.call(this, value);
+    Field.prototype.setValue.call(this, value);
+    this.endDraft();
+    return this;
   }
 
   /** The text that is sent; null for nothing. */
@@ -382,7 +402,10 @@ export class BaseField extends Component {
 
   onFieldMutation(event: DovaEvent): void {
     if (!this.readOnly) {
-      this.isDraft ||= this.isTextInput && event.type === 'input';
+      if (this.isTextInput && event.type === 'input') {
+        this.isDraft = true;
+        drafting = this;
+      }
       this.isComposing = !!event.browserEvent.isComposing;
       this.startCheckChangeTask();
     }
@@ -431,18 +454,38 @@ export class BaseField extends Component {
     }
     if (isCommandKey(event)) {
       const { key } = event.browserEvent;
-      if (key !== 'Escape') {
-        this.settleDraft(key);
+      if (key === 'Escape') {
+        this.endDraft();
+      } else {
+        this.settleForCommand(key);
       }
-      this.endDraft();
     }
+  }
+
+  /** @internal Whether a press has to do with the text. One beside it, such as on a tool, may run something. */
+  isForText(target: Element): boolean {
+    return target === this.inputEl.dom;
+  }
+
+  /** @internal What is typed counts for what is about to run. */
+  settleForCommand(key?: string): void {
+    this.finishCheckChange();
+    this.settleDraft(key);
+    this.endDraft();
+  }
+
+  hasNewText(): boolean {
+    return String(this.getRawValue()) !== this.textBefore;
   }
 
   /** What people have typed so far is for the record that is shown now, which may have changed since they began. */
   endDraft(): void {
     if (this.isDraft && !this.destroyed) {
       this.isDraft = false;
-      this.publishValue();
+      if (this.hasNewText()) {
+        this.textBefore = String(this.getRawValue());
+        this.publishValue();
+      }
     }
   }
 
@@ -506,6 +549,9 @@ export class BaseField extends Component {
   /** Called when the focus has left the field with all that belongs to it. Nothing typed waits any longer. */
   completeEdit(_event?: DovaEvent): void {
     this.finishCheckChange();
+    if (this.isDraft && !this.hasNewText()) {
+      this.dropDraft();
+    }
     this.endDraft();
     this.valueBefore = undefined;
     if (!this.destroyed) {
@@ -515,6 +561,9 @@ export class BaseField extends Component {
       this.showBound();
     }
   }
+
+  /** The text is the one again that people began with, though the value may be another one by now. */
+  dropDraft(): void {}
 
   /** Has a text become a value, for fields where that is more than reading it. */
   settleEntry(): void {}
@@ -675,9 +724,10 @@ export class BaseField extends Component {
     return bindings;
   }
 
-  /** While people type, news of their record wait, unless they follow from what has been typed. */
+  /** While people type, news of their record wait, unless the program answers to what has been typed. */
   override onBindNotify(name: string, value: unknown, binding: Binding): void {
-    if (name === 'value' && this.isDraft && this.hasFocus && !this.isEntering()) {
+    const isNews = !!binding.place?.owner?.isModel && !binding.isRenewed && !this.isEntering();
+    if (name === 'value' && isNews && this.isDraft && this.containsFocus && this.hasNewText()) {
       this.takeNews(value);
     } else {
       super.onBindNotify(name, value, binding);
@@ -700,9 +750,8 @@ export class BaseField extends Component {
 
   /** Another record comes: what is typed belongs to the one before. */
   override beforeBindMove(name: string): void {
-    if (name === 'value') {
-      this.finishCheckChange();
-      this.endDraft();
+    if (name === 'value' && this.isDraft) {
+      this.settleForCommand();
       this.valueBefore = undefined;
     }
   }

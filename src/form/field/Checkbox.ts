@@ -167,12 +167,12 @@ export class Checkbox extends BaseField {
     if (Dova.isMac && (Dova.isGecko || Dova.isSafari)) {
       // There a click leaves the focus where it is.
       for (const element of [inputEl, boxLabelEl]) {
-        element.on('mousedown', this.takeFocus, this);
+        element.on('mousedown', this.focusOnPress, this);
       }
     }
   }
 
-  private takeFocus(event: DovaEvent): void {
+  private focusOnPress(event: DovaEvent): void {
     this.inputEl.focus();
     event.preventDefault();
   }

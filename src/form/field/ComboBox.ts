@@ -257,6 +257,8 @@ export class ComboBox extends PickerField {
   declare isServerAway?: boolean;
   /** The last load, if it follows from what people have entered and the value is still the one of that time. */
   declare enteredLoad?: object | null;
+  /** What the store had before a search. */
+  declare knownRecords?: Model[];
   declare altArrowKeyNav?: KeyNav | null;
 
   constructor(options?: Partial<ComboBoxOptions>) {
@@ -481,6 +483,12 @@ export class ComboBox extends PickerField {
     }
   }
 
+  override dropDraft(): void {
+    if (this.shownText === null) {
+      this.findParts(true);
+    }
+  }
+
   override takeNews(value: unknown): void {
     super.takeNews(value);
     this.parts = toList(value);
@@ -502,7 +510,7 @@ export class ComboBox extends PickerField {
   }
 
   override isUnread(): boolean {
-    return this.isTyping() && this.getValue() === null;
+    return this.isTyping() && (this.getValue() === null || (!!this.hasFocus && !this.hasOwnTexts()));
   }
 
   override getModelData(includeEmptyText?: boolean, isSubmitting?: boolean): Record<string, any> | null {

@@ -1,6 +1,7 @@
 import type { ButtonOptions } from '../../button/Button';
 import type { Component } from '../../component/Component';
 import { widget } from '../../component/widgets';
+import type { Binding } from '../../core/app/Binding';
 import { define } from '../../core/class/define';
 import { join } from '../../core/class/join';
 import { isBoolean, id as makeId } from '../../core/lang';
@@ -168,6 +169,11 @@ export class HtmlEditor extends FieldContainer {
   /** The one of the two that shows. */
   declare inputEl: DovaElement;
 
+  /** What there was when the focus came. */
+  declare private valueBefore?: string;
+  /** Whether the record has got another value since, which hasn't been shown. */
+  declare private hasNews?: boolean;
+
   constructor(options?: Partial<HtmlEditorOptions>) {
     super(options as Partial<FieldContainerOptions>);
   }
@@ -324,9 +330,30 @@ export class HtmlEditor extends FieldContainer {
   }
 
   /** Page and frame may both tell of a move. */
+  override onFocus(event: DovaEvent): void {
+    if (!this.hasFocus) {
+      this.valueBefore = this.getValue();
+    }
+    super.onFocus(event);
+  }
+
   override onBlur(event: DovaEvent): void {
     if (this.hasFocus) {
       super.onBlur(event);
+      if (this.hasNews && !this.destroyed) {
+        this.hasNews = false;
+        this.publishValue();
+      }
+    }
+  }
+
+  /** While people write, news of their record wait: what is written counts. */
+  override onBindNotify(name: string, value: unknown, binding: Binding): void {
+    const isNews = name === 'value' && !!binding.place?.owner?.isModel && !binding.isRenewed;
+    if (isNews && this.hasFocus && this.getValue() !== this.valueBefore) {
+      this.hasNews = true;
+    } else {
+      super.onBindNotify(name, value, binding);
     }
   }
 

@@ -165,6 +165,14 @@ export class NumberField extends SpinnerField {
     }
   }
 
+  /** A unit behind the number would keep it from counting. */
+  override settleDraft(): void {
+    const isWhole = this.valueToRaw(this.getValue()) === this.getRawValue();
+    if (!isWhole && this.getErrors().length) {
+      this.assertValue();
+    }
+  }
+
   /** Writes what was typed as numbers are written here. What isn't one stays as it is. */
   assertValue(): void {
     const text = this.getRawValue();

@@ -308,6 +308,11 @@ export class PickerField extends TextField {
     return this.picker;
   }
 
+  override isForText(target: Element): boolean {
+    const opener = this.getTriggers()?.['picker']?.el;
+    return super.isForText(target) || !!opener?.contains(target) || !!this.picker?.owns(target);
+  }
+
   /** Answers a floating component, still hidden. */
   createPicker(): Component | undefined {
     return undefined;

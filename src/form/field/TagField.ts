@@ -552,11 +552,16 @@ export class TagField extends ComboBox {
   }
 
   override settleDraft(): void {
-    const text = this.getTypedText();
-    const record = text && this.findRecordByTyping(text);
-    if (record) {
+    const text = this.getTypedText().trim();
+    const record = text ? this.findRecordByTyping(text) || null : null;
+    if (record || (text && this.createNewOnBlur && !this.forceSelection)) {
       this.settleFound(text, record);
     }
+  }
+
+  /** Tags come and go beside the text that is being typed. */
+  override takeNews(value: unknown): void {
+    this.stand(this.toParts(value));
   }
 
   /** The text stays until it is known what it means. */

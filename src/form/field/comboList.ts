@@ -107,7 +107,9 @@ export const comboList = {
     if (picker && autoSelect && store.getCount()) {
       const model = picker.getSelectionModel();
       const last = autoSelectLast && model.hasSelection() ? model.getLastSelected() : null;
-      const position = last && store.contains(last) ? last : this.findTypedItem();
+      // Who only looks at the list mustn't take an item for a value that it doesn't have.
+      const isOther = !this.multiSelect && !this.isTyping() && this.parts.length > 0;
+      const position = last && store.contains(last) ? last : isOther ? null : this.findTypedItem();
       picker.getNavigationModel().setPosition(position);
       this.showActiveItem();
     }

@@ -561,6 +561,10 @@ export const comboQueries = {
     if (this.validateOnBlur && !this.destroyed && !hasFocus) {
       this.validate();
     }
+    if (isSame && !isSettled && hasFocus && !entry.hasFailed && !this.destroyed) {
+      // There are several, or none: the list says so.
+      this.doRawQuery();
+    }
   },
 
   /** What is saved has to contain the entry. */

@@ -174,8 +174,12 @@ export const comboStore = {
   // ---- Changes of the store
 
   /** What people enter in one field may have the choices of another loaded anew. */
-  onBeforeLoad(this: ComboBox, _store: Store, operation: object): void {
+  onBeforeLoad(this: ComboBox, store: Store, operation: { queryPlan?: QueryPlan }): void {
     this.enteredLoad = getTeller() ? operation : null;
+    if (operation.queryPlan && !holdsPart(store)) {
+      // The search takes them out of the store, but other records may have their values.
+      this.knownRecords = store.getRange();
+    }
   },
 
   /** Searching and turning pages only bring what the value stands for. Any other load can rule it out. */

@@ -1,5 +1,5 @@
 import { getTeller, tellEntry } from '../../core/app/entry';
-import { isArray, resumeLayouts, suspendLayouts, toList } from '../../core/lang';
+import { isArray, isDate, resumeLayouts, suspendLayouts, toList } from '../../core/lang';
 import type { XTemplate } from '../../core/text/XTemplate';
 import { Model } from '../../data/model/Model';
 import type { DataViewModel } from '../../selection/DataViewModel';
@@ -27,13 +27,14 @@ export const comboValue = {
     if (this.destroyed) {
       return this;
     }
-    if (this.isTyping() && !this.multiSelect) {
+    if ((this.isTyping() || this.isDraft) && !this.multiSelect) {
       // The list was for the text, and the next key would choose from it.
       this.runningQuery = null;
       this.collapse();
     }
     this.enteredLoad = null;
     this.stand(toList(value));
+    this.endDraft();
     return this;
   },
 
@@ -82,7 +83,10 @@ export const comboValue = {
     const records: Model[] = [...new Set([...parts.filter((part) => part?.isModel), ...toList(notFound)])];
     this.parts = [...new Set(parts)];
     if (isSameList(records, this.valueCollection.getRange())) {
-      // People may have typed over the text.
+      // People may have typed over the text, or have taken it away.
+      if (!records.length) {
+        this.updateBindSelection(this.pickerSelectionModel, records);
+      }
       this.updateValue();
     } else {
       this.selectQuietly(records, former);
@@ -97,7 +101,10 @@ export const comboValue = {
       const isHere = store.getById(part.id) === part;
       return isHere ? part : this.findRecordByValue(part.get(valueField)) || part;
     }
-    const record = this.findRecordByValue(part) || valueCollection.byValue.get(part) || undefined;
+    const record =
+      this.findRecordByValue(part) ||
+      valueCollection.byValue.get(part) ||
+      this.knownRecords?.find((each) => each.get(valueField) === part);
     return isGiven || !forceSelection || multiSelect || !record || this.isInStore(record)
       ? record
       : undefined;
@@ -405,9 +412,9 @@ export const comboValue = {
   /** From now on the field stands for what people have entered, and who is bound to it hears of that. */
   settle(this: ComboBox, parts: any[]): void {
     tellEntry(this, () => {
+      this.isDraft = false;
       this.stand(parts);
       if (!this.destroyed) {
-        this.isDraft = false;
         this.publishValue();
       }
     });
@@ -423,8 +430,11 @@ export const comboValue = {
     if (!this.isTyped() || (this.isExpanded && (key === 'Enter' || multiSelect))) {
       return;
     }
-    if (forceSelection && !(text ? this.findRecordByTyping(text) : allowBlank)) {
-      if (this.lookUpText(text)) {
+    // Times need no records.
+    const isText = this.hasOwnTexts() || isDate(this.readText(text)) || !!this.findRecordByTyping(text);
+    const isValue = text ? isText : allowBlank || !forceSelection;
+    if (!isValue) {
+      if (text && this.lookUpText(text)) {
         // The answer is for the command, and not for the list.
         this.doQueryTask.cancel();
         this.collapse();

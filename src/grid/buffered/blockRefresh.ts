@@ -54,6 +54,9 @@ export const blockRefresh = {
       this.doRefreshView([], 0);
       return;
     }
+    if (startIndex === undefined && this.nextRefreshStartIndex == null && this.placeBeforeLoad?.keepsRows) {
+      this.followRowsInSight();
+    }
     const start =
       startIndex ?? this.getPartnerBlock()?.start ?? this.nextRefreshStartIndex ?? view.all.startIndex;
     this.nextRefreshStartIndex = null;

@@ -1,11 +1,17 @@
 import type { Model } from '../../data/model/Model';
+import type { Operation } from '../../data/operation/Operation';
+import { linkedRecords } from '../../view/items';
+import { firstShown } from '../../view/viewFocus';
 import type { BufferedRenderer } from './BufferedRenderer';
 
 interface State {
   /** What the open batch of changes means for the block, which is moved once, at the end. */
   pendingChange?: PendingChange | null;
-  /** Where the user was when the load that is under way began: its first row drawn, and the scroll position. */
-  placeBeforeLoad?: { start: number; scrollTop: number } | null;
+  /**
+   * Where the user was when the load that is under way began: its first row drawn, and the scroll position. And whether
+   * the rows in sight are to stay there.
+   */
+  placeBeforeLoad?: { start: number; scrollTop: number; keepsRows: boolean } | null;
 }
 
 interface PendingChange {
@@ -22,12 +28,19 @@ export type StoreChanges = typeof storeChanges & State;
 export const storeChanges = {
   // ---- All records
 
-  /** The store is about to load. Unless the view keeps its place it shows the first rows then. */
-  onBeforeStoreLoad(this: BufferedRenderer, store: any): void {
+  /** The store is about to load. Unless the view or the load keeps the place, the first rows are shown then. */
+  onBeforeStoreLoad(
+    this: BufferedRenderer,
+    store: any,
+    operation?: Operation & { keepsPlace?: boolean },
+  ): void {
     const { view } = this;
     if (view.refreshCounter) {
-      this.placeBeforeLoad ??= { start: view.all.startIndex, scrollTop: this.scrollTop };
-      if (store.isTreeStore || view.preserveScrollOnReload) {
+      const keepsRows = !!operation?.keepsPlace;
+      this.placeBeforeLoad ??= { start: view.all.startIndex, scrollTop: this.scrollTop, keepsRows };
+      if (keepsRows) {
+        // Where they are is known when they have come.
+      } else if (store.isTreeStore || view.preserveScrollOnReload) {
         this.nextRefreshStartIndex = view.all.startIndex;
       } else {
         this.nextRefreshStartIndex = 0;
@@ -48,6 +61,32 @@ export const storeChanges = {
       this.placeBeforeLoad = null;
     }
     this.fillView();
+  },
+
+  /** Rows have come from a load: moves the block to where those in sight are now, or to the top if none is left. */
+  followRowsInSight(this: BufferedRenderer): void {
+    const { view, scrollTop, bodyTop, rowHeight } = this;
+    const { all, dataSource } = view;
+    if (!scrollTop || !all.getCount()) {
+      return;
+    }
+    const first = this.getFirstVisibleRowIndex();
+    const drawn = linkedRecords(all.slice(first));
+    const record = firstShown(view, drawn);
+    if (!record) {
+      if (!view.preserveScrollOnReload) {
+        this.nextRefreshStartIndex = 0;
+        this.returnToTop();
+      }
+      return;
+    }
+    const shift = dataSource.indexOf(record) - first - drawn.findIndex(({ id }) => id === record.id);
+    if (shift) {
+      this.refreshSize();
+      all.moveBlock(Math.max(shift, -all.startIndex));
+      this.setBodyTop(Math.max(bodyTop + shift * rowHeight, 0));
+      this.scrollToTop(Math.max(scrollTop + shift * rowHeight, 0));
+    }
   },
 
   onStoreClear(this: BufferedRenderer): void {

@@ -102,7 +102,8 @@ export class CellEditor extends Editor {
     }
   }
 
-  private writeDraft(): void {
+  /** Gives the record what is typed so far, and goes on. */
+  writeDraft(): void {
     const { context, editingPlugin, field } = this;
     const isOpen = this.editing && !field.awaitAnswer?.(() => this.writeDraft(), context.record);
     if (isOpen && field.isValid() && !field.isUnread()) {

@@ -313,7 +313,8 @@ export class RowEditor extends FormPanel {
     }
   }
 
-  private writeDraft(): void {
+  /** Gives the record what is typed so far, and goes on. */
+  writeDraft(): void {
     const { context, form } = this;
     if (context && !this.awaitsAnswer(() => this.writeDraft()) && form.isValid()) {
       form.updateRecord(context.record);

@@ -7,6 +7,7 @@ import type { CellModel } from '../../selection/CellModel';
 import { CheckColumn } from '../column/CheckColumn';
 import type { Column } from '../column/Column';
 import type { TablePanel } from '../panel/TablePanel';
+import { fillCells } from '../selection/fillCells';
 import type { SpreadsheetModel } from '../selection/SpreadsheetModel';
 import { readCells, textOf } from './cellContents';
 import { type CellKind, goesWith, kindOf, readText } from './pastedTexts';
@@ -28,8 +29,6 @@ interface CopiedValues {
   kinds: CellKind[];
   rows: unknown[][];
 }
-
-type Changes = Map<Model, Record<string, unknown>>;
 
 /**
  * Copies and cuts the selected cells of a grid, and pastes others from the focused cell or the start of the selected
@@ -133,9 +132,7 @@ export class GridClipboard extends AbstractClipboard {
   }
 
   private erase({ records, columns }: Area): void {
-    const fields = columns.flatMap(({ dataIndex }) => dataIndex || []);
-    const empty = Object.fromEntries(fields.map((name) => [name, null]));
-    this.write(new Map(records.map((record) => [record, empty])));
+    fillCells(this.cmp, records, columns, () => null);
   }
 
   // ---- Writing
@@ -145,60 +142,61 @@ export class GridClipboard extends AbstractClipboard {
   }
 
   /**
-   * Writes lines of texts over the cells from the focused one on, as far as there are rows and columns. Cells of the
-   * page arrive as they are, and what can't be read changes nothing.
+   * Writes lines of texts over the selected cells if they fill these evenly, else over those from the focused one on, as
+   * far as there are rows and columns. Cells of the page arrive as they are, and what can't be read changes nothing.
    */
   putCellData(text: string, format?: string): void {
     const lines = TSV.decode(text);
     const copied = this.getCopiedValues(text) as CopiedValues | null;
-    const { records, columns } = this.findRoom(copied?.rows.length ?? lines.length);
+    const height = copied?.rows.length ?? lines.length;
     const width = copied?.kinds.length ?? lines[0]?.length ?? 0;
-    const changes: Changes = new Map();
-    records.forEach((record, row) => {
-      const values: Record<string, unknown> = {};
-      columns.slice(0, width).forEach((column, index) => {
-        const { dataIndex } = column;
-        const cell = lines[row]?.[index] ?? (copied ? '' : undefined);
-        if (dataIndex && cell !== undefined) {
-          const value = copied?.rows[row]?.[index];
-          const isKept = copied && goesWith(value, copied.kinds[index] as CellKind, kindOf(column, record));
-          const next = isKept ? value : readText(cell, column, record, format === 'raw');
-          if (next !== undefined) {
-            values[dataIndex] = next;
-          }
-        }
-      });
-      changes.set(record, values);
+    const { records, columns } = this.findRoom(height, width);
+    fillCells(this.cmp, records, columns, (toRow, toColumn) => {
+      const row = toRow % height;
+      const index = toColumn % width;
+      const column = columns[toColumn] as Column;
+      const record = records[toRow] as Model;
+      const cell = lines[row]?.[index] ?? (copied ? '' : undefined);
+      const value = copied?.rows[row]?.[index];
+      const isKept = copied && goesWith(value, copied.kinds[index] as CellKind, kindOf(column, record));
+      if (isKept) {
+        return value ?? null;
+      }
+      return cell === undefined ? undefined : readText(cell, column, record, format === 'raw');
     });
-    this.write(changes);
   }
 
-  /** The focused cell, or the first one of a range that was selected up to that. */
-  private findStart(): { record: any; column: any } {
-    const model = this.cmp.getSelectionModel() as SpreadsheetModel;
-    const position = this.cmp.getNavigationModel().getPosition();
-    const selected = model.isSpreadsheetModel ? model.getSelected() : null;
-    const isEndOfRange = selected?.isCells
-      ? position?.record === selected.endCell?.record && position?.column === selected.endCell?.column
-      : selected?.isRows && model.isRowColumn(position?.column) && selected.contains(position?.record);
-    if (position && !isEndOfRange) {
-      return position;
-    }
-    const { records, columns } = this.getArea();
-    return { record: records[0], column: columns[0] };
-  }
-
-  /** The rows and columns that so many lines are pasted into. */
-  private findRoom(count: number): Area {
+  /** The rows and columns that a block of cells is pasted into. */
+  private findRoom(height: number, width: number): Area {
     const { cmp: grid } = this;
     const { dataSource } = grid.view;
+    const model = grid.getSelectionModel() as SpreadsheetModel;
+    const position = grid.getNavigationModel().getPosition();
+    const selected = model.isSpreadsheetModel ? model.getSelected() : null;
+    const area = this.getArea();
+    const isSelected = selected?.isCells
+      ? area.records.includes(position?.record as Model) && area.columns.includes(position?.column as Column)
+      : selected?.isRows && model.isRowColumn(position?.column) && selected.contains(position?.record);
+    // What isn't copied has no text here either, or all others would go astray.
+    const isWritten = ({ ignoreExport }: Column) => !ignoreExport;
+    if (isSelected) {
+      const columns = area.columns.filter(isWritten);
+      // A single text isn't meant for all of a row.
+      const room = selected?.isRows ? columns.slice(0, width) : columns;
+      if (area.records.length % height === 0 && room.length % width === 0) {
+        return { records: area.records, columns: room };
+      }
+    }
+    const start =
+      position && !isSelected
+        ? position
+        : { record: area.records[0] as Model, column: area.columns[0] as Column };
     const columns: Column[] = grid.getVisibleColumnManager().getColumns();
-    const start = this.findStart();
     const records: Model[] = [];
     const last = dataSource.getCount() - 1;
     for (
       let row = Math.max(dataSource.indexOf(start.record), 0);
-      row <= last && records.length < count;
+      row <= last && records.length < height;
       row++
     ) {
       const record = dataSource.getAt(row);
@@ -206,21 +204,13 @@ export class GridClipboard extends AbstractClipboard {
         records.push(record);
       }
     }
-    // What isn't copied has no text here either, or all others would go astray.
-    const isWritten = ({ ignoreExport }: Column) => !ignoreExport;
-    return { records, columns: columns.slice(Math.max(columns.indexOf(start.column), 0)).filter(isWritten) };
-  }
-
-  /**
-   * Rows may move as soon as the first one is changed: by then all of them have to be known. A record keeps its id: two
-   * with the same one would be one.
-   */
-  private write(changes: Changes): void {
-    this.cmp.getStore().batch(() => {
-      for (const [record, { [record.idProperty]: _id, ...values }] of changes) {
-        record.set(values);
-      }
-    });
+    return {
+      records,
+      columns: columns
+        .slice(Math.max(columns.indexOf(start.column), 0))
+        .filter(isWritten)
+        .slice(0, width),
+    };
   }
 }
 

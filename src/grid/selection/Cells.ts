@@ -21,7 +21,7 @@ const isInside = (corners: Corners | null | undefined, column: number, row: numb
   row >= corners[0][1] &&
   row <= corners[1][1];
 
-/** One rectangle of cells. It keeps its place while columns move or rows are sorted. */
+/** One rectangle of cells. It keeps its place while columns move, and goes with its records. */
 export class Cells extends Selection {
   static {
     define(this, 'Dova.grid.selection.Cells', { type: 'cells', isCells: true });
@@ -36,6 +36,8 @@ export class Cells extends Selection {
   declare endCell?: CellContext | null;
   /** What the cells show. */
   declare lastRange?: Corners | null;
+  /** How many rows the grid had then. */
+  declare private rowCount: number;
 
   override clone(): this {
     const copy: Cells = new (this.self as any)(this.view);
@@ -207,8 +209,9 @@ export class Cells extends Selection {
   }
 
   /**
-   * To be called when rows have come, or have gone from an index on: the rectangle goes with its records. Answers
-   * whether there is anything left of it.
+   * To be called when rows have come, have moved, or have gone from an index on: the rectangle goes with its records.
+   * When these don't stand together any more, only the row where it ended stays selected: nobody has chosen those
+   * between them. Answers false then, and when nothing is left.
    */
   followRows(removedAt?: number): boolean {
     const { startCell, endCell } = this;
@@ -220,17 +223,23 @@ export class Cells extends Selection {
       (startCell.rowIdx as number) <= (endCell.rowIdx as number)
         ? [startCell, endCell]
         : [endCell, startCell];
-    const [top, bottom] = [upper, lower].map(({ record }) => (record ? source.indexOf(record) : -1)) as Range;
+    const [top, bottom] = [upper, lower].map(({ record }) =>
+      record ? source.indexOf(source.getById(record.id)) : -1,
+    ) as Range;
     const first = top < 0 ? (removedAt ?? (upper.rowIdx as number)) : top;
     const last = bottom < 0 ? (removedAt === undefined ? (lower.rowIdx as number) : removedAt - 1) : bottom;
-    if (Math.max(top, bottom) < 0 || last < first) {
+    const end = endCell === lower ? bottom : top;
+    const growth = Math.abs(last - first) - ((lower.rowIdx as number) - (upper.rowIdx as number));
+    const isTorn = Math.abs(growth) > Math.abs(source.getCount() - this.rowCount);
+    if (isTorn ? end < 0 : Math.max(top, bottom) < 0 || (last < first && Math.min(top, bottom) < 0)) {
       this.startCell = this.endCell = null;
       return false;
     }
-    upper.setRow(first);
-    lower.setRow(last);
+    upper.setRow(isTorn ? end : first);
+    lower.setRow(isTorn ? end : last);
     this.lastRange = this.getRange();
-    return true;
+    this.rowCount = source.getCount();
+    return !isTorn;
   }
 
   // ---- Showing it
@@ -245,6 +254,7 @@ export class Cells extends Selection {
     const current = this.startCell ? this.getRange() : null;
     const former = this.lastRange;
     this.lastRange = current;
+    this.rowCount = this.getSource()?.getCount();
     const all: Corners = [
       [0, 0],
       [this.getVisibleColumns().length - 1, this.getSource()?.getCount() - 1],

@@ -5,6 +5,7 @@ import type { Model } from '../../data/model/Model';
 import type { Column } from '../column/Column';
 import type { TablePanel } from '../panel/TablePanel';
 import { continueSeries, type Extension } from './extension';
+import { fillCells } from './fillCells';
 import { isData, type Selection } from './Selection';
 
 /**
@@ -65,31 +66,11 @@ export class Replicator extends Plugin {
     }
     const [before, last] = known.slice(-2).map((record) => this.getColumnValues(record));
     if (before) {
-      const changes = added.map((record, index) =>
-        this.getChanges(
-          record,
-          last ? (at) => continueSeries(before[at], last[at], index + 1) : (at) => before[at],
-        ),
+      fillCells(grid, added, this.columns, (row, column) =>
+        last ? continueSeries(before[column], last[column], row + 1) : before[column],
       );
-      grid.getStore().batch(() => {
-        added.forEach((record, index) => {
-          record.set(changes[index] as object);
-        });
-      });
     }
     return undefined;
-  }
-
-  /** The values to set by their fields. A record keeps its id: two with the same one would be one. */
-  private getChanges(record: Model, valueAt: (index: number) => unknown): Record<string, unknown> {
-    const changes: Record<string, unknown> = {};
-    this.columns?.forEach(({ dataIndex }, index) => {
-      const value = dataIndex && dataIndex !== record.idProperty ? valueAt(index) : undefined;
-      if (value !== undefined) {
-        changes[dataIndex as string] = value;
-      }
-    });
-    return changes;
   }
 
   override destroy(): void {

@@ -36,14 +36,11 @@ export const sheetSync = {
     this.hasNewStore = !initial;
   },
 
-  /** Other rows, or the same in another order: only rows that are to outlast it stay selected. */
+  /** Other rows, or the same in another order: what is selected goes with its records. */
   onStoreChanged(this: SpreadsheetModel): void {
-    const selected: SheetSelection | null = this.selected;
-    if (selected?.isRows && !this.pruneRemoved && selected.getRecords().length) {
-      this.refresh();
-    } else if (selected && !selected.isColumns) {
-      this.resetSelection();
-    }
+    this.onStoreRefresh();
+    this.followRows();
+    this.scheduleSync();
   },
 
   onStoreClear(this: SpreadsheetModel): void {
@@ -72,10 +69,8 @@ export const sheetSync = {
         selected.allSelected = false;
       }
       this.updateHeaderState();
-    } else if (isMove) {
-      this.scheduleSync();
     } else {
-      this.followRows();
+      this.followStore();
     }
   },
 
@@ -90,7 +85,7 @@ export const sheetSync = {
       base.onStoreRemove.call(this, store, records, index, isMove);
       this.updateHeaderState();
     } else if (!isMove) {
-      this.followRows(index);
+      this.followStore(index);
     }
   },
 
@@ -133,35 +128,50 @@ export const sheetSync = {
   },
 
   renew(this: SpreadsheetModel, records: readonly Model[]): void {
+    const last = this.getLastSelected();
     for (const record of records) {
       this.selected.replace(record);
+    }
+    this.tellLastSelected(last);
+  },
+
+  /** Bindings get the record selected last, which may have another object now. */
+  tellLastSelected(this: SpreadsheetModel, former: Model | null | undefined): void {
+    const selected: SheetSelection | null = this.selected;
+    if (former && selected && !selected.isColumns && this.getLastSelected() !== former) {
+      this.fireEvent('lastselectedchanged', this, selected.getRecords(), former);
     }
   },
 
   // ---- Rows that stand elsewhere now
 
-  /** Keeps a rectangle of cells with its records. */
+  /** Keeps a rectangle of cells with its records, and tells of what they have become. */
   followRows(this: SpreadsheetModel, removedAt?: number): void {
     const selected: SheetSelection | null = this.selected;
-    // Features have other rows than the store, and draw them all anew.
-    if (selected?.isCells && !selected.view.dataSource.isFeatureStore) {
+    // While a store fetches its pages anew, records that have gone may come back.
+    const isWaiting = this.store?.isBufferedStore && this.store.isLoading();
+    if (selected?.isCells && selected.endCell && !isWaiting) {
+      const { record } = selected.endCell;
       if (selected.followRows(removedAt)) {
-        this.scheduleSync();
+        this.tellLastSelected(record);
       } else {
         this.fireSelectionChange();
       }
     }
   },
 
+  /** To be called when the store's rows have changed. Features have others, and draw them all anew. */
+  followStore(this: SpreadsheetModel, removedAt?: number): void {
+    if (!this.getOwnerView().dataSource.isFeatureStore) {
+      this.followRows(removedAt);
+    }
+    this.scheduleSync();
+  },
+
   onRowsShift(this: SpreadsheetModel): void {
-    const selected: SheetSelection | null = this.selected;
-    if (selected?.isCells && selected.startCell) {
-      const isLeft = selected.followRows();
-      selected.paint(true);
-      if (!isLeft) {
-        this.fireSelectionChange();
-        return;
-      }
+    this.followRows();
+    if (this.selected?.isCells) {
+      this.selected.paint(true);
     }
     this.updateSelectionExtender();
   },

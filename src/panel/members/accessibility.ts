@@ -200,7 +200,10 @@ export const accessibility = {
       // Whatever Enter does by itself.
       return true;
     }
-    button.click(event);
+    // While a grid loads, its cover has the focus.
+    if (!event.getTarget('.w-mask')) {
+      button.click(event);
+    }
     event.stopEvent();
     return false;
   },

@@ -119,8 +119,9 @@ export const headerMembers = {
   },
 
   needsHeader(this: Panel): boolean {
-    const { title, glyph, icon, iconCls, tools, collapsible, titleCollapse } = this;
-    const hasTool = tools?.some(({ hidden }: { hidden?: boolean }) => !hidden);
+    const { title, glyph, icon, iconCls, tools, collapseTool, collapsible, titleCollapse } = this;
+    // A tool of the application's own may show later.
+    const hasTool = tools?.some((tool: any) => tool !== collapseTool || !tool.hidden);
     return !!(title || glyph || icon || iconCls || hasTool || (collapsible && !titleCollapse));
   },
 

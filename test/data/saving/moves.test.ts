@@ -272,14 +272,45 @@ test('a closed folder arrives with all that is in it by one save', async () => {
   expect([saved, tables[0]?.rows.size]).toEqual([['true', 'k1', 'k2', 'k3'], 0]);
 });
 
-test('a node whose new tree ends before it is saved is back in its folder', () => {
-  const proxy = new Journal({});
-  const make = (id: string, children: object[]): any =>
+test('a node whose new tree ends before it is saved is back in its folder, which stays for it', () => {
+  const [here, elsewhere] = [new Journal({}), new Journal({})];
+  const make = (proxy: Journal, id: string, children: object[] = []): any =>
     new TreeStore({ fields: ['id'], proxy, root: { id, expanded: true, children } } as object);
-  const [from, to] = [make('a', [{ id: 1, leaf: true }]), make('b', [])];
-  const node = from.getNodeById(1);
+  const from = make(here, 'a', [{ id: 1, expanded: true, children: [{ id: 2, leaf: true }] }]);
+  const to = make(here, 'b');
+  const [folder, node] = from.getRange();
   to.getRoot().appendChild(node);
+  folder.remove();
   expect([from.getCount(), node.dirty]).toEqual([0, true]);
   to.destroy();
-  expect([from.getAt(0), node.dirty]).toEqual([node, false]);
+  expect([from.collect('id'), node.dirty, from.removedNodes]).toEqual([[1, 2], false, []]);
+
+  // What is new there, and on its way to the server, comes back along with the folder.
+  const other = make(elsewhere, 'c');
+  folder.appendChild({ leaf: true });
+  from.sync();
+  other.getRoot().appendChild(folder);
+  other.destroy();
+  from.sync();
+  here.answer([{ id: 3 }]);
+  expect(from.getRange().map(({ id, data }: any) => `${id} in ${data.parentId}`)).toEqual([
+    '1 in a',
+    '2 in 1',
+    '3 in 1',
+  ]);
+});
+
+test('a folder goes into one that was in it once that is out of it on the server, too', () => {
+  const proxy = new Journal({});
+  const children = [{ id: 1, children: [] }];
+  const store: any = new TreeStore({ fields: ['id', 'name'], proxy, root: { id: 'a', children } } as object);
+  const outer = store.getNodeById(1);
+  const inner = outer.appendChild({ name: 'new' });
+  outer.set('name', 'old');
+  store.sync();
+  store.getRoot().appendChild(inner);
+  inner.appendChild(outer);
+  store.sync();
+  proxy.answer([{ id: 2 }]);
+  expect(proxy.writes.map((each) => each.getRecords().map(({ id }: any) => id))).toEqual([[2, 1]]);
 });

@@ -59,6 +59,44 @@ test('nodes load when they expand, once for all who ask', () => {
   expect([rows(), asked()]).toEqual(['a a1 a11 x a2 b', []]);
 });
 
+test('what is added to a closed folder before it has been read joins what the server has in it', () => {
+  const { store, proxy, rows } = makeStore({ root: { expanded: true } });
+  proxy.answer();
+  const [folder, moved] = [store.getNodeById('a'), store.getNodeById('b')];
+  const added = folder.appendChild({ leaf: true });
+  folder.appendChild(moved);
+  folder.expand();
+  proxy.fail();
+  expect([rows(), folder.childNodes]).toEqual(['a', [added, moved]]);
+  folder.expand();
+  proxy.answer();
+  expect(rows()).toBe(`a a1 a2 ${added.id} b`);
+  expect([store.getNewRecords(), store.getUpdatedRecords()]).toEqual([[added], [moved]]);
+});
+
+test('what is added to a folder is all that there is in it, where nothing else can be read', () => {
+  const { store, asked } = makeOpen();
+  const local: any = new TreeStore({
+    proxy: { type: 'ajax', api: { create: 'nodes' } },
+    root: { expanded: true, children: [{ id: 'inline' }] },
+  } as object);
+  const [isNew, wasLeaf, inline] = [
+    store.getRoot().appendChild({}),
+    store.getNodeById('a2'),
+    local.getNodeById('inline'),
+  ];
+  for (const parent of [isNew, wasLeaf, inline]) {
+    parent.appendChild({ leaf: true });
+    parent.expand();
+  }
+  // So it is where an application fetches nodes by itself, with their ids.
+  const fetched = store.getRoot().appendChild({ id: 'c' });
+  fetched.appendChild({ id: 'c1', leaf: true });
+  fetched.expand();
+  expect([isNew, wasLeaf, inline, fetched].map((each) => each.isExpanded())).toEqual(Array(4).fill(true));
+  expect(asked()).toEqual([]);
+});
+
 test('the server is told the node, and answers its children', () => {
   const { store } = makeStore({ proxy: { type: 'ajax', url: 'nodes' }, nodeParam: 'parent' });
   const proxy = store.getProxy();

@@ -1,102 +1,48 @@
-import german from '../../../locale/de';
-import english from '../../../locale/en';
 import { applyLocale, Panel, Store } from '../../../src';
-import { type Manners, Server } from './Server';
+import {
+  type Choice,
+  extras,
+  kinds,
+  languages,
+  listOf,
+  lists,
+  pick,
+  type Random,
+  several,
+  toExtras,
+} from './choices';
+import { avoids } from './known';
+import { ListServer, type Manners, OrderServer, type Server } from './Server';
 
-/** Answers a number from 0 up to one below the argument. */
-export type Random = (below: number) => number;
-
-/** One of the values; nothing if there are none. */
-export const pick = <T>(random: Random, values: readonly T[]): T => values[random(values.length || 1)] as T;
-
-const withIds = (names: string[]) => names.map((name, index) => ({ id: index + 1, name }));
-
-export const carriers = withIds(['Arndt', 'Arnold', 'Brandt', 'Brauer', 'Conrad', 'Dorn', 'Eberle', 'Falke']);
-export const insurers = withIds(['Allianz', 'Alte Post', 'Barmer', 'Concordia', 'Debeka', 'Ergo']);
-export const countries = [
-  { id: 'at', name: 'Austria' },
-  { id: 'de', name: 'Germany' },
-  { id: 'it', name: 'Italy' },
-];
-export const cities = [
-  { id: 'w', name: 'Wien', country: 'at' },
-  { id: 'g', name: 'Graz', country: 'at' },
-  { id: 'b', name: 'Berlin', country: 'de' },
-  { id: 'u', name: 'Ulm', country: 'de' },
-  { id: 'k', name: 'Kiel', country: 'de' },
-  { id: 'r', name: 'Roma', country: 'it' },
-  { id: 'm', name: 'Milano', country: 'it' },
-];
-
-export const agents = withIds(['Adam', 'Anna', 'Bodo', 'Carla', 'Dora']);
-export const services = withIds(['Assembly', 'Insurance', 'Packing', 'Pickup', 'Storage', 'Tracking']);
-export const labels = [
-  { id: 'c', name: 'cold' },
-  { id: 'e', name: 'express' },
-  { id: 'f', name: 'fragile' },
-  { id: 'h', name: 'heavy' },
-  { id: 'x', name: 'extra' },
-];
-export const days = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri'].map((name) => ({ id: name.toLowerCase(), name }));
-
-/** What there is to choose from. */
-export const lists: Record<string, readonly { id: unknown; name: string; country?: string }[]> = {
-  carrier: carriers,
-  substitute: carriers,
-  insurer: insurers,
-  agent: agents,
-  country: countries,
-  city: cities,
-  services,
-  labels,
-  days,
-};
-
-/** Fields for several of them. */
-export const several = ['services', 'labels', 'days'];
-
-export const kinds = ['offer', 'order', 'return'];
-export const extras = ['box', 'card', 'gift'];
-
-/** How people write in a language. */
-export const languages = {
-  english: { pack: english, date: 'm/d/Y', dates: ['m/d/Y', 'n/j/y', 'Y-m-d'], time: 'g:i A', point: '.' },
-  german: { pack: german, date: 'd.m.Y', dates: ['d.m.Y', 'j.n.y', 'Y-m-d'], time: 'H:i', point: ',' },
-};
-
-/** A group's value names its boxes; boxes alone have a list. */
-export const toExtras = (chosen: string[], isBound: boolean) =>
-  isBound ? (chosen.length ? { extras: chosen.length > 1 ? chosen : chosen[0] } : {}) : chosen;
-
-export type Language = (typeof languages)['english' | 'german'];
-
-/** What is checked, in either form. */
-export const toChosen = (value: any): string[] =>
-  Array.isArray(value) ? value : [value.extras ?? []].flat();
-
-const makeOrders = (isBound: boolean) =>
+const makeOrders = (isBound: boolean, hasTexts: boolean) =>
   Array.from({ length: 6 }, (_, index) => {
-    const city = cities[(index * 3) % cities.length];
+    const choose = (name: string, place = index) => listOf(name)?.at(place % (listOf(name)?.length ?? 1))?.id;
+    const city = lists.city[(index * 3) % lists.city.length];
     return {
       id: index + 1,
       customer: `Customer ${index + 1}`,
       note: `note ${index + 1}`,
       pieces: 10 + index,
       net: index + 0.5,
-      due: new Date(2026, 2, 10 + index),
+      due: hasTexts ? `2026-03-${10 + index}T00:00:00` : new Date(2026, 2, 10 + index),
       // The day of all times.
       at: new Date(2008, 0, 1, 8 + index, 30),
       paid: index % 2 === 0,
       kind: kinds[index % kinds.length],
-      carrier: 1 + index,
-      insurer: 6 - index,
+      carrier: choose('carrier'),
+      insurer: choose('insurer', 5 - index),
+      client: choose('client'),
       country: city?.country,
       city: city?.id,
-      substitute: 8 - index,
-      agent: 1 + (index % agents.length),
+      substitute: choose('substitute', 7 - index),
+      agent: choose('agent'),
+      state: choose('state'),
+      urgency: choose('urgency'),
+      unit: choose('unit'),
+      origin: choose('origin'),
       services: index ? [index, 1 + (index % 3)].slice(0, 1 + (index % 2)) : [],
-      labels: labels.slice(index % 4, (index % 4) + (index % 3)).map(({ id }) => id),
-      days: days.slice(index % 5).map(({ id }) => id),
+      labels: lists.labels.slice(index % 4, (index % 4) + (index % 3)).map(({ id }) => id),
+      days: lists.days.slice(index % 5).map(({ id }) => id),
       discount: 5 * index,
       extras: toExtras(extras.slice(index % extras.length), isBound),
       terms: `<b>term</b> ${index + 1}`,
@@ -111,6 +57,9 @@ const manners: Record<string, Manners> = {
   silent: { delays: [20, 400], failing: 0, silent: 8 },
 };
 
+/** Where the fields are: in a form beside the orders, in their cells, or in an editor for whole rows. */
+export type Place = 'form' | 'cells' | 'row';
+
 const chooser = { wtype: 'combobox', valueField: 'id', displayField: 'name' };
 const local = { ...chooser, queryMode: 'local', forceSelection: true };
 
@@ -123,7 +72,7 @@ function makeCities(
   const filter = (value: any) => ({ id: 'country', property: 'country', value }) as any;
   const way = random(3);
   const store: any = new Store(
-    way ? ({ fields, proxy: server, remoteFilter: way > 1 } as any) : { fields, data: cities },
+    way ? ({ fields, proxy: server, remoteFilter: way > 1 } as any) : { fields, data: lists.city },
   );
   return {
     store,
@@ -132,63 +81,104 @@ function makeCities(
   };
 }
 
-/** The fields of the form, and whose answers they wait for. */
-function makeFields(random: Random, makeServer: (rows: readonly object[]) => Server): Record<string, any> {
-  const fields: Record<string, any> = {
-    customer: { wtype: 'textfield' },
-    note: { wtype: 'textarea', height: 50 },
-    pieces: { wtype: 'numberfield', allowDecimals: false },
-    net: { wtype: 'numberfield' },
-    due: { wtype: 'datefield' },
-    at: { wtype: 'timefield' },
-    paid: { wtype: 'checkbox', inputValue: true, uncheckedValue: false },
-    kind: {
-      wtype: 'radiogroup',
-      simpleValue: true,
-      items: kinds.map((kind) => ({ boxLabel: kind, inputValue: kind })),
-    },
-    extras: {
-      wtype: 'checkboxgroup',
-      items: extras.map((extra) => ({ boxLabel: extra, inputValue: extra })),
-    },
-    discount: { wtype: 'sliderfield' },
-    terms: { wtype: 'htmleditor', height: 100 },
-  };
+type MakeServer = (rows: readonly Choice[], options?: object) => Server;
+
+/** Fields for what can be chosen. */
+function makeChoosers(random: Random, makeServer: MakeServer): Record<string, any> {
   const typing = () => ({
     typeAhead: !random(3),
     selectOnFocus: !random(3),
     minChars: pick(random, [undefined, 0, 1, 2]),
   });
-  const remote = (rows: readonly object[]) => ({
+  const remote = (rows: readonly Choice[], options?: object) => ({
     ...chooser,
-    store: new Store({ fields: ['id', 'name'], proxy: makeServer(rows) } as any),
+    store: new Store({ fields: ['id', 'name'], proxy: makeServer(rows, options) } as any),
     autoLoadOnValue: true,
     pageSize: random(3) ? 0 : 3,
     ...typing(),
   });
-  const carrier = { ...remote(carriers), forceSelection: !random(3) };
-  const { store, follow } = makeCities(random, makeServer(cities));
+  const carrier = { ...remote(lists.carrier), forceSelection: !random(3) };
+  const { store, follow } = makeCities(random, makeServer(lists.city));
   const making = () => ({ createNewOnEnter: !random(3), createNewOnBlur: !random(3) });
-  const fromData = (data: readonly object[]) => ({
+  const fromData = (data: readonly Choice[]) => ({
     ...local,
     store: { fields: ['id', 'name'], data },
     ...typing(),
   });
-  Object.assign(fields, {
+  const ofTexts = (rows: readonly Choice[]) => ({
+    wtype: 'combobox',
+    store: rows.map(({ name }) => name),
+    ...typing(),
+  });
+  return {
     carrier,
     // Two fields that share their list
     substitute: { ...carrier, forceSelection: true },
-    insurer: { ...remote(insurers), forceSelection: true },
-    agent: fromData(agents),
-    country: { ...fromData(countries), listeners: { change: follow } },
+    insurer: { ...remote(lists.insurer), forceSelection: true },
+    client: { ...remote(lists.client, { findsNumbers: true }), forceSelection: true },
+    origin: { ...remote(lists.origin), valueField: 'name' },
+    agent: fromData(lists.agent),
+    country: { ...fromData(lists.country), listeners: { change: follow } },
     city: { ...local, store },
-    services: { ...remote(services), wtype: 'tagfield', ...making() },
-    labels: { ...fromData(labels), wtype: 'tagfield', ...making() },
-    days: { ...fromData(days), multiSelect: true },
-  });
+    state: ofTexts(lists.state),
+    urgency: { ...ofTexts(lists.urgency), forceSelection: true },
+    unit: { ...fromData(lists.unit), displayField: 'id', forceSelection: !random(2) },
+    services: { ...remote(lists.services), wtype: 'tagfield', ...making() },
+    labels: { ...fromData(lists.labels), wtype: 'tagfield', ...making() },
+    days: { ...fromData(lists.days), multiSelect: true },
+  };
+}
+
+/** Some of the fields that there are. Boxes and the like have no place in cells. */
+function makeFields(
+  random: Random,
+  place: Place,
+  isBound: boolean,
+  makeServer: MakeServer,
+): Record<string, any> {
+  const fields: Record<string, any> = {
+    customer: { wtype: 'textfield', selectOnFocus: !random(2) },
+    note: { wtype: 'textarea', height: 50 },
+    pieces: { wtype: 'numberfield', allowDecimals: false, selectOnFocus: !random(2) },
+    net: { wtype: 'numberfield' },
+    due: { wtype: 'datefield', selectOnFocus: !random(2) },
+    at: { wtype: 'timefield' },
+    ...makeChoosers(random, makeServer),
+  };
+  if (place === 'form') {
+    Object.assign(fields, {
+      paid: { wtype: 'checkbox', inputValue: true, uncheckedValue: false },
+      kind:
+        isBound && random(2)
+          ? {
+              wtype: 'segmentedbutton',
+              itemId: 'kind',
+              forceSelection: !random(2),
+              items: kinds.map((kind) => ({ text: kind, value: kind })),
+            }
+          : {
+              wtype: 'radiogroup',
+              simpleValue: true,
+              items: kinds.map((kind) => ({ boxLabel: kind, inputValue: kind })),
+            },
+      extras: {
+        wtype: 'checkboxgroup',
+        items: extras.map((extra) => ({ boxLabel: extra, inputValue: extra })),
+      },
+      discount: { wtype: 'sliderfield' },
+      terms: { wtype: 'htmleditor', height: 100 },
+    });
+  } else {
+    for (const name of ['country', 'city', 'note', ...several]) {
+      delete fields[name];
+    }
+  }
+  if (place === 'row' && avoids('times in a row editor')) {
+    delete fields['at'];
+  }
   const wanted = import.meta.env.VITE_FIELDS?.split(',');
   for (const name of Object.keys(fields)) {
-    if (wanted ? !wanted.includes(name) : random(2) && name !== 'city') {
+    if (wanted ? !wanted.includes(name) : random(5) > 1 && name !== 'city') {
       delete fields[name];
     }
   }
@@ -208,20 +198,31 @@ const told = [
   'pageSize',
 ];
 
-/** Orders in a grid, and a form with some of their fields, bound to the selected one or filled with it. */
-export function makeScreen(random: Random) {
-  const isBound = random(4) > 0;
-  const enterGoesOn = !random(4);
+const plugins = {
+  form: undefined,
+  cells: { ptype: 'cellediting', clicksToEdit: 1 },
+  row: { ptype: 'rowediting', clicksToEdit: 1 },
+};
+
+/** Orders in a grid, and some of their fields: bound to the selected order, filled with it, or in its row. */
+export function makeScreen(random: Random, save: () => void) {
+  const place: Place = import.meta.env.VITE_PLACE || pick(random, ['form', 'form', 'form', 'cells', 'row']);
+  const isBound = place === 'cells' || (place === 'form' && random(4) > 0);
+  const enterGoesOn = place === 'form' && !random(4);
   const manner = pick(random, ['quick', 'late', 'late', 'slow', 'failing', 'silent']);
   const servers: Server[] = [];
-  const fields = makeFields(random, (rows) => {
-    const server = new Server({ rows, manners: manners[manner], random } as any);
+  const fields = makeFields(random, place, isBound, (rows, options) => {
+    const server = new ListServer({ rows, manners: manners[manner], random, ...options } as any);
     servers.push(server);
     return server;
   });
   const language = random(4) ? languages.english : languages.german;
   applyLocale(language.pack);
   const allowNull = !random(3);
+  // Servers write dates as texts, which records keep where their fields have no type.
+  const hasTexts = !random(3);
+  const rows = makeOrders(isBound, hasTexts);
+  const orderServer = new OrderServer({ rows, manners: manners['late'], random } as any);
   const store: any = new Store({
     fields: [
       { name: 'id', type: 'int' },
@@ -229,16 +230,21 @@ export function makeScreen(random: Random) {
       { name: 'note', type: 'string' },
       { name: 'pieces', type: 'int' },
       { name: 'net', type: 'float' },
-      { name: 'due', type: 'date' },
+      hasTexts ? 'due' : { name: 'due', type: 'date' },
       { name: 'at', type: 'date' },
       { name: 'paid', type: 'bool' },
       { name: 'kind', type: 'string' },
       { name: 'carrier', type: 'int', allowNull },
       { name: 'insurer', type: 'int', allowNull: true },
+      { name: 'client', type: 'int', allowNull: true },
       { name: 'country', type: 'string' },
       { name: 'city', type: 'string', allowNull: true },
       { name: 'substitute', type: 'int', allowNull: true },
       { name: 'agent', type: 'int', allowNull: true },
+      { name: 'state', type: 'string', allowNull },
+      { name: 'urgency', type: 'string', allowNull: true },
+      { name: 'unit', type: 'string' },
+      { name: 'origin', type: 'string' },
       { name: 'discount', type: 'int' },
       { name: 'terms', type: 'string' },
       'services',
@@ -246,64 +252,82 @@ export function makeScreen(random: Random) {
       'days',
       'extras',
     ],
-    data: makeOrders(isBound),
-  });
+    data: rows,
+    proxy: orderServer,
+  } as any);
+  const names = Object.keys(fields);
+  const form = {
+    region: 'east',
+    wtype: 'form',
+    width: 400,
+    bodyPadding: 8,
+    defaults: { anchor: '100%' },
+    items: Object.entries(fields).map(([name, field]) => ({
+      name,
+      fieldLabel: name,
+      ...(isBound ? { bind: `{orders.selection.${name}}` } : {}),
+      ...field,
+    })),
+    tbar: [{ text: 'Save', itemId: 'save' }],
+  };
+  const onSave = (event: any) => {
+    event.stopEvent();
+    save();
+  };
   const panel: any = new Panel({
     renderTo: document.body,
-    width: 900,
+    width: 950,
     height: 600,
     layout: 'border',
     viewModel: true,
+    keyMap: { 'CTRL+S': { handler: onSave, scope: 'this' }, F9: { handler: onSave, scope: 'this' } },
     items: [
       {
         region: 'center',
         wtype: 'grid',
+        title: 'Orders',
         reference: 'orders',
         store,
+        plugins: plugins[place],
         columns: [
           { text: 'No.', dataIndex: 'id', width: 60 },
-          { text: 'Customer', dataIndex: 'customer', flex: 1 },
+          ...(place === 'form'
+            ? [{ text: 'Customer', dataIndex: 'customer', flex: 1 }]
+            : names.map((name) => ({ text: name, dataIndex: name, width: 110, editor: fields[name] }))),
         ],
       },
-      {
-        region: 'east',
-        wtype: 'form',
-        width: 400,
-        bodyPadding: 8,
-        defaults: { anchor: '100%' },
-        items: Object.entries(fields).map(([name, field]) => ({
-          name,
-          fieldLabel: name,
-          ...(isBound ? { bind: `{orders.selection.${name}}` } : {}),
-          ...field,
-        })),
-        tbar: [{ text: 'Save', itemId: 'save' }],
-      },
+      ...(place === 'form' ? [form] : []),
     ],
   } as any);
   const about = [
-    isBound ? 'bound' : 'loaded',
+    place === 'form' ? (isBound ? 'bound' : 'loaded') : place,
     `${manner} servers`,
     language.pack.name,
-    allowNull && 'carrier may be null',
+    allowNull && 'carrier and state may be null',
+    hasTexts && 'dates are texts',
     enterGoesOn && 'Enter goes on',
   ];
-  const names = Object.keys(fields);
   // Options that make a difference, to be read by people
   const options = names.map((name) => {
     const on = Object.entries(fields[name]).filter(([key, value]) => value && told.includes(key));
     return `${name}${on.length ? ` (${on.map(([key, value]) => (value === true ? key : `${key} ${value}`)).join(', ')})` : ''}`;
   });
+  const grid = panel.down('grid');
   return {
     panel,
-    grid: panel.down('grid'),
+    grid,
+    editing: grid.editingPlugin,
     form: panel.down('form'),
     store,
     servers,
+    orderServer,
     names,
     language,
+    place,
     isBound,
     enterGoesOn,
     about: [...about, ...options].filter(Boolean).join(', '),
   };
 }
+
+export type Screen = ReturnType<typeof makeScreen>;

@@ -1,8 +1,8 @@
 import { vi } from 'vitest';
 import { clock } from '../../support/clock';
 import { numbersFrom } from '../../support/random';
+import { pick } from './choices';
 import { Scene } from './Scene';
-import { pick } from './screen';
 import { rest, steps } from './steps';
 
 interface Series {
@@ -43,14 +43,19 @@ async function play(seed: number, numbers: readonly number[]): Promise<Series> {
     if (scene.failures > failures) {
       ledger.doubt();
     }
-    faults = ledger.findFaults(false);
+    faults = [...scene.faults, ...ledger.findFaults(false)];
     if (!faults.length && (step % 10 === 0 || step === numbers.at(-1))) {
       await rest(scene);
       log.push('rests');
       if (scene.failures > failures) {
         ledger.doubt();
       }
-      faults = [...ledger.findFaults(true), ...scene.findWrongTexts()];
+      faults = [
+        ...scene.faults,
+        ...scene.findUnsaved(),
+        ...ledger.findFaults(true),
+        ...scene.findWrongTexts(),
+      ];
     }
     if (faults.length) {
       break;
@@ -60,7 +65,8 @@ async function play(seed: number, numbers: readonly number[]): Promise<Series> {
   return { faults, log, done };
 }
 
-const kindOf = ([fault = '']: string[]) => fault.replace(/ of \d+ (is|shows) .*/, ' $1');
+const kindOf = ([fault = '']: string[]) =>
+  fault.replace(/ of \d+/, '').replace(/ (is|shows|has|to) .*/, ' $1');
 
 /** Leaves out what isn't needed for the first fault of a series. */
 async function shorten(seed: number, whole: Series): Promise<Series> {

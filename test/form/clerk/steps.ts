@@ -1,195 +1,37 @@
-import { cdp, userEvent } from 'vitest/browser';
 import { DateUtil } from '../../../src';
 import { clock } from '../../support/clock';
-import { mouse } from '../../support/pointer';
-import { toText } from './Ledger';
+import { type Choice, extras, free, kinds, listOf, pick, several, toExtras } from './choices';
+import { awaitList, happen, happenings } from './happenings';
+import { avoids } from './known';
+import { type Entered, toText } from './Ledger';
 import type { Scene } from './Scene';
-import { extras, kinds, type Language, lists, pick, type Random, several, toExtras } from './screen';
-
-const press = async (keys: string) => (keys ? userEvent.keyboard(keys) : undefined);
-
-/** Clicks an element, unless something lies over it. */
-async function click(element: Element): Promise<boolean> {
-  const { left, top, width, height } = element.getBoundingClientRect();
-  const isFree = element.contains(document.elementFromPoint(left + width / 2, top + height / 2));
-  if (isFree) {
-    await mouse.press({ dom: element });
-    await mouse.release({ dom: element });
-  }
-  return isFree;
-}
-
-/** Goes to one of the fields that are meant, and answers its name. */
-async function goTo(scene: Scene, isMeant: (name: string) => unknown): Promise<string | undefined> {
-  const name = pick(scene.random, scene.names.filter(isMeant));
-  const [input] = name ? scene.inputsOf(name) : [];
-  const isThere = input && (document.activeElement === input || (await click(input)));
-  if (isThere && tags.includes(name) && input.value) {
-    scene.deeds.push(`leaves ${name}, where "${input.value}" is still unclear`);
-    await press('{Tab}');
-    return undefined;
-  }
-  return isThere ? name : undefined;
-}
-
-const tags = ['services', 'labels'];
-
-/** Texts that can be typed, and what they stand for. */
-const texts: Record<string, (random: Random, language: Language) => [text: string, value: unknown]> = {
-  customer(random) {
-    const text = pick(random, ['Firma', 'Hotel Adler', 'X']) + random(100);
-    return [text, text];
-  },
-  note(random) {
-    const text = `call ${random(100)}`;
-    return [text, text];
-  },
-  terms(random) {
-    const text = `net${random(100)}`;
-    return [text, text];
-  },
-  pieces(random) {
-    const number = random(2000);
-    return [String(number), number];
-  },
-  net(random, { point }) {
-    const number = random(20000) / 4;
-    return [String(number).replace('.', point), number];
-  },
-  due(random, { dates }) {
-    const date = new Date(2026, random(12), 1 + random(28));
-    return [DateUtil.format(date, pick(random, dates)), date];
-  },
-  at(random, { time }) {
-    const date = new Date(2008, 0, 1, random(24), 5 * random(12));
-    return [DateUtil.format(date, pick(random, [time, time, 'H:i'])), date];
-  },
-};
-
-/** Texts that people only add to. */
-const prose = ['customer', 'note', 'terms'];
-
-/** Texts that stand for nothing, and what they stand for while they are being typed. */
-const nonsense: Record<string, [text: string, ...values: unknown[]]> = {
-  pieces: ['12..5', 1, 12],
-  net: ['12..5', 1, 12],
-  due: ['soon'],
-  at: ['soon'],
-  insurer: ['Nobody'],
-  country: ['Nowhere'],
-};
-
-/** Somebody else changes an order, though not what the clerk is at. */
-function change(scene: Scene, own?: string): void {
-  const { random, store, ledger, deeds, language } = scene;
-  const order = random(2) ? scene.order : store.getAt(random(store.getCount()));
-  const name = pick(random, [...Object.keys(texts), 'carrier', 'insurer', 'services', 'days']);
-  const chosen = pick(random, lists[name] ?? [])?.id;
-  const value = several.includes(name) ? [chosen] : (chosen ?? texts[name]?.(random, language)[1]);
-  if (name !== own && !ledger.isOpen(order, name)) {
-    deeds.push(`(others set ${name} of ${order.id} to ${toText(value)})`);
-    order.set(name, value);
-    scene.note(order, name);
-  }
-}
-
-/** A list is loaded anew, whatever the clerk is at. */
-function renew(scene: Scene): void {
-  const { random, names, deeds } = scene;
-  const name = pick(
-    random,
-    names.filter((each) => lists[each] && each !== 'city'),
-  );
-  if (name) {
-    const { store } = scene.fieldOf(name);
-    deeds.push(`(the list of ${name} is loaded anew)`);
-    if (store.getProxy().isServer) {
-      store.load();
-    } else {
-      store.loadData((lists[name] ?? []).map((row) => ({ ...row })));
-    }
-  }
-}
-
-/** Types as fast as scanners, or as slowly as people who look for each key. Others are at work at the same time. */
-async function type(scene: Scene, text: string, name: string): Promise<void> {
-  const { random, deeds } = scene;
-  if (!random(8)) {
-    deeds.push(`pastes "${text}"`);
-    await (cdp() as any).send('Input.insertText', { text });
-    return;
-  }
-  const pause = pick(random, [0, 0, 2, 20, 60, 120, 600]);
-  const interruption = random(3) ? -1 : random(text.length);
-  deeds.push(`types "${text}"${pause ? `, a key each ${pause} ms` : ''}`);
-  for (const [index, key] of (pause || interruption >= 0 ? [...text] : [text]).entries()) {
-    if (index === interruption) {
-      deeds.push(`before key ${index + 1}`);
-      (random(3) ? change : renew)(scene, name);
-    }
-    await press(key);
-    clock.pass(pause);
-  }
-}
-
-async function replaceText(scene: Scene, name: string, text: string): Promise<void> {
-  scene.unread.delete(name);
-  await press('{Control>}a{/Control}');
-  if (text) {
-    await type(scene, text, name);
-  } else {
-    scene.deeds.push('empties it');
-    await press('{Delete}');
-  }
-}
+import { nonsense, prose, texts } from './texts';
+import {
+  awaitSight,
+  click,
+  enterField,
+  goTo,
+  itemsOf,
+  leave,
+  press,
+  replaceText,
+  shownOut,
+  tags,
+  type,
+} from './typing';
 
 /** Leaves the form for the selected order, and waits until nothing is under way any more. */
 export async function rest(scene: Scene): Promise<void> {
-  const { grid, order, servers } = scene;
-  if (order) {
-    await click(grid.view.getNode(order).querySelector('.w-grid-cell'));
+  const { grid, servers, orderServer } = scene;
+  awaitSight(scene);
+  const cell = scene.order && grid.view.getNode(scene.order).querySelector('.w-grid-cell');
+  if (!(await click(cell))) {
+    // The grid may be scrolled to other columns.
+    await click(grid.header.el.dom);
   }
   for (let quiet = 0, time = 0; quiet < 15 && time < 1000; time++) {
     clock.pass(100);
-    quiet = servers.some((server) => server.isBusy()) ? 0 : quiet + 1;
-  }
-}
-
-const ways = {
-  stays: '',
-  Tab: '{Tab}',
-  Enter: '{Enter}',
-  'Shift+Tab': '{Shift>}{Tab}{/Shift}',
-  'Escape and Tab': '{Escape}{Tab}',
-};
-
-async function leave(scene: Scene, name?: string): Promise<void> {
-  const { random, deeds } = scene;
-  // Enter belongs to a text of several lines, and to a list that is open.
-  const isTaken =
-    name === 'note' ||
-    name === 'terms' ||
-    (tags.includes(name ?? '') && !scene.inputsOf(name as string)[0]?.value);
-  const open = Object.keys(ways).filter((each) => !isTaken || each !== 'Enter');
-  const way = pick(random, open) as keyof typeof ways;
-  const pause = pick(random, [0, 0, 10, 100, 700]);
-  deeds.push(pause ? `${way}, ${pause} ms` : way);
-  if (ways[way]) {
-    await press(ways[way]);
-  }
-  clock.pass(pause);
-}
-
-const itemsOf = (field: any): HTMLElement[] =>
-  field.isExpanded ? [...field.picker.el.dom.querySelectorAll('.w-boundlist-item')] : [];
-
-const shownOut = (field: any): HTMLElement | undefined =>
-  itemsOf(field).find((item) => item.matches('.w-boundlist-item-over'));
-
-/** Waits for the list of a field, or until there is no hope. */
-function awaitList(field: any, isThere: (field: any) => unknown): void {
-  for (let tries = 0; tries < 20 && !isThere(field); tries++) {
-    clock.pass(100);
+    quiet = [...servers, orderServer].some((server) => server.isBusy()) ? 0 : quiet + 1;
   }
 }
 
@@ -198,16 +40,11 @@ function itemValue({ language }: Scene, name: string, item?: Element): unknown {
   const text = item?.textContent;
   return name === 'at'
     ? DateUtil.parse(`2008-01-01 ${text}`, `Y-m-d ${language.time}`)
-    : lists[name]?.find((each) => each.name === text)?.id;
+    : listOf(name)?.find((each) => each.name === text)?.id;
 }
 
 /** Notes that one of these is being entered: something from a list, or nothing. Among several it joins, or leaves. */
-function enterChoice(
-  scene: Scene,
-  name: string,
-  ids: unknown[],
-  options?: { mayFail?: boolean; isLookedUp?: boolean },
-): void {
+function enterChoice(scene: Scene, name: string, ids: unknown[], options?: Omit<Entered, 'values'>): void {
   const { ledger, names, order } = scene;
   const { outcomes } = ledger.inForm(order, name);
   const isUnclear = scene.unread.delete(name) || outcomes.includes(toText(ids[0]));
@@ -216,21 +53,36 @@ function enterChoice(
   const values = several.includes(name)
     ? outcomes.flatMap((held) => ids.map((id) => toggle(JSON.parse(held) ?? [], id)))
     : ids;
-  ledger.enter(order, name, values, options);
+  ledger.enter(order, name, { ...options, values });
   if (name === 'country' && names.includes('city')) {
     const city = ledger.inForm(order, 'city').outcomes.join();
-    const isForeign = lists['city']?.every((each) => each.country !== ids[0] || toText(each.id) !== city);
+    const isForeign = listOf('city')?.every((each) => each.country !== ids[0] || toText(each.id) !== city);
     if (isForeign) {
       // It goes with its country, though a server may be late to tell.
       const mayFail = isUnclear || !!options?.mayFail || !!scene.fieldOf('city').store.getProxy().isServer;
-      ledger.enter(order, 'city', [null], { mayFail });
+      ledger.enter(order, 'city', { values: [null], mayFail });
     }
   }
 }
 
 /** Whether it is known what there is to choose from in a field. */
 const isClear = ({ ledger, order }: Scene, name: string) =>
-  lists[name] && !(name === 'city' && ledger.inForm(order, 'country').isOpen);
+  listOf(name) && !(name === 'city' && ledger.inForm(order, 'country').isOpen);
+
+/** Opens what there is to choose from. In a cell there has to be a field first. */
+const openList = async (scene: Scene, name: string): Promise<boolean> =>
+  (scene.place === 'form' || (await enterField(scene, name))) &&
+  click(scene.fieldOf(name).getTrigger('picker').el.dom);
+
+/** Something to type into a list, as it stands there or, where any text will do, also another one. */
+function pickChoice(scene: Scene, name: string): Choice | undefined {
+  const { random } = scene;
+  const other = pick(random, ['Nil', 'Paid', 'sack', `Lost ${random(100)}`]);
+  const isOther = free.includes(name) && !scene.fieldOf(name).forceSelection && !random(3);
+  const choice = isOther ? { id: other, name: other } : pick(random, scene.choicesOf(name));
+  // Numbers are found as well.
+  return choice && name === 'client' && !random(2) ? { ...choice, name: String(choice.id) } : choice;
+}
 
 /** Types a whole tag, which may be a new one. */
 async function writeTag(scene: Scene, name: string): Promise<void> {
@@ -250,8 +102,9 @@ async function writeTag(scene: Scene, name: string): Promise<void> {
       isLookedUp: true,
       mayFail: isNew && !createNewOnBlur,
     });
-    await type(scene, text, name);
-    await leave(scene, name);
+    if (await type(scene, text, name)) {
+      await leave(scene, name);
+    }
   }
 }
 
@@ -273,7 +126,11 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
   },
   async walk(scene) {
     const { random, grid, deeds } = scene;
-    for (let count = 1 + random(4); count && grid.el.contains(document.activeElement); count--) {
+    for (
+      let count = 1 + random(4);
+      count && grid.el.contains(document.activeElement) && !scene.editing?.editing;
+      count--
+    ) {
       const key = pick(random, ['ArrowDown', 'ArrowUp']);
       const pause = pick(random, [5, 40, 40, 300]);
       await press(`{${key}}`);
@@ -289,17 +146,20 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
       return;
     }
     deeds.push(`${name} of ${order.id}:`);
+    let isDone: boolean;
     const [text, value] =
       random(8) || name === 'terms' ? (texts[name]?.(random, language) ?? ['']) : ['', null];
     if (name === 'terms' || (prose.includes(name) && text && !random(3) && !entry.isOpen)) {
-      ledger.enter(order, name, [JSON.parse(entry.outcomes[0] ?? '') + value]);
+      ledger.enter(order, name, { values: [JSON.parse(entry.outcomes[0] ?? '') + value] });
       await press('{Control>}{End}{/Control}');
-      await type(scene, text, name);
+      isDone = await type(scene, text, name, { isMore: true });
     } else {
-      ledger.enter(order, name, [value]);
-      await replaceText(scene, name, text);
+      ledger.enter(order, name, { values: [value] });
+      isDone = await replaceText(scene, name, text);
     }
-    await leave(scene, name);
+    if (isDone) {
+      await leave(scene, name);
+    }
   },
   async writeChoice(scene) {
     const { random, deeds, order } = scene;
@@ -309,14 +169,15 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
       return;
     }
     const isEmptied = !random(8) && !!name && !!scene.inputsOf(name)[0]?.value;
-    const choice = name && !isEmptied ? pick(random, scene.choicesOf(name)) : null;
+    const choice = name && !isEmptied ? pickChoice(scene, name) : null;
     if (!name || !(choice || isEmptied)) {
       return;
     }
     deeds.push(`${name} of ${order.id}:`);
     enterChoice(scene, name, [choice?.id ?? null], { isLookedUp: true });
-    await replaceText(scene, name, choice?.name ?? '');
-    await leave(scene, name);
+    if (await replaceText(scene, name, choice?.name ?? '')) {
+      await leave(scene, name);
+    }
   },
   /** Types a part of a name, and takes what stands out in the list then. */
   async find(scene) {
@@ -330,16 +191,26 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
     const part = choice.name.slice(0, 1 + random(3));
     deeds.push(`looks for ${name} of ${order.id}:`);
     if (!several.includes(name)) {
-      await replaceText(scene, name, part);
+      scene.ledger.enter(order, name, { values: [], mayFail: true });
+    }
+    let isDone: boolean;
+    if (!several.includes(name)) {
+      isDone = await replaceText(scene, name, part);
     } else if (name === 'days' && scene.textOf(name)) {
       // In an open list the key would choose there.
       await press(field.isExpanded ? '{Escape}{End}' : '{End}');
-      await type(scene, `, ${part}`, name);
+      isDone = await type(scene, `, ${part}`, name, { isMore: true });
     } else {
-      await type(scene, part, name);
+      isDone = await type(scene, part, name);
+    }
+    if (!isDone) {
+      return;
     }
     clock.pass(20);
     awaitList(field, shownOut);
+    if (avoids('keys under a mask')) {
+      awaitSight(scene);
+    }
     await press(pick(random, ['', '', '{ArrowDown}', '{ArrowUp}']));
     const item = shownOut(field);
     const key = pick(random, ['Enter', 'Enter', 'Tab']);
@@ -355,12 +226,12 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
       }
     } else {
       deeds.push(`finds nothing, ${key}`);
-      const found = (lists[name] ?? []).filter((each) => each.name.startsWith(part)).map(({ id }) => id);
+      const found = (listOf(name) ?? []).filter((each) => each.name.startsWith(part)).map(({ id }) => id);
       if (name !== 'days') {
         enterChoice(scene, name, [part, ...found], { mayFail: true });
         const text = scene.textOf(name);
         // It may have been completed to what was there before.
-        if (!lists[name]?.some((each) => each.name === text)) {
+        if (!listOf(name)?.some((each) => each.name === text)) {
           scene.unread.set(name, text);
         }
       }
@@ -376,26 +247,11 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
     }
     const [text, ...values] = nonsense[name] ?? [''];
     deeds.push(`${name} of ${order.id}:`);
-    ledger.enter(order, name, values, { mayFail: true });
-    await replaceText(scene, name, text);
-    scene.unread.set(name, text);
-    await leave(scene, name);
-  },
-  /** The next order comes while the clerk is typing, who stops then. */
-  async interrupt(scene) {
-    const { random, deeds, order, ledger } = scene;
-    const name = await goTo(scene, (each) => each === 'customer' || each === 'note');
-    if (!name) {
-      return;
+    ledger.enter(order, name, { values, mayFail: true });
+    if (await replaceText(scene, name, text)) {
+      scene.unread.set(name, text);
+      await leave(scene, name);
     }
-    const text = `Half${random(100)}`;
-    deeds.push(`${name} of ${order.id}:`);
-    // It is written as far as it has come, or not at all.
-    const parts = Array.from(text, (_, index) => text.slice(0, index + 1));
-    ledger.enter(order, name, parts, { mayFail: true });
-    await replaceText(scene, name, text);
-    scene.goOn();
-    clock.pass(pick(random, [5, 60, 300]));
   },
   async check(scene) {
     const { random, deeds, order, ledger, names } = scene;
@@ -411,7 +267,7 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
       const value =
         name === 'paid' ? input.checked : name === 'kind' ? kinds[index] : toExtras(chosen, scene.isBound);
       deeds.push(`clicks ${name} of ${order.id}: ${toText(value)}`);
-      ledger.enter(order, name as string, [value]);
+      ledger.enter(order, name as string, { values: [value] });
     }
   },
   async choose(scene) {
@@ -422,7 +278,7 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
     );
     const field = name && scene.fieldOf(name);
     const isUnclear = tags.includes(name) && scene.inputsOf(name)[0]?.value;
-    if (!field || field.isExpanded || isUnclear || !(await click(field.getTrigger('picker').el.dom))) {
+    if (!field || field.isExpanded || isUnclear || !(await openList(scene, name))) {
       return;
     }
     deeds.push(`opens the list of ${name} of ${order.id}`);
@@ -439,6 +295,8 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
       if (await click(item)) {
         deeds.push(`clicks ${textContent}`);
         enterChoice(scene, name, [value]);
+      } else if (avoids('looks into a list')) {
+        await press('{Escape}');
       }
     } else {
       await press('{ArrowDown}'.repeat(1 + random(3)));
@@ -455,7 +313,7 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
     clock.pass(pick(random, [0, 10, 100]));
   },
   async look(scene) {
-    const name = await goTo(scene, (each) => texts[each] || lists[each]);
+    const name = await goTo(scene, (each) => texts[each] || listOf(each));
     if (name) {
       scene.deeds.push(`looks at ${name}`);
       clock.pass(pick(scene.random, [0, 50, 300]));
@@ -479,18 +337,18 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
     const index = random(closers.length);
     if (random(2)) {
       deeds.push(`Backspace in ${name} of ${order.id}`);
-      ledger.enter(order, name as string, [held.slice(0, -1)]);
+      ledger.enter(order, name as string, { values: [held.slice(0, -1)] });
       await press('{Backspace}');
     } else if (await click(closers[index])) {
       deeds.push(`closes tag ${index + 1} in ${name} of ${order.id}`);
-      ledger.enter(order, name as string, [held.toSpliced(index, 1)]);
+      ledger.enter(order, name as string, { values: [held.toSpliced(index, 1)] });
     }
   },
   /** Chooses a day from a month's sheet, by key or pointer. */
   async chooseDay(scene) {
     const { random, deeds, order, ledger, names } = scene;
     const field = names.includes('due') && scene.fieldOf('due');
-    if (!field || field.isExpanded || !(await click(field.getTrigger('picker').el.dom))) {
+    if (!field || field.isExpanded || !(await openList(scene, 'due')) || !field.picker) {
       return;
     }
     deeds.push(`opens the days of ${order.id}`);
@@ -499,7 +357,7 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
       const day = new Date(dateValue);
       deeds.push(DateUtil.format(day, 'Y-m-d'));
       scene.unread.delete('due');
-      ledger.enter(order, 'due', [day]);
+      ledger.enter(order, 'due', { values: [day] });
     };
     if (random(2)) {
       const day = pick(random, picker.textNodes) as any;
@@ -529,9 +387,9 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
       const count = 1 + random(3);
       const isUp = !!random(2);
       deeds.push(`steps ${name} of ${order.id} ${isUp ? 'up' : 'down'} ${count} times`);
-      ledger.enter(order, name, [number + (isUp ? count : -count)]);
+      ledger.enter(order, name, { values: [number + (isUp ? count : -count)] });
       await press((isUp ? '{ArrowUp}' : '{ArrowDown}').repeat(count));
-      await leave(scene);
+      await leave(scene, name);
     }
   },
   /** Sets a slider by pointer, then by keys. */
@@ -542,21 +400,19 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
       await press(pick(random, ['', '{ArrowRight}', '{ArrowLeft}{ArrowLeft}', '{PageUp}']));
       const value = Number(scene.textOf(name));
       deeds.push(`slides ${name} of ${order.id} to ${value}`);
-      ledger.enter(order, name, [value]);
+      ledger.enter(order, name, { values: [value] });
     }
   },
   async save(scene) {
-    const { form, deeds, isBound } = scene;
-    if (!isBound && (await click(form.down('#save').el.dom))) {
+    const { form, editing, deeds, isBound } = scene;
+    const button = form?.down('#save') ?? editing?.editor?.floatingButtons?.down('#update');
+    if (!isBound && (await click(button?.el.dom))) {
       deeds.push('clicks Save');
     }
   },
-  change(scene) {
-    change(scene);
-    // Nobody is so quick as to do something before the form shows it.
-    clock.pass(1);
+  happen(scene) {
+    happen(scene, pick(scene.random, Object.keys(happenings)));
   },
-  renew,
   /** Agents come and go. Orders keep those that they have. */
   retire(scene) {
     const { random, names, deeds, ledger } = scene;

@@ -48,9 +48,9 @@ test('a rectangle keeps its place among the columns, selected columns go along',
 });
 
 test.each([
-  [true, ''],
+  [true, '4'],
   [false, '2 4'],
-])('rows after sorting and loading, with `pruneRemoved` %s', (pruneRemoved, expected) => {
+])('rows stay selected while they are sorted and loaded, with `pruneRemoved` %s', (pruneRemoved, left) => {
   const grid = makeSheet({ pruneRemoved });
   const { store } = grid;
   const model = grid.getSelectionModel();
@@ -60,15 +60,49 @@ test.each([
       .map(({ id }: any) => id)
       .toSorted()
       .join(' ');
-  const select = () => model.select([store.getById(2), store.getById(4)]);
-  select();
+  const load = (...all: number[]) => store.loadData(all.map((id) => ({ id, a: 'new' })));
+  model.select([store.getById(2), store.getById(4)]);
   store.sort('id', 'DESC');
-  expect([ids(), marked(grid).split(' ').toSorted().join(' ')]).toEqual([expected, expected]);
-  select();
-  store.loadData([4, 2, 1].map((id) => ({ id, a: 'new' })));
-  expect([ids(), marked(grid).split(' ').toSorted().join(' ')]).toEqual([expected, expected]);
+  expect([ids(), marked(grid)]).toEqual(['2 4', '4 2']);
+  load(4, 2, 1);
+  expect([ids(), marked(grid)]).toEqual(['2 4', '4 2']);
   expect(model.getSelection().every((record: any) => record.get('a') === 'new')).toBe(true);
+  load(4, 1);
+  expect([ids(), marked(grid)]).toEqual([left, '4']);
 });
+
+test.each([{}, { features: [{ ftype: 'grouping' }] }])(
+  'cells go with their records when these are loaded, sorted and filtered: %o',
+  async (options) => {
+    const grid = makeSheet({}, options);
+    const { store } = grid;
+    const model = grid.getSelectionModel();
+    const check = async (...expected: [cells: string, last: number | undefined]) => {
+      await nextFrame();
+      expect([held(grid), marked(grid), grid.selection?.id]).toEqual([expected[0], ...expected]);
+      // Whoever is bound to the selection writes into the store's own record.
+      expect(grid.selection ?? null).toBe(store.getById(expected[1]));
+    };
+    const changes = listen(grid, ['selectionchange']);
+    model.selectCells([1, 2], [2, 3]);
+    store.loadData([9, 3, 4, 5, 1].map((id) => ({ id, a: `${id % 4}`, b: 'new' })));
+    await check('3a 3b 4a 4b', 4);
+    store.sort('id', 'DESC');
+    await check('4a 4b 3a 3b', 4);
+    store.filter((record: any) => record.id !== 9);
+    await check('4a 4b 3a 3b', 4);
+    expect(changes.length).toBe(1);
+    // By 1, 1, 3, 0: there are others between the two now.
+    store.sort('a');
+    await check('4a 4b', 4);
+    expect(changes.length).toBe(2);
+    store.group('a', 'DESC');
+    await check('4a 4b', 4);
+    store.filter((record: any) => record.id !== 4);
+    await check('', undefined);
+    expect(changes.length).toBe(3);
+  },
+);
 
 test('another store keeps the selected rows that it has, and no cells', () => {
   const grid = makeSheet();
