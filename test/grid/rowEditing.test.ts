@@ -295,3 +295,14 @@ test.each([
     expect([grid.editingPlugin.editing, document.activeElement?.textContent]).toEqual([false, id]);
   },
 );
+
+test('a time counts as it was typed, though the list writes it otherwise', async () => {
+  const { editing, grid } = makeEditable(
+    {},
+    { columns: [{ text: 'At', dataIndex: 'name', editor: { wtype: 'timefield', format: 'g:i A' } }] },
+  );
+  editing.startEdit(grid.store.getAt(0), 0);
+  await userEvent.keyboard('{Control>}a{/Control}17:20{Enter}');
+  const at = grid.store.getAt(0).get('name');
+  expect([at.getHours?.(), at.getMinutes?.(), editing.editing]).toEqual([17, 20, false]);
+});

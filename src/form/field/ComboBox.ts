@@ -510,7 +510,7 @@ export class ComboBox extends PickerField {
   }
 
   override isUnread(): boolean {
-    return this.isTyping() && (this.getValue() === null || (!!this.hasFocus && !this.hasOwnTexts()));
+    return this.isTyping() && (this.getValue() === null || (!!this.hasFocus && !this.isOwnText()));
   }
 
   override getModelData(includeEmptyText?: boolean, isSubmitting?: boolean): Record<string, any> | null {

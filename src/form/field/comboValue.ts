@@ -420,6 +420,11 @@ export const comboValue = {
     });
   },
 
+  /** Whether what is typed is a value without a record, as times are. */
+  isOwnText(this: ComboBox): boolean {
+    return this.hasOwnTexts() || isDate(this.readText(this.getTypedText()));
+  },
+
   /**
    * With the list open, Enter chooses from it. Any other command is for what is typed, and the text stays as it is. What
    * is no value yet goes on as a search.
@@ -430,8 +435,7 @@ export const comboValue = {
     if (!this.isTyped() || (this.isExpanded && (key === 'Enter' || multiSelect))) {
       return;
     }
-    // Times need no records.
-    const isText = this.hasOwnTexts() || isDate(this.readText(text)) || !!this.findRecordByTyping(text);
+    const isText = this.isOwnText() || !!this.findRecordByTyping(text);
     const isValue = text ? isText : allowBlank || !forceSelection;
     if (!isValue) {
       if (text && this.lookUpText(text)) {
