@@ -561,7 +561,7 @@ export const comboQueries = {
     if (this.validateOnBlur && !this.destroyed && !hasFocus) {
       this.validate();
     }
-    if (isSame && !isSettled && hasFocus && !entry.hasFailed && !this.destroyed) {
+    if (isSame && !isSettled && hasFocus && forceSelection && !entry.hasFailed && !this.destroyed) {
       // There are several, or none: the list says so.
       this.doRawQuery();
     }

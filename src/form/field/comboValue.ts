@@ -435,7 +435,8 @@ export const comboValue = {
     if (!this.isTyped() || (this.isExpanded && (key === 'Enter' || multiSelect))) {
       return;
     }
-    const isText = this.isOwnText() || !!this.findRecordByTyping(text);
+    const isText =
+      this.isOwnText() || !!this.findRecordByTyping(text) || (!forceSelection && !this.isExpanded);
     const isValue = text ? isText : allowBlank || !forceSelection;
     if (!isValue) {
       if (text && this.lookUpText(text)) {

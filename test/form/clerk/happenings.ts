@@ -90,10 +90,7 @@ export const happenings: Record<string, (scene: Scene) => void> = {
 };
 
 export function happen(scene: Scene, key: string): void {
-  const isAvoided =
-    (avoids('news in an HTML editor') && scene.typing?.name === 'terms') ||
-    (avoids('news for a text typed again') && scene.typing?.isSame);
-  if (!isAvoided) {
+  if (!(scene.typing?.isSame && avoids('news for a text typed again'))) {
     happenings[key]?.(scene);
     // Nobody is so quick as to do something before the fields know of it.
     clock.pass(1);

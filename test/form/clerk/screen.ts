@@ -11,7 +11,6 @@ import {
   several,
   toExtras,
 } from './choices';
-import { avoids } from './known';
 import { ListServer, type Manners, OrderServer, type Server } from './Server';
 
 const makeOrders = (isBound: boolean, hasTexts: boolean) =>
@@ -172,9 +171,6 @@ function makeFields(
     for (const name of ['country', 'city', 'note', ...several]) {
       delete fields[name];
     }
-  }
-  if (place === 'row' && avoids('times in a row editor')) {
-    delete fields['at'];
   }
   const wanted = import.meta.env.VITE_FIELDS?.split(',');
   for (const name of Object.keys(fields)) {

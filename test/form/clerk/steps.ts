@@ -295,8 +295,6 @@ export const steps: Record<string, (scene: Scene) => Promise<void> | void> = {
       if (await click(item)) {
         deeds.push(`clicks ${textContent}`);
         enterChoice(scene, name, [value]);
-      } else if (avoids('looks into a list')) {
-        await press('{Escape}');
       }
     } else {
       await press('{ArrowDown}'.repeat(1 + random(3)));

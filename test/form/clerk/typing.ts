@@ -100,9 +100,6 @@ async function saveByKey(scene: Scene, name: string): Promise<void> {
 /** Whether it can be told what a half-written text stands for. */
 const isReadable = (name: string) => name !== 'terms' && !several.includes(name);
 
-const maySave = ({ place }: Scene, name: string): boolean =>
-  isReadable(name) && !(avoids('times saved from a cell') && name === 'at' && place !== 'form');
-
 /** What may come between two keys. Answers false if nobody goes on typing then. */
 const pauses: Record<string, (scene: Scene, name: string) => Promise<boolean> | boolean> = {
   wait({ random, deeds }) {
@@ -120,7 +117,7 @@ const pauses: Record<string, (scene: Scene, name: string) => Promise<boolean> | 
     return true;
   },
   async save(scene, name) {
-    if (maySave(scene, name)) {
+    if (isReadable(name)) {
       await saveByKey(scene, name);
     }
     return true;
@@ -241,7 +238,7 @@ export async function leave(scene: Scene, name: string): Promise<void> {
     // In cells it gives the entry up.
     'Escape and Tab': place === 'form',
     'clicks on its item': !several.includes(name) && !!typedItem(scene, name),
-    saves: maySave(scene, name),
+    saves: isReadable(name),
   };
   const way = pick(
     random,
