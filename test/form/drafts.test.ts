@@ -209,3 +209,21 @@ test('a look at a list changes nothing, though it lacks the value', async () => 
   await userEvent.tab();
   expect([dom.value, records[0]?.get('value')]).toEqual(['Lost', 'Lost']);
 });
+
+test('a save goes out though the field is closed before the server has told what was typed', async () => {
+  const { store: towns, server } = makeLateStore();
+  const { field, records } = show(
+    { wtype: 'combobox', store: towns, valueField: 'id', forceSelection: true },
+    [null],
+  );
+  const told: boolean[] = [];
+  field.focus(true);
+  await userEvent.keyboard('Ulm{Tab}');
+  expect(server.open).toEqual(['Ulm']);
+  field.up('container').destroy();
+  records[0]
+    ?.findStore()
+    ?.sync({ callback: (_operations: unknown, successful: boolean) => told.push(successful) });
+  clock.pass(100);
+  expect(told).toEqual([true]);
+});

@@ -757,6 +757,7 @@ export class BaseField extends Component {
   }
 
   override doDestroy(): void {
+    drafting = drafting === this ? null : drafting;
     this.cancelCheckChange();
     this.fieldBinding = destroy(this.fieldBinding);
     this.cleanupField();

@@ -257,6 +257,8 @@ export class ComboBox extends PickerField {
   declare isServerAway?: boolean;
   /** The last load, if it follows from what people have entered and the value is still the one of that time. */
   declare enteredLoad?: object | null;
+  /** What lets the saves go that wait for answers to this field. */
+  declare heldSaves?: Set<() => void>;
   /** What the store had before a search. */
   declare knownRecords?: Model[];
   declare altArrowKeyNav?: KeyNav | null;

@@ -567,10 +567,21 @@ export const comboQueries = {
     }
   },
 
-  /** What is saved has to contain the entry. */
-  holdSaves(entry: LateEntry, record: any): void {
+  /** What is saved has to contain the entry, unless the list goes before there is an answer. */
+  holdSaves(this: ComboBox, entry: LateEntry, record: any): void {
     if (record?.isModel && entry.isAsked) {
-      entry.calls.push(awaitEntry(record));
+      this.heldSaves ??= new Set();
+      const { heldSaves } = this;
+      const release = awaitEntry(record);
+      heldSaves.add(release);
+      entry.calls.push(() => heldSaves.delete(release) && release());
+    }
+  },
+
+  releaseSaves(this: ComboBox): void {
+    for (const release of this.heldSaves ?? []) {
+      this.heldSaves?.delete(release);
+      release();
     }
   },
 

@@ -112,6 +112,7 @@ export const comboStore = {
     this.queryFilter = null;
     this.lastQuery = null;
     this.runningQuery = null;
+    this.releaseSaves();
     if (picker && !picker.destroyed) {
       picker.bindStore(null);
     }
