@@ -103,6 +103,9 @@ export class ComponentDragger extends DragTracker {
       unmaskIframes();
     }
     if (!comp.destroyed && !comp.destroying) {
+      if (isDropped) {
+        comp.clearAlignEl();
+      }
       if (proxy) {
         comp.unghost?.(true, isDropped);
       } else if (!isDropped) {

@@ -382,7 +382,9 @@ export class Floating extends Base {
     this.el?.setStyle('clip-path', '');
   }
 
+  /** Leaves the component where it is, whatever has decided on its place so far. */
   clearAlignEl(this: Component): void {
+    this.needsCenter = false;
     this.alignListeners?.destroy();
     this.alignListeners = null;
     this._lastAlignTarget = null;
@@ -397,6 +399,7 @@ export class Floating extends Base {
   }
 
   center(this: Component): any {
+    this.clearAlignEl();
     if (this.isVisible()) {
       this.setPagePosition(this.getXYInSight(this.container, 'c-c'));
     } else {

@@ -298,11 +298,6 @@ export class Menu extends Panel {
     return isTooEarly && this.hidden ? this : super.show(animateTarget, callback, scope);
   }
 
-  override showAt(x: any, y?: any, animate?: any): this {
-    this.clearAlignEl();
-    return super.showAt(x, y, animate);
-  }
-
   override beforeSetPosition(x: any, y?: any, animate?: any): any {
     const { constrain } = this;
     // A hidden menu may show in another size, and is kept inside then.

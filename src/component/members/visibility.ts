@@ -282,6 +282,7 @@ export const visibility = {
 
   showAt(this: Component, x: any, y?: any, animate?: any): any {
     const [left, top, options] = Array.isArray(x) ? [x[0], x[1], y] : [x, y, animate];
+    this.clearAlignEl();
     if (!this.rendered && (this.autoRender || this.floating)) {
       this.x = left;
       this.y = top;

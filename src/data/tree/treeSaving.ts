@@ -214,6 +214,8 @@ export const treeSaving = {
     );
     for (const node of held.toSorted((a, b) => a.data.depth - b.data.depth)) {
       if (isReady(node)) {
+        // Outside its tree, where a load may have put it, nobody has told it of its parent's new id.
+        node.updateInfo(node.phantom, { parentId: node.parentNode?.getId() ?? node.data.parentId });
         chosen.add(node);
       }
     }

@@ -314,3 +314,22 @@ test('a folder goes into one that was in it once that is out of it on the server
   proxy.answer([{ id: 2 }]);
   expect(proxy.writes.map((each) => each.getRecords().map(({ id }: any) => id))).toEqual([[2, 1]]);
 });
+
+test('what is new in a new folder goes into it, though a load has closed the one around both', () => {
+  const proxy = new Journal({ isSlow: true });
+  const children = [{ id: 1, children: [] }];
+  const store: any = new TreeStore({
+    fields: ['name'],
+    proxy,
+    root: { id: 'a', expanded: true, children },
+  } as object);
+  store.getNodeById(1).appendChild({ name: 'new' }).appendChild({ name: 'newer', leaf: true });
+  store.load({ keepsChanges: true });
+  store.flushLoad();
+  proxy.answerRead([{ id: 1 }] as any);
+  store.sync();
+  proxy.answer([{ id: 50 }]);
+  expect(
+    proxy.writes.map((each) => each.getRecords().map(({ data }: any) => [data.name, data.parentId])),
+  ).toEqual([[['newer', 50]]]);
+});
