@@ -434,7 +434,6 @@ export class Floating extends Base {
     } else if (this._lastAlignTarget) {
       this.alignTo(this._lastAlignTarget, this._lastAlignToPos, this._lastAlignToOffsets);
     }
-    this.needsCenter = false;
   }
 
   syncHidden(this: Component): void {

@@ -396,13 +396,18 @@ export class Focusable extends Base {
       }
       return false;
     };
+    const active = ComponentManager.getActiveComponent();
+    const place: Node = active?.el?.dom ?? document.body;
+    const isNext = ({ el }: Component) =>
+      !!(place.compareDocumentPosition(el.dom) & Node.DOCUMENT_POSITION_FOLLOWING);
     for (const owner of this.ownersForFocus()) {
       const candidates: any[] = (owner as Container).query?.(':canfocus()') ?? [];
-      const active = candidates.indexOf(ComponentManager.getActiveComponent());
-      const ordered =
-        active < 0
-          ? candidates
-          : [...candidates.slice(active + 1), ...candidates.slice(0, active).reverse(), candidates[active]];
+      const others = candidates.filter((each) => each !== active);
+      const ordered = [
+        ...others.filter(isNext),
+        ...others.filter((each) => !isNext(each)).reverse(),
+        ...candidates.filter((each) => each === active),
+      ];
       const target = ordered.find((each) => !isGoing(each) && !isRunByKeys(focusNodeOf(each)));
       if (target) {
         return target;

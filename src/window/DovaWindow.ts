@@ -8,6 +8,7 @@ import type { DovaElement } from '../dom/DovaElement';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { getBody } from '../dom/lookups';
 import { pageSize } from '../dom/pageSize';
+import { Region } from '../dom/Region';
 import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { noHandles } from '../panel/members/ghost';
@@ -55,6 +56,9 @@ const leastInReach = 48;
 /** Whether people can get to what lies below the part of the page that they see. */
 const canPageScroll = (): boolean =>
   [document.documentElement, document.body].every((node) => getComputedStyle(node).overflowY !== 'hidden');
+
+/** All of the page, and what lies beside and below it. */
+const belowTop = new Region(0, 100_000, 100_000, -100_000);
 
 type Limits = Pick<PanelOptions, 'minWidth' | 'maxWidth' | 'minHeight' | 'maxHeight'>;
 
@@ -169,7 +173,7 @@ export class DovaWindow extends Panel {
       header.on({
         click: this.onHeaderClick,
         mousedown: { element: 'el', fn: this.onHeaderPress, scope: this },
-        ...(maximizable ? { dblclick: this.toggleMaximize } : {}),
+        ...(maximizable ? { dblclick: this.onHeaderDblClick } : {}),
         scope: this,
       });
     }
@@ -193,6 +197,11 @@ export class DovaWindow extends Panel {
     if (this.maximized) {
       this.resizer.disable();
     }
+  }
+
+  /** The title can't be pulled out of the page with the upper edge. */
+  override getDragConstraint(config: any): any {
+    return super.getDragConstraint(config) ?? belowTop;
   }
 
   override afterCollapse(animated: boolean): void {
@@ -238,6 +247,15 @@ export class DovaWindow extends Panel {
     }
   }
 
+  override show(animateTarget?: any, callback?: any, scope?: any): this {
+    const isOpen = this.isVisible();
+    super.show(animateTarget, callback, scope);
+    if (isOpen) {
+      this.returnToSight();
+    }
+    return this;
+  }
+
   override onShow(animateTarget?: any, callback?: any, scope?: any): void {
     const isBack = !!this.componentLayoutCounter;
     super.onShow(animateTarget, callback, scope);
@@ -247,11 +265,17 @@ export class DovaWindow extends Panel {
     this.syncPageListeners();
     this.onPageLayout();
     this.keepInReach();
-    if (isBack && !this.maximized && this.isHeaderLost(true)) {
-      // People have scrolled the page since the window was closed.
-      this.center();
+    if (isBack) {
+      this.returnToSight();
     }
     this.syncFilledContainer();
+  }
+
+  /** People may have scrolled the page, or moved the window away, since it was asked for last. */
+  private returnToSight(): void {
+    if (this.activatable && !this.maximized && this.isVisible() && this.isHeaderLost(true)) {
+      this.center();
+    }
   }
 
   override afterHide(callback?: any, scope?: any): void {
@@ -333,10 +357,24 @@ export class DovaWindow extends Panel {
 
   override onResize(width: number, height: number, oldWidth?: number, oldHeight?: number): void {
     super.onResize(width, height, oldWidth, oldHeight);
-    if (!this.destroyed && !this.maximized && (this.cut?.x || this.cut?.y)) {
-      // A window whose content is cut off needs the whole page.
+    if (this.destroyed || this.maximized) {
+      return;
+    }
+    // A window whose content is cut off needs the whole page. One that grows stays in sight if it was.
+    if (this.cut?.x || this.cut?.y || (this.isPageLimit() && this.wasInSight(oldWidth, oldHeight))) {
       this.doConstrain();
     }
+  }
+
+  /** Whether people saw all of the window when it had another size. */
+  private wasInSight(width?: number, height?: number): boolean {
+    if (width === undefined || height === undefined) {
+      return false;
+    }
+    const [x, y] = this.getXY();
+    return getBody()
+      .getViewRegion()
+      .contains(new Region(y, x + width, y + height, x));
   }
 
   /** @internal */
@@ -489,7 +527,16 @@ export class DovaWindow extends Panel {
   }
 
   private onHeaderClick(): void {
-    this.getDefaultFocus()?.focus();
+    const active = getActiveElement();
+    if (active === this.el.dom || !this.el.contains(active)) {
+      this.getDefaultFocus()?.focus();
+    }
+  }
+
+  private onHeaderDblClick(_header: unknown, event: DovaEvent): void {
+    if (!event.getTarget(noHandles)) {
+      this.toggleMaximize();
+    }
   }
 
   /** Who types in the window goes on after a press on its title, also where that drags nothing. */
@@ -547,19 +594,10 @@ export class DovaWindow extends Panel {
     };
   }
 
-  /** The size, but for what the page has cut off: the next page may be larger. */
+  /** The size that was asked for. What the layout decides on it decides on anew next time. */
   private getSizeToSave(): Partial<PanelOptions> {
-    const { cut, width, height } = this;
-    const size: Partial<PanelOptions> = this.getSize();
-    if (cut?.x) {
-      size.width = width;
-    }
-    if (cut?.y) {
-      size.height = height;
-    }
-    const { data } = this.getMemento('collapse');
-    const name = this.restoreDimension();
-    return this.collapsed ? { ...size, [name]: data[name] ?? data[`last.${name}`] ?? size[name] } : size;
+    const { width, height } = this.collapsed ? this.getMemento('collapse').data : this;
+    return { width: sizeFrom(width) as number, height: sizeFrom(height) as number };
   }
 
   override applyState(state: Record<string, any> | null): void {

@@ -201,6 +201,10 @@ test.each(['cellediting', 'rowediting'])(
       ['B', 1, 20, null, false],
       ['B', 1, 30, 'a', true],
     ]);
+    grid.on('beforeedit', (_plugin: any, { record, field }: any) => record !== third || field !== 'level');
+    select(grid, [2, 'level'], [2, 'kind']);
+    await press('x');
+    expect(values(third)).toEqual(['B', 1, 30, null, true]);
     grid.editingPlugin.disable();
     select(grid, [0, 'name'], [0, 'level']);
     await press('x');

@@ -176,11 +176,7 @@ function releaseBody(el: any, { classes, attributes }: Host['formerBody']): void
       dom.setAttribute(name, value);
     }
   }
-  for (const name of [...dom.classList]) {
-    if (!classes.has(name)) {
-      dom.classList.remove(name);
-    }
-  }
+  el.removeCls([...dom.classList].filter((name) => !classes.has(name)));
   dom.style.overflow = '';
   documentEl().style.overflow = '';
 }

@@ -293,12 +293,13 @@ export class Editing extends Plugin {
       return undefined;
     }
     grid.ensureVisible(record, { column });
-    const row = view.getRow(record);
-    if (!row) {
-      return undefined;
-    }
-    const context = new CellContext(view).setPosition(record, column) as EditingContext;
-    const value = record.get(column.dataIndex);
+    return view.getRow(record) ? this.makeContext(record, column) : undefined;
+  }
+
+  /** Describes an edit of a cell, whether that can be seen or not. */
+  makeContext(record: Model, column: Column): EditingContext {
+    const context = new CellContext(column.getView()).setPosition(record, column) as EditingContext;
+    const value = record.get(column.dataIndex as string);
     this.refreshContext(Object.assign(context, { field: column.dataIndex, value, originalValue: value }));
     return context;
   }

@@ -20,7 +20,12 @@ export function mayTake(value: unknown, column: Column, record: Model): boolean 
   const editor = plugin.disabled ? null : column.getEditor?.(record);
   const field = editor?.isCellEditor ? editor.field : editor;
   return (
-    !!field && !field.readOnly && !field.disabled && isChoice(field, value) && !field.getErrors(value).length
+    !!field &&
+    !field.readOnly &&
+    !field.disabled &&
+    isChoice(field, value) &&
+    !field.getErrors(value).length &&
+    plugin.mayEdit(plugin.makeContext(record, column))
   );
 }
 

@@ -17,12 +17,13 @@ interface State {
 export type Ghost = typeof ghost & State;
 
 /** What takes presses for itself, so that none of them starts a drag. */
-export const noHandles = '.w-tool,.w-btn,.w-tab,input,textarea,select';
+export const noHandles = '.w-tool,.w-btn,.w-tab,.w-form-item,input,textarea,select';
 
 /** Dragging a panel, and the copy that moves in its place. */
 export const ghost = {
   initDraggable(this: Panel): void {
-    if (!this.simpleDrag && registeredNames.has('Dova.panel.DD')) {
+    // What floats has no place among others that it could be dropped into.
+    if (!this.simpleDrag && !this.floating && registeredNames.has('Dova.panel.DD')) {
       this.dd = create('Dova.panel.DD', this, isObject(this.draggable) ? this.draggable : undefined);
     } else {
       this.initSimpleDraggable();
@@ -103,6 +104,8 @@ export const ghost = {
       copy = widget(this.createGhost(cls) as { wtype: string }) as Panel;
       this.ghostPanel = copy;
       copy.el.dom.removeAttribute('tabindex');
+      // People click twice on what makes the panel grow: that mustn't take the focus out of it.
+      copy.el.on('mousedown', (event: DovaEvent) => event.preventDefault());
     }
     copy.setHiddenState(false);
     copy.floatParent = this.floatParent;
