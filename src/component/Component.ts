@@ -635,7 +635,11 @@ export class Component extends Base {
 
   /** What is saved of a stateful component: the sizes that people have changed. Subclasses add to it. */
   getState(): Record<string, any> | null {
-    return this.addPropertyToState(this.addPropertyToState(null, 'width'), 'height');
+    let state: Record<string, any> | null = null;
+    for (const name of ['width', 'height', 'flex']) {
+      state = this.addPropertyToState(state, name);
+    }
+    return state;
   }
 
   /** Adds a value that differs from what was configured to a state record, which is made when needed. */
@@ -864,6 +868,15 @@ export class Component extends Base {
 Object.assign(Dova, {
   suspendLayouts: layoutQueue.suspendLayouts,
   resumeLayouts: layoutQueue.resumeLayouts,
+});
+
+// What is as wide as the page has no owner that would lay it out anew.
+GlobalEvents.on('resize', () => {
+  for (const each of ComponentManager.getAll()) {
+    if (each.rendered && !each.ownerCt && !each.floating && each.getSizeModel().width.natural) {
+      each.updateLayout();
+    }
+  }
 });
 
 onReady(() => {

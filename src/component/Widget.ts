@@ -301,11 +301,13 @@ export class Widget extends Evented {
   updateWidth(width: any): void {
     this.width = width;
     this.element.setStyle('width', addUnits(width));
+    this.ownerCt?.updateLayout();
   }
 
   updateHeight(height: any): void {
     this.height = height;
     this.element.setStyle('height', addUnits(height));
+    this.ownerCt?.updateLayout();
   }
 
   updateMargin(margin: WidgetOptions['margin']): void {

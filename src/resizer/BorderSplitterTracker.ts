@@ -122,7 +122,7 @@ export class BorderSplitterTracker extends SplitterTracker {
       const owner = splitter.ownerCt;
       owner.suspendLayouts();
       try {
-        delete collapseTarget.flex;
+        collapseTarget.flex = null;
         collapseTarget.setSize({ [name]: dragInfo.targetSize + change });
       } finally {
         owner.resumeLayouts(true);

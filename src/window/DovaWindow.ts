@@ -118,6 +118,8 @@ export class DovaWindow extends Panel {
   /** Whether the place is one that people have left the window in, perhaps on a larger screen. */
   declare private hasSavedPlace?: boolean;
   declare private pageListeners?: ListenerHandle | null;
+  /** Hears of each new size of the component that the window floats in. */
+  declare private ownerListener?: ListenerHandle | null;
   /** The window's own limits, as long as a layout goes by those of the page. */
   declare private ownLimits?: Limits | null;
   /** Where the window takes up all of a page that it might need more of. */
@@ -404,9 +406,11 @@ export class DovaWindow extends Panel {
         scope: this,
         destroyable: true,
       });
+      this.ownerListener = this.floatParent?.on({ resize: this.onPageResize, scope: this, destroyable: true });
     } else if (!isNeeded && pageListeners) {
       pageListeners.destroy();
-      this.pageListeners = null;
+      this.ownerListener?.destroy();
+      this.pageListeners = this.ownerListener = null;
     }
   }
 

@@ -10,6 +10,7 @@ import {
   StateManager,
   WindowManager,
 } from '../../src';
+import { drag } from '../support/mouse';
 
 const floater = (id: string, more: object = {}) =>
   new Component({
@@ -86,6 +87,33 @@ test('a dialog gives the focus back when it is hidden or destroyed', () => {
     dialog[end]();
     expect(document.activeElement, end).toBe(opener.el.dom);
   }
+});
+
+test('the last one to move a component decides on its place', async () => {
+  const target = new Component({ renderTo: document.body, html: 'target', width: 100, height: 20 });
+  const a = floater('a', { draggable: true });
+  const placeAgain = () => {
+    a.hide();
+    a.show();
+    return a.getXY();
+  };
+  a.showBy(target, 'tl-bl');
+  const beside = target.getXY()[1] + 20;
+  expect(placeAgain()[1]).toBe(beside);
+  a.hide();
+  a.center();
+  a.showAt(50, 60);
+  expect([a.getXY(), placeAgain()]).toEqual([
+    [50, 60],
+    [50, 60],
+  ]);
+  a.alignTo(target, 'tl-bl');
+  const [x, y] = a.getXY();
+  await drag(a.el, 80, 90);
+  expect([a.getXY(), placeAgain()]).toEqual([
+    [x + 80, y + 90],
+    [x + 80, y + 90],
+  ]);
 });
 
 test('what floats for a component hides and shows with it', () => {

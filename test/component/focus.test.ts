@@ -170,7 +170,7 @@ test('who is hidden gives the focus back, who is disabled or removed hands it on
   for (const [step, heir] of [
     ['hide', 'a'],
     ['disable', 'd'],
-    ['destroy', 'a'],
+    ['destroy', 'd'],
   ] as const) {
     const view = new Container({
       renderTo: document.body,

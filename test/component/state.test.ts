@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { Component, Container, Dova, define, StateManager } from '../../src';
+import { drag } from '../support/mouse';
 
 let saved: Record<string, any>;
 let provider: any;
@@ -186,3 +187,27 @@ test('a region comes back to the side that it was moved to, with its size', () =
   first.destroy();
   expect(make().down('#side').getSize()).toEqual({ width: 300, height: 60 });
 });
+
+test.each(['hbox', 'border'])(
+  'what shares the room by flex comes back as a splitter has left it: %s',
+  async (type) => {
+    const make = (): any =>
+      new Container({
+        renderTo: document.body,
+        width: 605,
+        height: 200,
+        layout: { type, align: 'stretch' } as any,
+        defaultType: 'component',
+        items: [
+          { region: 'west', id: 'side', stateful: true, saveDelay: 0, flex: 1, split: type === 'border' },
+          ...(type === 'border' ? [] : [{ wtype: 'splitter' as const }]),
+          { region: 'center', id: 'rest', stateful: true, saveDelay: 0, flex: 2 },
+        ],
+      });
+    const first = make();
+    const width = first.down('#side').getWidth();
+    await drag(first.down('splitter').el, 100, 0);
+    first.destroy();
+    expect(make().down('#side').getWidth()).toBe(width + 100);
+  },
+);

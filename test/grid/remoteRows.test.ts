@@ -23,7 +23,7 @@ function makeRemote(options: Partial<GridPanelOptions> = {}) {
   }));
   const server: { rows: object[]; total?: number } = { rows: data };
   const reader = { type: 'json', rootProperty: 'rows', totalProperty: 'total' };
-  const proxy = new SlowProxy({ data: () => server, reader });
+  const proxy = new SlowProxy({ data: () => ({ ...server }), reader });
   const store: any = new BufferedStore({
     fields: ['id', 'name', 'place'],
     pageSize: 25,
@@ -257,4 +257,18 @@ test('a load in vain leaves the rows in sight and the focus where they are, in l
     expect(grid.getScrollable().getPosition().y).toBeGreaterThan(7000);
     grid.destroy();
   }
+});
+
+test('a reload that keeps changes stays at the rows in sight, also where some have come above them', async () => {
+  const { proxy, store, grid, server } = makeRemote();
+  await scrollToRow(grid, 500);
+  proxy.answerAll();
+  await frame();
+  expect(seen(grid)).toBe('501 at 500');
+  store.getById(503).set('name', 7);
+  server.rows = [...[1001, 1002].map((id) => ({ id, name: id, place: 0 })), ...server.rows];
+  store.reload({ keepsChanges: true });
+  proxy.answerAll();
+  await frame();
+  expect([seen(grid), store.getById(503).get('name')]).toEqual(['501 at 502', 7]);
 });

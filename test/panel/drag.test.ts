@@ -47,6 +47,12 @@ test('a panel is dragged by its header, a copy goes before', async () => {
   expect([panel.getXY(), handler.mock.calls.length]).toEqual([[160, 80], 1]);
 });
 
+test('a panel that floats moves, also without being told how', async () => {
+  const panel = make({ simpleDrag: false });
+  await drag(panel.header.getTitle().el, 60, 30);
+  expect(panel.getXY()).toEqual([160, 80]);
+});
+
 test('it stays within its limits, as a whole or with its header', async () => {
   const whole = make({ constrain: true });
   await drag(whole.header.getTitle().el, -500, 5000);

@@ -195,6 +195,18 @@ test('a window has its own size wherever there is room for it', async () => {
   expect(sizeOf(fixed)).toEqual([1000, 600]);
 });
 
+test('a window that grows stays in sight, unless people have moved it out of it', async () => {
+  await resizePage(800, 500);
+  const grow = (y?: number) => {
+    const view = show({ width: 300, y, items: [form(2)] });
+    view.add(form(10));
+    return view.el.getRegion();
+  };
+  const { top, bottom } = grow();
+  expect([top > 0, bottom]).toEqual([true, 500]);
+  expect(grow(450).top).toBe(450);
+});
+
 test('a window without a width has room for its scroll bar', async () => {
   const inputWidths = (count: number) => {
     const { items } = form(14);

@@ -141,6 +141,10 @@ test('Tab goes round in a window, and closing it gives the focus back', async ()
     way.push(focused());
   }
   expect(way).toEqual(['field', first, second, first, 'field']);
+  // Whoever is somewhere in the window stays there after a click on its title.
+  await userEvent.click(titleOf(window).dom);
+  expect(focused()).toBe('field');
+  window.el.focus();
   await userEvent.click(titleOf(window).dom);
   expect(focused()).toBe(second);
   const veto = window.on({ beforeclose: () => false, destroyable: true });
@@ -176,6 +180,33 @@ test.each([{ maximized: true }, { draggable: false }])(
     expect([window.maximized, window.down('#last').getValue()]).toEqual([!maximized, 'ab']);
   },
 );
+
+test('people type in a field beside the title, and mark a word there', async () => {
+  const window = show({
+    width: 500,
+    maximizable: true,
+    defaultFocus: 'textarea',
+    header: { itemPosition: 1, items: [{ wtype: 'textfield', value: 'old' }] },
+    items: [{ wtype: 'textarea' }],
+  } as Partial<WindowOptions>);
+  const field = window.header.down('textfield');
+  await userEvent.dblClick(field.inputEl.dom);
+  await userEvent.keyboard('new');
+  expect([field.getValue(), window.maximized]).toEqual(['new', false]);
+});
+
+test('two clicks open a window that grows out of a button, and it has the focus', async () => {
+  const button = new Button({
+    renderTo: document.body,
+    text: 'Open',
+    handler: () => window.show(button),
+  });
+  const window = make({ defaultFocus: 'textfield', items: [{ wtype: 'textfield' }] });
+  const shown = listen(window, 'show');
+  await userEvent.dblClick(button.el.dom);
+  await expect.poll(() => shown.length).toBe(1);
+  expect(window.down('textfield').hasFocus).toBe(true);
+});
 
 test('Escape leaves a window open whose form is being saved', async () => {
   const window = show({ items: [{ wtype: 'form', items: [{ wtype: 'textfield', name: 'town' }] }] });
@@ -272,6 +303,21 @@ test('a window that is dragged out of the page comes back by its title', async (
   const window = show();
   await drag(titleOf(window), 20, -200);
   expect(boxOf(window)).toEqual([70, 0, 300, 200]);
+});
+
+test('the title of a window stays in the page when people pull at the upper edge', async () => {
+  const window = show({ y: 60 });
+  await drag(window.resizer.north, 0, -200);
+  const [, y, , height] = boxOf(window);
+  expect([y >= 0 && y <= 1, y + height]).toEqual([true, 260]);
+});
+
+test('an open window that lies out of sight comes back when it is asked for again', () => {
+  const window = show();
+  window.setPagePosition(-290, 40);
+  window.show();
+  const { left, right } = window.el.getRegion();
+  expect([left >= 0, right <= wholePage()[2]!]).toEqual([true, true]);
 });
 
 test('windows in a container stay in it, or their titles do', async () => {
@@ -389,6 +435,16 @@ test('a window is found where it was left', async () => {
   expect([boxOf(fourth), fourth.maximized, seen]).toEqual([wholePage(), true, []]);
   fourth.restore();
   expect(boxOf(fourth)).toEqual([80, 60, 350, 200]);
+});
+
+test('a window without a height still follows its content where it was left', async () => {
+  const options = { height: undefined, items: [{ wtype: 'textfield' as const }] };
+  const first = visitAgain(make(), options);
+  await drag(titleOf(first), 30, 20);
+  const second = visitAgain(first, options);
+  const height = second.getHeight();
+  second.add({ wtype: 'textfield' });
+  expect([second.getXY(), second.getHeight() > height]).toEqual([[80, 60], true]);
 });
 
 test('a window that shows with its container is found where it was left, too', () => {

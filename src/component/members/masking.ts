@@ -1,4 +1,5 @@
 import { create } from '../../core/class/define';
+import { isObject } from '../../core/lang';
 import type { DovaElement } from '../../dom/DovaElement';
 import type { Component } from '../Component';
 
@@ -11,6 +12,9 @@ interface State {
 }
 
 export type Masking = typeof masking & State;
+
+/** What a cover says, unless it was given another text for one time. */
+const usualMsg = ({ initialConfig, self }: any): string => initialConfig.msg ?? self.prototype.msg;
 
 /** Covers over the component. */
 export const masking = {
@@ -81,16 +85,17 @@ export const masking = {
       return this.loadMask;
     }
     if (load !== false) {
-      const config = typeof load === 'string' ? { msg: load } : load && typeof load === 'object' ? load : {};
+      const { msg, ...options } = typeof load === 'string' ? { msg: load } : isObject(load) ? (load as any) : {};
       if (this.loadMask?.isLoadMask) {
-        Object.assign(this.loadMask, config);
+        Object.assign(this.loadMask, options);
       } else {
         this.loadMask = create('Dova.LoadMask', {
           ...(targetEl ? { useTargetEl: true } : {}),
-          ...config,
+          ...options,
           target: this,
         });
       }
+      this.loadMask.msg = msg ?? usualMsg(this.loadMask);
       if (this.loadMask.isVisible()) {
         this.loadMask.syncMaskState();
       } else {
@@ -98,6 +103,7 @@ export const masking = {
       }
     } else if (this.loadMask?.isLoadMask) {
       this.loadMask.hide();
+      this.loadMask.msg = usualMsg(this.loadMask);
     }
     return this.loadMask;
   },

@@ -432,7 +432,8 @@ export const visibility = {
     if (this.focusable) {
       this.disableFocusable();
     } else if (this.containsFocus) {
-      this.passFocusOn();
+      // While a form is being saved, nobody means to type elsewhere.
+      this.passFocusOn(null);
     }
     this.setAriaState('disabled', true);
     this.coverDisabled();

@@ -504,6 +504,7 @@ export class BufferedStore extends ProxyStore {
 
   /** Fetches the rows around those looked at last anew, or the first ones. */
   override reload({ callback, scope, keepsChanges, ...options }: LoadOptions = {}): this {
+    options.keepsPlace = keepsChanges;
     if (this.loading || this.fireEvent('beforeload', this, options) === false) {
       return this;
     }
@@ -603,10 +604,10 @@ export class BufferedStore extends ProxyStore {
   }
 
   /** The rows to fetch anew: those looked at last, when views want to keep their place, and some around them. */
-  private getReloadRange({ start = 0, count = this.pageSize }: LoadOptions): Range {
+  private getReloadRange({ start = 0, count = this.pageSize, keepsPlace }: LoadOptions): Range {
     const { lastRequestStart, lastRequestEnd, totalCount } = this;
     const pad = Math.ceil((this.leadingBufferZone + this.trailingBufferZone) / 2) + 1;
-    const isKept = lastRequestStart > 0 && this.preserveScrollOnReload;
+    const isKept = lastRequestStart > 0 && (keepsPlace || this.preserveScrollOnReload);
     const limit = isKept && totalCount ? totalCount : Number.POSITIVE_INFINITY;
     const range = isKept
       ? clampRange(lastRequestStart, lastRequestEnd, limit)

@@ -33,12 +33,16 @@ export class FocusPublisher extends DomPublisher {
   /** Moves to tell of: handlers may move the focus again while others still hear of the last move. */
   declare private moves: Move[];
   declare private isTelling: boolean;
+  /** What people come back to while they are in another window. */
+  declare private kept: any;
 
   override construct(): void {
     this.moves = [];
     this.isTelling = false;
+    this.kept = null;
     super.construct();
     this.registerEvents(this.handledDomEvents);
+    window.addEventListener('focus', (event) => this.onReturn(event));
   }
 
   // The document is listened to all the time.
@@ -46,18 +50,38 @@ export class FocusPublisher extends DomPublisher {
   override unsubscribe(): void {}
 
   override doDelegatedEvent(browserEvent: FocusEvent, callAfter = true): DovaEvent | undefined {
-    const event = super.doDelegatedEvent(browserEvent, false);
+    const event = super.doDelegatedEvent(browserEvent, false) as DovaEvent;
+    const { type, target } = event;
     const related = browserEvent.relatedTarget as Node | null;
-    const { body } = document;
-    if (event?.type === 'focusin') {
-      this.processFocusIn(event, related?.nodeType === 1 ? related : body, event.target, callAfter);
-    } else if (event && !related) {
-      this.processFocusIn(event, event.target, body, callAfter);
-    } else if (event && callAfter) {
-      // The "focusin" that follows tells of this move.
+    const { activeElement, body } = document;
+    let from: any = null;
+    let to: any = null;
+    if (type === 'focusin') {
+      from = related?.nodeType === 1 ? related : (this.kept ?? body);
+      to = target;
+      this.kept = null;
+    } else if (activeElement === target) {
+      this.kept = target;
+    } else if (!related) {
+      from = target;
+      to = body;
+    }
+    if (from !== to) {
+      this.processFocusIn(event, from, to, callAfter);
+    } else if (callAfter) {
+      // Nothing has moved, or the "focusin" that follows tells of it.
       this.afterEvent(event);
     }
     return event;
+  }
+
+  /** What had the focus may have gone while people were away, with nothing in its place. */
+  private onReturn(event: FocusEvent): void {
+    const { kept } = this;
+    if (kept && document.activeElement === document.body) {
+      this.kept = null;
+      this.processFocusIn(new DovaEvent(event), kept, document.body);
+    }
   }
 
   processFocusIn(event: DovaEvent, from: any, to: any, callAfter = true): void {
@@ -93,7 +117,7 @@ export class FocusPublisher extends DomPublisher {
 
   /** Tells the elements of a move. Answers the event of the entry, or null when a listener has stopped one. */
   private publishMove(event: DovaEvent, from: any, to: any): DovaEvent | null {
-    const common = getCommonAncestor(to, from, true);
+    const common = getCommonAncestor(to, from, true) ?? document.body;
     const below = (node: any) => {
       const targets = this.getPropagatingTargets(node);
       const end = targets.indexOf(common);

@@ -285,6 +285,7 @@ export class DateField extends PickerField {
       picker.minText = StringUtil.format(this.minText, this.formatDate(minValue));
       picker.setMinDate(minValue);
     }
+    this.onRulesChange();
   }
 
   setMaxValue(value?: Date | string | null): void {
@@ -295,17 +296,20 @@ export class DateField extends PickerField {
       picker.maxText = StringUtil.format(this.maxText, this.formatDate(maxValue));
       picker.setMaxDate(maxValue);
     }
+    this.onRulesChange();
   }
 
   setDisabledDays(days?: readonly number[] | null): void {
     this.disabledDays = days ?? null;
     this.picker?.setDisabledDays(this.disabledDays);
+    this.onRulesChange();
   }
 
   setDisabledDates(dates?: DisabledDates | null): void {
     this.disabledDates = dates ?? null;
     this.disabledDatesRE = toExpression(dates, this.format);
     this.picker?.setDisabledDates(this.disabledDatesRE);
+    this.onRulesChange();
   }
 
   // ---- The picker

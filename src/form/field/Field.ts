@@ -297,11 +297,23 @@ export class Field extends Base {
   }
 
   checkValidityChange(this: Host, isValid: boolean): boolean {
-    if (isValid !== this.wasValid) {
+    const { wasValid } = this;
+    if (isValid !== wasValid) {
       this.wasValid = isValid;
       this.fireEvent('validitychange', this, isValid);
+      if (wasValid === false && !this.destroyed) {
+        // The value is the same, but nobody has heard of it as long as it was wrong.
+        this.publishGivenValue();
+      }
     }
     return isValid;
+  }
+
+  /** Other rules apply, such as another limit: what counted as wrong may be right. */
+  onRulesChange(this: Host): void {
+    if (this.wasValid === false) {
+      this.validate();
+    }
   }
 
   /** Takes the field of a record, which is to judge the value, with the record. */

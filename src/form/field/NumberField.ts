@@ -239,6 +239,7 @@ export class NumberField extends SpinnerField {
     if (!this.disableKeyFilter) {
       this.updateKeyFilter();
     }
+    this.onRulesChange();
   }
 
   private updateKeyFilter(): void {
@@ -259,6 +260,7 @@ export class NumberField extends SpinnerField {
     this.maxValue = maxValue;
     this.setAriaNumber('aria-valuemax', maxValue < unlimited ? maxValue : null);
     this.toggleSpinners();
+    this.onRulesChange();
   }
 
   // ---- Steps

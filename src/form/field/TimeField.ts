@@ -253,11 +253,13 @@ export class TimeField extends ComboBox {
   setMinValue(time?: Date | string | null): void {
     this.setLimit(time, true);
     this.picker?.setMinValue(this.minValue);
+    this.onRulesChange();
   }
 
   setMaxValue(time?: Date | string | null): void {
     this.setLimit(time, false);
     this.picker?.setMaxValue(this.maxValue);
+    this.onRulesChange();
   }
 
   // ---- The list

@@ -57,6 +57,10 @@ export const storeChanges = {
       this.refreshView(place.start);
       this.scrollToTop(place.scrollTop);
     }
+    if (successful && place?.keepsRows && store.isBufferedStore) {
+      // It has others draw its rows only after this.
+      this.followRowsInSight();
+    }
     if (!store.isLoading()) {
       this.placeBeforeLoad = null;
     }
@@ -74,7 +78,8 @@ export const storeChanges = {
     const drawn = linkedRecords(all.slice(first));
     const record = firstShown(view, drawn);
     if (!record) {
-      if (!view.preserveScrollOnReload) {
+      // Of a long list only those around the former place are here.
+      if (!view.preserveScrollOnReload && !dataSource.isBufferedStore) {
         this.nextRefreshStartIndex = 0;
         this.returnToTop();
       }

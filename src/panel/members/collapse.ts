@@ -44,6 +44,7 @@ export const collapse = {
       this.isCollapsingOrExpanding ||
       this.collapsed ||
       this.fireEvent('beforecollapse', this, direction, animate) === false ||
+      this.destroyed ||
       ownerCt?.getLayout().onBeforeComponentCollapse?.(this) === false
     ) {
       return this;
@@ -77,20 +78,22 @@ export const collapse = {
   },
 
   expand(this: Panel, given?: boolean | number): Panel {
-    const { ownerCt, rendered } = this;
+    const { ownerCt, rendered, placeholder: bar } = this;
     const animate = given ?? this.animCollapse;
     this.overtake(1);
     if (
       this.isCollapsingOrExpanding ||
       !(this.collapsed || this.floated) ||
       this.fireEvent('beforeexpand', this, animate) === false ||
+      this.destroyed ||
       ownerCt?.getLayout().onBeforeComponentExpand?.(this) === false
     ) {
       return this;
     }
     delete this.getInherited().collapsed;
     if (rendered && this.isPlaceHolderCollapse()) {
-      if (this.floated || this.isVisible()) {
+      // The bar may still wait to be drawn.
+      if (this.floated || (bar?.isComponent && !bar.hidden)) {
         this.placeholderExpand(animate);
       } else {
         this.changeUnseen(false);

@@ -87,6 +87,7 @@ export const floatedRegion = {
     delete this.getInherited().collapsed;
     this.collapseTool?.el?.hide();
     this.setHiddenState(false);
+    this.setAriaState('hidden', false);
     // Floating sets the size; what was configured comes back afterwards.
     this.sizeBeforeFloat = { width: this.width, height: this.height };
     this.width = this.height = undefined as never;
@@ -249,6 +250,7 @@ export const floatedRegion = {
     this.floatedFromCollapse = null;
     this.getInherited().collapsed = true;
     this.setHiddenState(true);
+    this.setAriaState('hidden', true);
     for (const name of ['width', 'height'] as const) {
       if (sizeBeforeFloat?.[name] === undefined) {
         delete this[name];

@@ -214,7 +214,7 @@ export const placeholder = {
       // The panel's own layout has no part in this.
       componentLayout.lastCollapsedState = false;
     }
-    if (!animate || layoutQueue.layoutSuspendCount) {
+    if (!animate || layoutQueue.layoutSuspendCount || !bar.rendered) {
       this.collapsed = false;
       this.doPlaceholderExpand(true);
       return;
