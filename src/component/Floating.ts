@@ -255,7 +255,7 @@ export class Floating extends Base {
     }
     if (zIndexParent && this.activatable && this.bringParentToFront !== false) {
       const above = zIndexParent.zIndexManager;
-      if (above && above.getActive() !== zIndexParent) {
+      if (above && !above.isInPlace(zIndexParent)) {
         zIndexParent.setActiveCounter(++ZIndexManager.activeCounter);
       }
     }

@@ -474,6 +474,15 @@ export class Focusable extends Base {
     restoreTabStops(this.disabledStops?.pop());
   }
 
+  /** Takes the tab stops of what has come under the covers of its owners only now. */
+  joinCovered(this: Component): void {
+    for (let owner = this.getRefOwner(); owner; owner = owner.getRefOwner?.()) {
+      for (const stops of owner.disabledStops ?? []) {
+        stops.push(...this.el.saveTabbableState());
+      }
+    }
+  }
+
   /** Tells people and programs that the component is busy until the last mask has gone, and keeps the focus out of it. */
   updateMaskState(this: Component, masked: boolean, mask: LoadMask): void {
     const masks = (this.loadMasks ??= new Set());

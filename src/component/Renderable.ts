@@ -491,6 +491,9 @@ export class Renderable extends Base {
     if (this.disableOnRender) {
       this.onDisable();
     }
+    if (this.getInheritedConfig('masked', true)) {
+      this.joinCovered();
+    }
     this.getController()?.afterRender?.(this);
   }
 

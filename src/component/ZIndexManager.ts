@@ -224,17 +224,23 @@ export class ZIndexManager extends Base {
     }
   }
 
+  /** Whether nothing has to come to the front with a component: what was opened from a modal one stays above it. */
+  isInPlace(component: Component): boolean {
+    return component === this.front || component === this.modal;
+  }
+
   /** Gives the focus, too, also to who is in front already. Answers whether the component has come there by this. */
   bringToFront(given: any, preventFocus?: boolean): boolean {
     const component = this.get(given);
     // One that is never active comes to the front all the same.
     const isFront = () =>
       component === (component?.activatable === false ? this.zIndexStack.last() : this.front);
-    if (!component || isFront()) {
+    if (!component || isFront() || this.isInPlace(component)) {
       if (
-        component === this.front &&
+        component &&
+        this.isInPlace(component) &&
         !preventFocus &&
-        component?.focusOnToFront &&
+        component.focusOnToFront &&
         component.isFocusable(true)
       ) {
         component.focusFromOutside();

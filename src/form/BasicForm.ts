@@ -356,9 +356,12 @@ export class BasicForm extends Observable {
         }
       } else if (hasValue(record, name)) {
         const current = record.get(name);
-        const isTruth = /^bool/.test(record.getField(name)?.type ?? '');
-        const merged = given.map((each) => ({ ...each, value: each.field.mergeValue(each.value, current) }));
-        values[name] = toRecordValue(merged, current, isTruth);
+        const type = record.getField(name)?.type;
+        const merged = given.map((each) => ({
+          ...each,
+          value: each.field.mergeValue(each.value, current, type),
+        }));
+        values[name] = toRecordValue(merged, current, /^bool/.test(type ?? ''));
         if (before) {
           before.isReplaced = true;
         }

@@ -268,6 +268,25 @@ export class TabPanel extends Panel {
     }
   }
 
+  /** Gives that back to a card that goes on elsewhere. */
+  private restoreCard(card: any): void {
+    const { header, border } = { ...card.self.prototype, ...card.initialConfig };
+    if (this.removePanelHeader) {
+      if (card.header) {
+        card.header.show?.();
+      } else {
+        card.header = header;
+        if (card.afterHeaderInit) {
+          card.updateHeader();
+          card.syncCollapseTool();
+        }
+      }
+    }
+    if (this.border) {
+      card.setBorder(border);
+    }
+  }
+
   private onCardEnable(card: any): void {
     card.tab.setDisabled(card.disabled);
   }
@@ -364,6 +383,9 @@ export class TabPanel extends Panel {
     card.tabListeners = null;
     if (tab && !tab.isClosing && !this.destroying) {
       this.tabBar.remove(tab);
+    }
+    if (card.isPanel && !destroying) {
+      this.restoreCard(card);
     }
   }
 

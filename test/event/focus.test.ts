@@ -93,6 +93,24 @@ test('a focusleave that is stopped, or an element that keeps quiet, says no more
   expect(seen.at(-1)).toBe('page x z');
 });
 
+test('who goes to another window and comes back has left nothing, unless the focus has moved meanwhile', async () => {
+  const tell = (type: string, node: Node) => node.dispatchEvent(new FocusEvent(type, { bubbles: true }));
+  const x = get('x').dom;
+  x.focus();
+  hearAll();
+  tell('focusout', x);
+  tell('focusin', x);
+  expect(seen).toEqual([]);
+  tell('focusout', x);
+  tell('focusin', get('y').dom);
+  expect(seen.splice(0)).toEqual(['a leave x y', 'b enter y x', 'stage move y x', 'page x y']);
+  tell('focusout', x);
+  x.disabled = true;
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  window.dispatchEvent(new FocusEvent('focus'));
+  expect(seen).toEqual(['a leave x body', 'stage leave x body', 'page x body']);
+});
+
 test('the browser’s own focus events reach each listener once', () => {
   for (const name of ['focusin', 'focusout', 'focus']) {
     get('x').on(name, (event: DovaEvent) => void seen.push(event.type));

@@ -32,6 +32,11 @@ export class Place {
     }
   }
 
+  /** The type of a record's field; undefined elsewhere. */
+  getType(): string | undefined {
+    return isRecord(this.owner) ? this.owner.getField?.(this.name)?.type : undefined;
+  }
+
   /** Whether both are the same to people: a store that is loaded anew has other objects for its records. */
   isSame({ owner: other }: Place): boolean {
     const { owner } = this;

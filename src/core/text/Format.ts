@@ -46,7 +46,7 @@ export const Format = utility('Dova.util.Format', {
   round: (value: unknown, precision = 0): number => Number(NumberUtil.toFixed(Number(value), precision)),
 
   /**
-   * A number written by a pattern such as "0,000.00": a comma groups thousands, zeros behind the point are decimals.
+   * A number written by a pattern such as "0,000.00 kg": a comma groups thousands, zeros behind the point are decimals.
    * With "/i" at its end the pattern has the two marks the other way round. A number stands for so many decimals,
    * and `numberFormat` is the pattern when there is none.
    */
@@ -58,14 +58,16 @@ export const Format = utility('Dova.util.Format', {
     if (pattern.endsWith('/i')) {
       pattern = pattern.slice(0, -2).replace(/[.,]/g, (mark) => (mark === '.' ? ',' : '.'));
     }
-    const [whole = '', decimals = ''] = pattern.split('.');
+    const [, before = '', digits = '', after = ''] = /^([^0#,.]*)([0#,.]*)(.*)$/.exec(pattern) ?? [];
+    const [whole = '', decimals = ''] = digits.split('.');
     const text = NumberUtil.toFixed(Math.abs(Number(value)), decimals.length);
     const [integer = '0', fraction] = text.split('.');
     const grouped = whole.includes(',')
       ? integer.replace(/\B(?=(?:\d{3})+$)/g, Format.thousandSeparator)
       : integer;
     const isNegative = Number(value) < 0 && Number(text) !== 0;
-    return (isNegative ? '-' : '') + grouped + (fraction ? Format.decimalSeparator + fraction : '');
+    const rest = fraction ? Format.decimalSeparator + fraction : '';
+    return (isNegative ? '-' : '') + before + grouped + rest + after;
   },
 
   currency(value: unknown, sign?: string, decimals?: number, end?: boolean): string {

@@ -52,18 +52,15 @@ export class FocusPublisher extends DomPublisher {
   override doDelegatedEvent(browserEvent: FocusEvent, callAfter = true): DovaEvent | undefined {
     const event = super.doDelegatedEvent(browserEvent, false) as DovaEvent;
     const { type, target } = event;
-    const related = browserEvent.relatedTarget as Node | null;
+    const { kept } = this;
     const { activeElement, body } = document;
-    let from: any = null;
-    let to: any = null;
+    const related = browserEvent.relatedTarget as Node | null;
+    this.kept = type === 'focusout' && activeElement === target ? target : null;
+    let from: any = target;
+    let to: any = target;
     if (type === 'focusin') {
-      from = related?.nodeType === 1 ? related : (this.kept ?? body);
-      to = target;
-      this.kept = null;
-    } else if (activeElement === target) {
-      this.kept = target;
-    } else if (!related) {
-      from = target;
+      from = related?.nodeType === 1 ? related : (kept ?? body);
+    } else if (!related && !this.kept) {
       to = body;
     }
     if (from !== to) {

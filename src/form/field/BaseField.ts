@@ -516,7 +516,8 @@ export class BaseField extends Component {
 
   override publishState(property: string, value: unknown): void {
     const binding = property === 'value' && this.getBind()?.['value'];
-    super.publishState(property, binding ? this.mergeValue(value, binding.getValue()) : value);
+    const type = binding?.place?.getType();
+    super.publishState(property, binding ? this.mergeValue(value, binding.getValue(), type) : value);
   }
 
   onDirtyChange(dirty: boolean): void {

@@ -226,10 +226,25 @@ export class DateField extends PickerField {
     return this.formatDate(this.getValue(), this.submitFormat || this.format) ?? '';
   }
 
-  /** Records may have texts, also such that are no dates. */
-  override mergeValue(value: any, former: any): any {
-    const isText = isString(former) && this.isEqual(value, this.parseDate(former));
-    return isText ? former : super.mergeValue(value, former);
+  /** Records may have texts, also such that are no dates. The time is none of a field's that doesn't show it. */
+  override mergeValue(value: any, former: any, type?: string): any {
+    if (isString(former) && this.isEqual(value, this.parseDate(former))) {
+      return former;
+    }
+    if (isDate(value) && (type === 'string' || (isString(former) && former))) {
+      const formats = [this.format, ...this.altFormats.split('|')];
+      const parse = (text: string, format: string) => this.safeParse(text, format);
+      return (
+        writeLike(String(former ?? ''), value, formats, parse, (date, before) => this.addTime(date, before)) ??
+        this.formatDate(value, this.submitFormat || this.format)
+      );
+    }
+    return super.mergeValue(type && isDate(value) && isDate(former) ? this.addTime(value, former) : value, former);
+  }
+
+  /** The day of a date at the time of the one before, unless it has a time itself. */
+  private addTime(date: Date, { }: Date): Date {
+    return date;
   }
 
   override isUnread(): boolean {

@@ -355,8 +355,11 @@ export class Field extends Base {
     return false;
   }
 
-  /** What takes the place of a former value. That one stays as it is while the field shows the same. */
-  mergeValue(this: Host, value: any, former: any): any {
+  /**
+   * What takes the place of a former value, maybe in a field of a record, which has a type. The former one stays as it is
+   * while the field shows the same.
+   */
+  mergeValue(this: Host, value: any, former: any, _type?: string): any {
     return this.isEqual(value, former) ? former : value;
   }
 

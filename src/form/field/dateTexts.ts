@@ -28,6 +28,34 @@ export const parseIso = (text: string): Date | null => DateUtil.parse(text, 'C',
 export const parseText = (text: string, format: string, strict?: boolean): Date | null =>
   DateUtil.parse(text, format, strict !== false);
 
+/** How servers write dates and times, as far as they send texts. */
+const serverFormats = ['Y-m-d', 'H:i', 'H:i:s', 'Y-m-d H:i:s', 'Y-m-d\\TH:i:s', 'c'];
+
+/**
+ * Writes a date as a former text is written; null if that can't be said. `merge` takes from the former date what the new
+ * one doesn't know.
+ */
+export function writeLike(
+  former: string,
+  date: Date,
+  formats: readonly string[],
+  parse: (text: string, format: string) => Date | null,
+  merge: (date: Date, former: Date) => Date,
+): string | null {
+  for (const format of [...formats, ...serverFormats]) {
+    const before = parse(former, format);
+    if (before && DateUtil.format(before, format) === former) {
+      const after = merge(date, before);
+      const text = DateUtil.format(after, format);
+      // Hours without AM and PM, or years of two digits, may not do for another date.
+      if (Number(parse(text, format)) === Number(after)) {
+        return text;
+      }
+    }
+  }
+  return null;
+}
+
 /** The text of a date; what is none stays as it is. */
 export const formatText = (value: unknown, format: string): any =>
   isDate(value) ? DateUtil.format(value, format) : value;
