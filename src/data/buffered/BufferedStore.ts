@@ -486,6 +486,7 @@ export class BufferedStore extends ProxyStore {
     }
     options.loadCallback?.call(options.scope ?? this, records, answer, successful);
     if (!this.destroyed && successful) {
+      this.reviewUnplaced();
       this.loadCount++;
       this.fireEvent('datachanged', this);
       this.fireEvent('refresh', this);
@@ -550,9 +551,7 @@ export class BufferedStore extends ProxyStore {
 
   /** Shows the pages of a reload in place of those before. What people have changed meanwhile stays. */
   private takePages({ pages, total = 0 }: Fresh, givenUp: GivenUp | undefined): void {
-    const kept = this.getKeptRecords(givenUp);
-    this.unplaced = undefined;
-    this.putAside(kept);
+    this.keepForRows(this.getHeldRecords(), this.getKeptRecords(givenUp));
     this.abortRequests();
     // Silently, or views would lose their place.
     this.data.clear(true);
@@ -561,13 +560,13 @@ export class BufferedStore extends ProxyStore {
     for (const [page, { value }] of Object.entries(pages.map)) {
       this.cachePage(value, Number(page));
     }
+    this.reviewUnplaced();
   }
 
   /** Forgets what is changed, but for what is being saved: the server may refuse that. */
   private giveUpChanges(keepsAll?: boolean): void {
-    const kept = this.getUpdatedRecords().filter((record) => keepsAll || this.isBeingSaved(record));
-    this.unplaced = undefined;
-    this.putAside(kept);
+    const changed = this.getUpdatedRecords().filter((record) => keepsAll || this.isBeingSaved(record));
+    this.keepForRows(keepsAll ? this.getHeldRecords() : changed, changed);
   }
 
   /** While the server's order changes, a row may stand on two pages, with changes in both. */

@@ -188,6 +188,18 @@ export class Rows {
     return record;
   }
 
+  /** Has records that there are already stand for the rows with their ids, once `refresh` has given them the new values. */
+  adopt(records: readonly Model[], refresh: (record: Model, row: Model) => void): void {
+    for (const record of records) {
+      const place = this.find(record.id);
+      if (place >= 0 && !this.made.has(place)) {
+        refresh(record, this.model.load({ ...this.rows[place] }));
+        this.rows[place] = record.data;
+        this.made.set(place, record);
+      }
+    }
+  }
+
   /** The records as a list that makes each one when it is read. */
   toList(): Model[] {
     let isWhole = false;

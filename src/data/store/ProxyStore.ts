@@ -16,7 +16,7 @@ import { AbstractStore, type StoreOptions } from './AbstractStore';
 import { type RecordMoves, recordMoves } from './recordMoves';
 import type { Save } from './Save';
 import { type StoreSync, storeSync } from './storeSync';
-import { type UnsavedRecords, unsavedRecords } from './unsavedRecords';
+import { type Answer, type UnsavedRecords, unsavedRecords } from './unsavedRecords';
 
 /** Other keys travel along into `lastOptions` and into the operation. */
 export interface LoadOptions {
@@ -222,7 +222,7 @@ export class ProxyStore extends AbstractStore {
 
   /** Loads again with the last options; those given win. */
   reload(options?: LoadOptions): this {
-    return this.load({ ...this.lastOptions, ...options, keepsPlace: options?.keepsChanges });
+    return this.load({ ...this.lastOptions, ...options, isReload: true });
   }
 
   loadPage(page: number, options?: LoadOptions): this {
@@ -252,8 +252,8 @@ export class ProxyStore extends AbstractStore {
     const pending = this.pendingLoadOptions;
     const onceLoaded = [...(pending?.onceLoaded ?? []), ...(options.onceLoaded ?? [])];
     const keepsChanges = options.keepsChanges && (!pending || pending.keepsChanges);
-    const keepsPlace = options.keepsPlace && (!pending || pending.keepsPlace);
-    this.pendingLoadOptions = { ...pending, ...options, onceLoaded, keepsChanges, keepsPlace };
+    const isReload = options.isReload && (!pending || pending.isReload);
+    this.pendingLoadOptions = { ...pending, ...options, onceLoaded, keepsChanges, isReload };
   }
 
   /** Whether one request can answer both. */
@@ -273,7 +273,7 @@ export class ProxyStore extends AbstractStore {
       return;
     }
     const { currentPage, lastOptions } = this;
-    const { onceLoaded, keepsChanges, keepsPlace, ...kept } = options;
+    const { onceLoaded, keepsChanges, isReload, ...kept } = options;
     this.setLoadOptions(kept);
     this.currentPage = kept.page ?? currentPage;
     this.lastOptions = { ...kept };
@@ -286,7 +286,8 @@ export class ProxyStore extends AbstractStore {
       readNumber: this.readCount + 1,
       sortOrder: this.getOrder(),
       givenUp: keepsChanges ? undefined : this.getGivenUp(),
-      keepsPlace,
+      keepsRecords: isReload || keepsChanges,
+      keepsPlace: isReload && keepsChanges,
     });
     if (this.fireEvent('beforeload', this, operation) === false) {
       Object.assign(this, { currentPage, lastOptions });
@@ -386,7 +387,7 @@ export class ProxyStore extends AbstractStore {
   }
 
   /** A read has been answered. */
-  onProxyLoad(operation: Operation & { readNumber?: number; onceLoaded?: (() => void)[] }): void {
+  onProxyLoad(operation: Operation & Answer & { readNumber?: number; onceLoaded?: (() => void)[] }): void {
     if (this.destroyed) {
       return;
     }
@@ -405,7 +406,7 @@ export class ProxyStore extends AbstractStore {
         this.shownOrder = operation.sortOrder;
         this.totalCount = operation.getResultSet()?.getTotal() || 0;
         this.loadCount++;
-        records = this.withChanges(records, operation.givenUp);
+        records = this.withChanges(records, operation);
         operation.records = records;
         this.loadRecords(records);
         this.needsSync &&= this.hasChanges();
@@ -490,6 +491,13 @@ export class ProxyStore extends AbstractStore {
 
   afterCommit(record: Model, names: readonly string[] | null = null): void {
     this.onRecordChange(record, Model.COMMIT, names);
+  }
+
+  /** A store has got the record anew, and is about to tell of all of its own. */
+  afterRebase(record: Model, store: ProxyStore): void {
+    if (store !== this) {
+      this.afterCommit(record);
+    }
   }
 
   afterReject(record: Model): void {

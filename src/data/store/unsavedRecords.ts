@@ -1,9 +1,16 @@
 import type { Model, Values } from '../model/Model';
+import { Rows } from '../model/Rows';
 import type { ProxyStore } from './ProxyStore';
 import type { Store } from './Store';
 
 /** Changes that an answer replaces: the values of each record at the time, or null for a removed one. */
 export type GivenUp = ReadonlyMap<Model, Values | null>;
+
+export interface Answer {
+  givenUp?: GivenUp;
+  /** Whether it is about the rows that are here already. */
+  keepsRecords?: boolean;
+}
 
 const idOf = (record: Model) => String(record.getSavedId());
 
@@ -34,20 +41,27 @@ export const unsavedRecords = {
     });
   },
 
-  /** The rows of an answer as they are shown: with what is changed, without what is removed. */
-  withChanges(this: ProxyStore, rows: Model[], givenUp?: GivenUp): Model[] {
+  /**
+   * The rows of an answer as they are shown: with what is changed, without what is removed. Where it is about the same
+   * rows as before, the records that are here stay what they are, for whoever holds one of them.
+   */
+  withChanges(this: ProxyStore, rows: Model[], { givenUp, keepsRecords }: Answer): Model[] {
     const changed = this.getKeptRecords(givenUp);
     const removed = (this.getRawRemovedRecords() ?? []).filter((record) => givenUp?.get(record) !== null);
+    const known = keepsRecords ? this.getHeldRecords() : changed;
     if (this.getRawRemovedRecords()) {
       this.setRemovedRecords(removed);
     }
-    this.unplaced = undefined;
-    if (!changed.length && !removed.length) {
+    this.keepForRows(known, changed);
+    const later = changed.length || removed.length ? undefined : Rows.of(rows);
+    later?.adopt(known, (record, row) => rebase(record, row, this));
+    if (later || (!known.length && !removed.length)) {
+      this.unplaced = undefined;
       return rows;
     }
     const gone = new Set(removed.map(idOf));
-    this.putAside(changed.filter(({ phantom }) => !phantom));
     const shown = this.putBack(rows.filter((row) => !gone.has(idOf(row))));
+    this.reviewUnplaced();
     // New rows keep their places, since no server tells of them.
     const store = this as unknown as Store;
     const added = changed
@@ -57,6 +71,18 @@ export const unsavedRecords = {
       shown.splice(index < 0 ? shown.length : index, 0, record);
     }
     return shown;
+  },
+
+  /** Keeps records for the rows that are about to come. All but some of them lose their changes. */
+  keepForRows(this: ProxyStore, records: readonly Model[], changed: readonly Model[]): void {
+    const others = new Set(changed);
+    for (const record of records) {
+      if (record.modified && !others.has(record)) {
+        record.reject(true);
+      }
+    }
+    this.unplaced = undefined;
+    this.putAside(records.filter(({ phantom }) => !phantom));
   },
 
   /** Keeps changed records that are in no row any more. They are saved with the others. */
@@ -82,7 +108,7 @@ export const unsavedRecords = {
         return row;
       }
       this.unplaced?.delete(idOf(row));
-      rebase(held, row);
+      rebase(held, row, this);
       return held;
     });
   },
@@ -90,14 +116,18 @@ export const unsavedRecords = {
 
 export type UnsavedRecords = typeof unsavedRecords;
 
-/** Gives a changed record the values that the server has now, beneath its changes. */
-function rebase(record: Model, { data }: Model): void {
-  const changes = Object.fromEntries(
-    Object.keys(record.modified ?? {}).map((name) => [name, record.data[name]]),
-  );
-  record.reject(true);
-  record.set(data, { silent: true, commit: true, convert: false });
+/** Gives a record the values that the server has now, beneath its changes. */
+function rebase(record: Model, { data }: Model, store: ProxyStore): void {
+  const { modified } = record;
+  const changes = Object.fromEntries(Object.keys(modified ?? {}).map((name) => [name, record.data[name]]));
+  if (modified) {
+    record.reject(true);
+  }
+  const gone = Object.keys(record.data).filter((name) => !(name in data));
+  const values = { ...Object.fromEntries(gone.map((name) => [name, undefined])), ...data };
+  const others = record.set(values, { silent: true, commit: true, convert: false });
   record.set(changes, { silent: true, convert: false });
-  // Stores are about to tell of all their records.
-  record.callJoined('afterRebase');
+  if (modified || others) {
+    record.callJoined('afterRebase', [store]);
+  }
 }

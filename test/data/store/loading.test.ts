@@ -191,3 +191,39 @@ test.each([
   store.load();
   expect(store.collect('name')).toEqual(['a', 'b']);
 });
+
+test.each([
+  ['few rows', 3],
+  ['many rows, whose records are made late', 1500],
+])('who holds a record is connected after a reload: %s', (_, count) => {
+  const data = Array.from({ length: count }, (_, id) => ({ id, name: `n${id}`, city: 'Ulm' }));
+  const server = { rows: data as object[] };
+  const proxy = new SlowProxy({ data: () => [...server.rows], enablePaging: false });
+  const store: any = new Store({ fields: ['id', 'name', 'city'], pageSize: 0, proxy });
+  const read = (action: 'load' | 'reload', options?: object) => {
+    store[action](options);
+    proxy.answerAll();
+  };
+  read('load');
+  const [first, second] = [store.getById(0), store.getById(1)];
+  second.set('name', 'mine');
+  server.rows = data.map((row) => (row.id ? { ...row, city: 'Bonn' } : { id: 0, name: 'theirs' }));
+  read('reload', { keepsChanges: true });
+  expect([store.getById(0) === first, first.get('name'), first.get('city')]).toEqual([
+    true,
+    'theirs',
+    undefined,
+  ]);
+  expect([store.getById(1) === second, second.data, second.modified]).toEqual([
+    true,
+    { id: 1, name: 'mine', city: 'Bonn' },
+    { name: 'n1' },
+  ]);
+  read('reload');
+  expect([store.getById(1) === second, second.get('name'), second.dirty]).toEqual([true, 'n1', false]);
+  first.set('name', 'late');
+  expect(store.getUpdatedRecords()).toEqual([first]);
+  // Another load may be about other things that have the same ids.
+  read('load');
+  expect([store.getById(1) === second, store.getById(0).get('name')]).toEqual([false, 'theirs']);
+});
