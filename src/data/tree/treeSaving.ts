@@ -248,8 +248,8 @@ export const treeSaving = {
   },
 
   /**
-   * Keeps what has been changed below a node while its children are replaced. New and moved nodes are taken out with all
-   * that is in them.
+   * Keeps the nodes below one while its children are replaced, and what has been changed in them. New and moved nodes are
+   * taken out with all that is in them.
    */
   keepChangesBelow(this: TreeStore, node: TreeNode, givenUp: GivenUp | undefined, replace: () => void): void {
     const changed = this.getKeptNodes(node, givenUp);
@@ -260,8 +260,18 @@ export const treeSaving = {
         parentNode?.removeChild(each, false, true, true);
       }
     }
+    const others: TreeNode[] = [];
+    const own = new Set([node, ...changed]);
+    node.cascade((each) => {
+      if (!each.phantom && !own.has(each)) {
+        others.push(each);
+      }
+    });
     replace();
-    this.putAside(asRecords(changed));
+    for (const each of others.filter(({ modified }) => modified)) {
+      each.reject(true);
+    }
+    this.putAside(asRecords([...others, ...changed]));
   },
 
   /** Changed nodes below a node that its answer doesn't replace, from the top down. */
@@ -338,7 +348,8 @@ export const treeSaving = {
   /** Gives new and moved nodes their places, as far as their parents have come. */
   placeMoved(this: TreeStore): void {
     for (const node of asNodes([...(this.unplaced?.values() ?? [])])) {
-      const parent = node.parentNode ? null : this.getNodeById(node.data.parentId);
+      const isOwn = node.phantom || node.dirty;
+      const parent = node.parentNode || !isOwn ? null : this.getNodeById(node.data.parentId);
       if (parent?.isLoaded()) {
         node.cascade((each) => {
           this.unplaced?.delete(String(each.getSavedId()));

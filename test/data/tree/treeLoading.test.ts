@@ -204,7 +204,7 @@ test('a load drops what was changed before it, but for what something else needs
   folder.appendChild(store.getNodeById('b'));
   store.load({ node: folder });
   proxy.answer();
-  expect([b.parentNode, store.getNodeById('b').parentNode]).toEqual([null, folder]);
+  expect([store.getNodeById('b'), b.parentNode]).toEqual([b, folder]);
 });
 
 test.each([
