@@ -104,6 +104,13 @@ test.each<[object, unknown, string[]]>([
   expect(new NumberField(options).getErrors(value)).toEqual(errors);
 });
 
+test('tablets show digits where no sign is needed', () => {
+  const modes = [{ minValue: 0 }, { minValue: 1, allowDecimals: false }, {}].map((options) =>
+    make(options).inputEl.dom.getAttribute('inputmode'),
+  );
+  expect(modes).toEqual(['decimal', 'numeric', null]);
+});
+
 test('only characters of numbers can be typed', async () => {
   const field = make({ allowExponential: false, allowDecimals: false, minValue: 0 });
   await userEvent.type(field.inputEl.dom, '-1.2e3x');

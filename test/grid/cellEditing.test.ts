@@ -589,3 +589,14 @@ test('readers hear the name of the column that a field stands in', () => {
   });
   expect(names).toEqual(['Place & time', 'Letter']);
 });
+
+test('an editor covers its cell, also in a window that has been moved', () => {
+  const { grid, plugin } = makeEditable();
+  const window = new DovaWindow({ width: 500, height: 300, layout: 'fit', items: [grid] }).show();
+  window.setPosition(90, 70);
+  plugin.startEdit(1, 2);
+  const [cell, editor] = [grid.view.getCell(1, 2), plugin.getActiveEditor().el.dom].map((each) =>
+    each.getBoundingClientRect(),
+  );
+  expect([Math.abs(editor.left - cell.left) < 2, Math.abs(editor.top - cell.top) < 2]).toEqual([true, true]);
+});

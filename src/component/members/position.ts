@@ -242,6 +242,7 @@ export const position = {
   },
 
   isContainedFloater(this: Component): boolean {
-    return !!(this.floating && this.floatParent);
+    const { el, floating, floatParent } = this;
+    return !!floating && !!floatParent && !(el && floatParent.el?.contains(el));
   },
 };

@@ -94,6 +94,10 @@ export class NumberField extends SpinnerField {
       if (isNumber(value) && value >= minValue && value <= maxValue) {
         attributes['aria-valuenow'] = value;
       }
+      if (minValue >= 0) {
+        // Some telephones have a keyboard with digits alone, which lacks the minus.
+        attributes.inputmode = this.allowDecimals ? 'decimal' : 'numeric';
+      }
     }
     return data;
   }
