@@ -6,7 +6,7 @@ import { join } from '../core/class/join';
 import { checkOptions } from '../core/class/optionCheck';
 import type { AnyClass } from '../core/class/types';
 import { isDevelopment } from '../core/development';
-import { destroy, isNumber, isString, id as makeId, tell, validIdRe } from '../core/lang';
+import { batchLayouts, destroy, isNumber, isString, id as makeId, tell, validIdRe } from '../core/lang';
 import { Dova } from '../core/namespace';
 import { type Listeners, Observable } from '../core/Observable';
 import { onReady } from '../core/ready';
@@ -872,11 +872,13 @@ Object.assign(Dova, {
 
 // What is as wide as the page has no owner that would lay it out anew.
 GlobalEvents.on('resize', () => {
-  for (const each of ComponentManager.getAll()) {
-    if (each.rendered && !each.ownerCt && !each.floating && each.getSizeModel().width.natural) {
-      each.updateLayout();
+  batchLayouts(() => {
+    for (const each of ComponentManager.getAll()) {
+      if (each.rendered && !each.ownerCt && !each.floating && each.getSizeModel().width.natural) {
+        each.updateLayout();
+      }
     }
-  }
+  });
 });
 
 onReady(() => {

@@ -183,7 +183,7 @@ export class Floating extends Base {
     const active = getActiveElement();
     const keepFocus =
       event.pointerType === 'touch' || this.el.contains(active) || this.isOnFocusable(event.target);
-    if (this !== this.zIndexManager?.getActive()) {
+    if (!this.zIndexManager?.isInPlace(this)) {
       this.toFront(keepFocus);
     }
     if (!keepFocus && this.getRefOwner()?.containsFocus) {

@@ -267,7 +267,7 @@ export class Focusable extends Base {
     if (this.destroying || this.destroyed) {
       return;
     }
-    if (this.floating && this !== this.zIndexManager?.getActive()) {
+    if (this.floating && !this.zIndexManager?.isInPlace(this)) {
       this.toFront(true);
     }
     this.focusEnterEvent = event;
@@ -276,6 +276,10 @@ export class Focusable extends Base {
     if (isNews || !this.focusOrigin) {
       this.handOnOrigin();
       this.focusOrigin = event;
+      if (this.floating) {
+        // What opens a dialog may be gone when that closes.
+        event.fromOwners = event.fromComponent?.ownersForFocus?.();
+      }
     }
     this.containsFocus = true;
     this.fireEvent('focusenter', this, event);
@@ -316,7 +320,7 @@ export class Focusable extends Base {
     if (this.preventRefocus || !focusOrigin || !el?.contains(active)) {
       return;
     }
-    const { relatedTarget, fromComponent } = focusOrigin;
+    const { relatedTarget, fromComponent, fromOwners } = focusOrigin;
     const isButton = !this.floating && isRunByKeys(active) && isRunByKeys(relatedTarget);
     // A dialog keeps the focus when only a part of it goes.
     const dialog = this.floating ? null : this.up('[floating]');
@@ -334,6 +338,13 @@ export class Focusable extends Base {
       fly(relatedTarget, '_revert').focus();
     } else if (!isStaying && fromComponent && !fromComponent.destroyed) {
       fromComponent.focus();
+    } else if (!isStaying) {
+      const owner = fromOwners?.find((each: Component) => each.isVisible(true) && !each.disabled);
+      if (owner?.isFocusable()) {
+        owner.focus();
+      } else if (owner) {
+        parkFocus(owner.el.dom);
+      }
     }
     if (el.contains(getActiveElement())) {
       this.passFocusOn();
@@ -370,7 +381,7 @@ export class Focusable extends Base {
   }
 
   /** Owners that can have the focus, or hand it to what is in them, nearest first. */
-  private ownersForFocus(this: Component): Component[] {
+  ownersForFocus(this: Component): Component[] {
     const owners: Component[] = [];
     for (let owner = this.getRefOwner?.(); owner; owner = owner.getRefOwner?.()) {
       if (
@@ -434,9 +445,11 @@ export class Focusable extends Base {
       return undefined;
     }
     const focusEl = this.rendered ? this.getFocusEl() : null;
-    if (focusEl) {
-      const index = focusEl.isComponent ? focusEl.getTabIndex() : focusEl.dom.getAttribute('tabindex');
-      this.tabIndex = index ?? this.tabIndex;
+    if (focusEl?.isComponent) {
+      this.tabIndex = focusEl.getTabIndex() ?? this.tabIndex;
+    } else if (focusEl && !focusEl.dom.hasAttribute('data-tabindex-counter')) {
+      // What covers have taken out says nothing of the component.
+      this.tabIndex = focusEl.dom.getAttribute('tabindex') ?? this.tabIndex;
     }
     return this.tabIndex == null ? undefined : Number(this.tabIndex);
   }
@@ -450,35 +463,40 @@ export class Focusable extends Base {
     if (focusEl?.isComponent) {
       focusEl.setTabIndex(tabIndex);
     } else {
-      focusEl?.dom?.setAttribute('tabindex', tabIndex);
+      focusEl?.set({ tabindex: tabIndex });
     }
   }
 
   disableTabbing(this: Component): void {
     const { el } = this;
     const focusEl = this.getFocusEl();
-    const stops = el?.saveTabbableState() ?? [];
-    if (focusEl?.isComponent) {
-      focusEl.disableTabbing();
-    } else if (focusEl && el && !el.contains(focusEl)) {
-      stops.push(...focusEl.saveTabbableState({ skipChildren: true }));
+    const target = focusEl?.isComponent ? focusEl.el : focusEl;
+    const stops = el?.saveTabbableState({ includeHidden: true }) ?? [];
+    if (target?.dom && el && !el.contains(target)) {
+      stops.push(...target.saveTabbableState({ includeHidden: true }));
     }
     this.disabledStops = [...(this.disabledStops ?? []), stops];
   }
 
   enableTabbing(this: Component): void {
-    const focusEl = this.getFocusEl();
-    if (focusEl?.isComponent) {
-      focusEl.enableTabbing();
-    }
     restoreTabStops(this.disabledStops?.pop());
   }
 
   /** Takes the tab stops of what has come under the covers of its owners only now. */
   joinCovered(this: Component): void {
+    const found = this.el.findTabbableElements({ includeHidden: true });
+    const save = () =>
+      found.flatMap((node) =>
+        fly(node, '_tabStops').saveTabbableState({ skipChildren: true, includeHidden: true }),
+      );
     for (let owner = this.getRefOwner(); owner; owner = owner.getRefOwner?.()) {
       for (const stops of owner.disabledStops ?? []) {
-        stops.push(...this.el.saveTabbableState());
+        stops.push(...save());
+      }
+    }
+    for (let node = this.el.dom.parentNode; node; node = node.parentNode) {
+      for (let i = 0; i < (node._dovaData?.maskCount ?? 0); i++) {
+        save();
       }
     }
   }

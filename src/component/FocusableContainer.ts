@@ -192,6 +192,9 @@ export class FocusableContainer extends Mixin {
       for (const guard of [this.tabGuardBeforeEl, this.tabGuardAfterEl]) {
         guard.set({ tabindex: activate ? this.activeChildTabIndex : undefined });
       }
+      if (activate && this.getInheritedConfig('masked', true)) {
+        this.joinCovered();
+      }
     }
   }
 

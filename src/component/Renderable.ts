@@ -403,6 +403,9 @@ export class Renderable extends Base {
       }
     }
     this.initEvents();
+    if (this.getInheritedConfig('masked', true)) {
+      this.joinCovered();
+    }
     if (this.hidden) {
       this.el.hide();
     }
@@ -490,9 +493,6 @@ export class Renderable extends Base {
     }
     if (this.disableOnRender) {
       this.onDisable();
-    }
-    if (this.getInheritedConfig('masked', true)) {
-      this.joinCovered();
     }
     this.getController()?.afterRender?.(this);
   }

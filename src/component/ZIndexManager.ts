@@ -224,7 +224,7 @@ export class ZIndexManager extends Base {
     }
   }
 
-  /** Whether nothing has to come to the front with a component: what was opened from a modal one stays above it. */
+  /** Whether people can use a component where it is. What they open from a modal one stays above it meanwhile. */
   isInPlace(component: Component): boolean {
     return component === this.front || component === this.modal;
   }
@@ -235,12 +235,11 @@ export class ZIndexManager extends Base {
     // One that is never active comes to the front all the same.
     const isFront = () =>
       component === (component?.activatable === false ? this.zIndexStack.last() : this.front);
-    if (!component || isFront() || this.isInPlace(component)) {
+    if (!component || isFront()) {
       if (
-        component &&
-        this.isInPlace(component) &&
+        component === this.front &&
         !preventFocus &&
-        component.focusOnToFront &&
+        component?.focusOnToFront &&
         component.isFocusable(true)
       ) {
         component.focusFromOutside();

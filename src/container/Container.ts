@@ -81,6 +81,8 @@ type Added =
 
 const guardNames = { before: 'tabGuardBeforeEl', after: 'tabGuardAfterEl' } as const;
 
+const toLayoutConfig = (given: any) => (isString(given) ? { type: given } : given);
+
 /** An item that may be collapsed, which each layout does in its own way. */
 interface Collapsible extends Component {
   enterLayout?(): void;
@@ -541,8 +543,15 @@ export class Container extends Component {
     );
   }
 
+  /** The action of that name of the nearest owner that has one. Not all owners are containers: a menu has a button's. */
   getAction(name: string): Action | null {
-    return this.getActions()?.[name] ?? this.getRefOwner()?.getAction?.(name) ?? null;
+    for (let owner: any = this; owner; owner = owner.getRefOwner?.()) {
+      const action = owner.getActions?.()?.[name];
+      if (action) {
+        return action;
+      }
+    }
+    return null;
   }
 
   // ---- The layout
@@ -557,13 +566,17 @@ export class Container extends Component {
   setLayout(given: any): void {
     const former = this.layout?.isLayout ? this.layout : null;
     const inherited = this.self.prototype.layout;
-    let config = isString(given) ? { type: given } : given;
+    let config = toLayoutConfig(given);
     if (!config?.isLayout) {
       const { type, ...rest } = config ?? {};
       if (former && (!type || type === former.type || former.self.$aliases?.includes(`layout.${type}`))) {
         former.setConfig(rest);
         this.updateLayoutIfRendered();
         return;
+      }
+      const planned = former ? null : toLayoutConfig(this.layout);
+      if (planned && (!type || type === planned.type)) {
+        config = { ...planned, ...config };
       }
       config = isString(inherited) ? { type: inherited, ...config } : merge({}, inherited, config);
     }

@@ -64,6 +64,8 @@ export class Editor extends Container {
   /** What is edited. */
   declare boundEl: DovaElement | null;
   declare startValue: unknown;
+  /** The type of the record's field that the value comes from, if it comes from one. */
+  declare valueType?: string;
   /** The value given up, while "canceledit" fires. */
   declare editedValue?: unknown;
   declare editing: boolean;
@@ -308,7 +310,9 @@ export class Editor extends Container {
   getValue(): unknown {
     const { field, startValue } = this;
     const value = field.getValue();
-    return field.isEqual(value, field.originalValue) ? startValue : field.mergeValue(value, startValue);
+    return field.isEqual(value, field.originalValue)
+      ? startValue
+      : field.mergeValue(value, startValue, this.valueType);
   }
 
   setValue(value: unknown): void {

@@ -420,9 +420,10 @@ export class Menu extends Panel {
     }
   }
 
-  override onEnable(): void {
-    super.onEnable();
+  override enable(silent?: boolean, fromParent?: boolean): any {
+    super.enable(silent, fromParent);
     this.activateFocusableContainer();
+    return this;
   }
 
   override getDefaultFocus(): any {

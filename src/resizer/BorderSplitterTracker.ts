@@ -122,7 +122,10 @@ export class BorderSplitterTracker extends SplitterTracker {
       const owner = splitter.ownerCt;
       owner.suspendLayouts();
       try {
-        collapseTarget.flex = null;
+        if (collapseTarget.flex) {
+          // Said aloud, so that the next visit of the page knows it, too.
+          collapseTarget.flex = null;
+        }
         collapseTarget.setSize({ [name]: dragInfo.targetSize + change });
       } finally {
         owner.resumeLayouts(true);

@@ -426,6 +426,14 @@ export class TabBar extends Bar {
     }
   }
 
+  onFocusableChildEnable(tab: Component): void {
+    FocusableContainer.prototype.onFocusableChildEnable.call(this, tab);
+    if (tab === this.activeTab && !this.containsFocus) {
+      // Another one may have stood in for it.
+      this.activateFocusableContainer();
+    }
+  }
+
   override onFocusLeave(event: DovaEvent): void {
     // People come back to the active tab, wherever the arrow keys have led them.
     this.lastFocusedChild = null;

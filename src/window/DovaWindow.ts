@@ -406,7 +406,11 @@ export class DovaWindow extends Panel {
         scope: this,
         destroyable: true,
       });
-      this.ownerListener = this.floatParent?.on({ resize: this.onPageResize, scope: this, destroyable: true });
+      this.ownerListener = this.floatParent?.on({
+        resize: this.onPageResize,
+        scope: this,
+        destroyable: true,
+      });
     } else if (!isNeeded && pageListeners) {
       pageListeners.destroy();
       this.ownerListener?.destroy();

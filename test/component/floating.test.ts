@@ -276,4 +276,15 @@ test('a widget is in the document from the start and lives among components', ()
   ]);
   meter.destroy();
   expect(box.items.length).toBe(0);
+  const row = new Container({
+    renderTo: document.body,
+    width: 200,
+    layout: 'hbox',
+    items: [
+      { wclass: 'Test.Meter', width: 50 },
+      { wtype: 'component', flex: 1 },
+    ],
+  });
+  row.items.first().setWidth(80);
+  expect(row.items.last().getWidth()).toBe(120);
 });

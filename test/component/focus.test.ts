@@ -166,10 +166,9 @@ test('components learn of the focus once for each move, from the innermost owner
   ]).toEqual([true, false, true]);
 });
 
-test('who is hidden gives the focus back, who is disabled or removed hands it on', () => {
+test('who is hidden gives the focus back, who is removed hands it on', () => {
   for (const [step, heir] of [
     ['hide', 'a'],
-    ['disable', 'd'],
     ['destroy', 'd'],
   ] as const) {
     const view = new Container({
@@ -246,6 +245,18 @@ test('a dialog gives the focus back to where it was opened, whatever was opened 
   dialog.down('#save').focus();
   dialog.hide();
   expect(focused()).toBe('other');
+});
+
+test('a dialog leaves people where they were when the button that has opened it is gone', async () => {
+  const view = new Container({
+    renderTo: document.body,
+    items: [field('a'), { wtype: 'container', itemId: 'row', items: [button('open')] }, field('b')],
+  });
+  view.down('#open').focus();
+  const dialog = new DovaWindow({ modal: true }).show();
+  view.down('#row').removeAll();
+  dialog.close();
+  expect(await press('{Tab}')).toBe('b');
 });
 
 test.each(['hide', 'destroy'] as const)(

@@ -7,6 +7,7 @@ import {
   Container,
   Dova,
   type DovaEvent,
+  DovaWindow,
   get,
   LoadMask,
   Panel,
@@ -215,6 +216,35 @@ test('a component is busy until the last mask over it has gone', () => {
   expect(panel.el.dom.textContent).toBe('Loading...');
 });
 
+test('a dialog that was closed while it loaded has all its tab stops when it opens again', () => {
+  const dialog = new DovaWindow({
+    closeAction: 'hide',
+    defaultFocus: 'textfield',
+    items: [{ wtype: 'textfield' }, { wtype: 'textfield' }],
+  }).show();
+  const stops = () => dialog.body.findTabbableElements().length;
+  dialog.setLoading(true);
+  expect(stops()).toBe(0);
+  dialog.close();
+  dialog.setLoading(false);
+  dialog.show();
+  expect(stops()).toBe(2);
+});
+
+test('a text holds for one time, and what comes under a cover later is no tab stop either', () => {
+  const panel = new Panel({ renderTo: document.body, height: 100 });
+  const text = (load: unknown) => panel.setLoading(load).el.dom.textContent;
+  expect([text('Saving'), text(false), text(true)]).toEqual(['Saving', 'Saving', 'Loading...']);
+  const row: any = panel.add({
+    wtype: 'fieldcontainer',
+    items: [{ wtype: 'textfield' }, { wtype: 'button', text: 'Run' }],
+  });
+  const stops = () => row.el.findTabbableElements().length;
+  expect(stops()).toBe(0);
+  panel.setLoading(false);
+  expect(stops()).toBe(2);
+});
+
 test('a mask of its own goes with its target, and opens when nothing loads any more', () => {
   const [first, second] = [makeStore(), makeStore()];
   const panel = new Panel({ renderTo: document.body, height: 100 });
@@ -297,3 +327,32 @@ test('who types goes on typing when the rows load anew, and no button keeps the 
   }
   expect(field.getValue()).toBe('aa');
 });
+
+test.each(['setLoading', 'mask'] as const)(
+  'what is enabled, shown or added under the cover of %s is no tab stop',
+  (cover) => {
+    const panel: any = new Panel({
+      renderTo: document.body,
+      items: [
+        { wtype: 'button', text: 'Delete', disabled: true },
+        { wtype: 'textfield', hidden: true },
+        { wtype: 'button', text: 'Save' },
+      ],
+    });
+    const [remove, field, save] = panel.items.items;
+    const stops = () => panel.el.findTabbableElements({ excludeRoot: document.querySelector('.w-mask') });
+    panel[cover](true);
+    remove.enable();
+    field.show();
+    save.disable().enable().disable();
+    panel.add({ wtype: 'button', text: 'New' });
+    expect(stops()).toEqual([]);
+    if (cover === 'mask') {
+      panel.unmask();
+    } else {
+      panel.setLoading(false);
+    }
+    expect(stops().length).toBe(3);
+    expect(save.el.dom.hasAttribute('tabindex')).toBe(false);
+  },
+);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { Component, ComponentManager, Container } from '../../src';
+import { page } from 'vitest/browser';
+import { Component, ComponentManager, Container, Panel } from '../../src';
 
 const box = (more: object = {}) =>
   new Component({ renderTo: document.body, width: 100, height: 50, html: 'x', ...more });
@@ -87,6 +88,19 @@ test('a constrained component that floats in a container stays in that one, wher
     [240, 30, 100, 20],
     [40, 30, 300, 200],
   ]);
+});
+
+test('what is as wide as the page follows it', async () => {
+  const { innerWidth, innerHeight } = window;
+  const panel: any = new Panel({ renderTo: document.body, title: 'T', html: 'text' });
+  const width = panel.getWidth();
+  await page.viewport(innerWidth - 100, innerHeight);
+  try {
+    const isFilled = () => panel.header.getWidth() === panel.el.dom.clientWidth;
+    await expect.poll(() => panel.getWidth() < width && isFilled()).toBe(true);
+  } finally {
+    await page.viewport(innerWidth, innerHeight);
+  }
 });
 
 test('a box is set at once, and dimensions without a size follow the content', () => {

@@ -45,6 +45,16 @@ test('some stay on top, and what floats for another component lies above that on
   expect(order(WindowManager)).toBe('tip a b');
 });
 
+test('what people open from a modal component stays above it while they use that', async () => {
+  const [dialog, helper] = [floater('dialog', { modal: true }), floater('helper', { x: 0, y: 0 })];
+  const list = dialog.add({ floating: true, html: 'list' });
+  dialog.show();
+  helper.show();
+  await userEvent.click(dialog.el.dom);
+  list.show();
+  expect(order(WindowManager)).toBe('dialog helper');
+});
+
 test('a tip or a line that shows where a drop goes stays with its window behind the others', () => {
   const [a, b] = [floater('a'), floater('b')];
   a.show();

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Component, Container, Dova, define, type Item } from '../../src';
+import { Component, Container, Dova, define, type Item, Panel } from '../../src';
 
 const item = (itemId: string, more: object = {}): Item => ({
   wtype: 'component',
@@ -243,4 +243,17 @@ test('what layouts hide and show themselves changes no event but the order of th
   expect([a.isVisible(), a.zIndexManager?.getActive(), seen]).toEqual([false, null, []]);
   a.setHiddenState(false);
   expect([a.isVisible(), a.zIndexManager?.getActive()]).toEqual([true, a]);
+});
+
+test('what is disabled stays covered after a mask, and what is masked after it was disabled', () => {
+  const panel: any = new Panel({ renderTo: document.body, height: 100, items: [{ wtype: 'textfield' }] });
+  const cover = () => panel.el.dom.querySelector('.w-mask')?.textContent;
+  const steps = (...names: ('disable' | 'enable' | 'mask' | 'unmask')[]) =>
+    names.map((name) => {
+      panel[name](name === 'mask' && 'Saving');
+      return cover();
+    });
+  expect(steps('disable', 'mask', 'unmask', 'enable')).toEqual(['', 'Saving', '', undefined]);
+  expect(steps('mask', 'disable', 'enable', 'unmask')).toEqual(['Saving', 'Saving', 'Saving', undefined]);
+  expect(panel.el.findTabbableElements().length).toBe(1);
 });

@@ -287,15 +287,17 @@ test('arrow keys move among the children of a focusable container, and Tab leave
   expect(active()).toBe('b');
 });
 
-test('disabling a container moves the focus out of it', () => {
+test('a disabled container keeps the focus from others until it is enabled', () => {
   const field = (itemId: string) => item(itemId, { focusable: true, tabIndex: 0 });
   const view = new Container({
     renderTo: document.body,
     items: [field('before'), { wtype: 'container', itemId: 'inner', items: [field('a'), field('b')] }],
   });
-  view.down('#a').focus();
+  view.down('#b').focus();
   view.down('#inner').disable();
-  expect(view.down('#before').hasFocus).toBe(true);
+  expect(view.query('component').some(({ hasFocus }: any) => hasFocus)).toBe(false);
+  view.down('#inner').enable();
+  expect(view.down('#b').hasFocus).toBe(true);
 });
 
 const places = (view: any) =>

@@ -350,6 +350,133 @@ test('another store: the value looks for its record there, and own filters go al
   expect(made.destroyed).toBe(true);
 });
 
+test('Tab and Enter leave several values as they are, unless people have gone to an item', async () => {
+  const field = make({ multiSelect: true, value: [1, 2] });
+  const open = () => userEvent.click(field.getTrigger('picker').el.dom);
+  await open();
+  await userEvent.click(field.picker.getNode(0));
+  await userEvent.tab();
+  expect(field.getValue()).toEqual([2]);
+  await open();
+  await userEvent.keyboard('{Enter}');
+  expect([field.getValue(), field.isExpanded]).toEqual([[2], false]);
+  await open();
+  await userEvent.keyboard('{ArrowDown}{Enter}{Enter}');
+  expect([field.getValue(), field.isExpanded]).toEqual([[2, 3], false]);
+  await open();
+  await userEvent.keyboard('{ArrowUp}{Enter}{ArrowDown}{Tab}');
+  expect(field.getValue()).toEqual([3]);
+});
+
+test('who adds a value keeps the others, whatever their texts contain', async () => {
+  const names = [
+    [1, 'Meier, Hans'],
+    [2, 'Kurz, Ida'],
+    [3, 'Lang, Udo'],
+  ];
+  const field = make({ multiSelect: true, store: names as any, value: [1, 2] });
+  field.focus();
+  await userEvent.keyboard('{End}, Lang');
+  clock.pass(30);
+  await userEvent.keyboard('{Enter}');
+  expect(field.getValue()).toEqual([1, 2, 3]);
+});
+
+test('what the list doesn’t offer can’t be entered', async () => {
+  const store = makeStore();
+  const field = make({ store, forceSelection: true });
+  store.filter('text', 'Kiel');
+  await write(field, 'Ulm');
+  leave();
+  expect(look(field)).toEqual(['', null]);
+  await write(field, 'kiel');
+  leave();
+  expect(look(field)).toEqual(['Kiel', 3]);
+});
+
+test('a store that its server filters is searched here, too', async () => {
+  const field = make({ store: new Store({ fields: ['id', 'text'], remoteFilter: true, data: towns }) });
+  await write(field, 'Ul');
+  expect(field.getStore().getCount()).toBe(1);
+  await userEvent.keyboard('{Enter}');
+  leave();
+  expect([look(field), field.getStore().getCount()]).toEqual([['Ulm', 5], 5]);
+});
+
+test('the towns of another country take the place of the town', async () => {
+  const { store, server } = makeLateStore([{ id: 9, text: 'Wien' }]);
+  for (const next of [[[9, 'Wien']], store]) {
+    const town = make({ value: 3, forceSelection: true });
+    const land = make({ store: ['D', 'A'], listeners: { select: () => town.setStore(next) } });
+    await userEvent.click(land.getTrigger('picker').el.dom);
+    await userEvent.click(land.picker.getNode(1));
+    if (next === store) {
+      store.load();
+      server.answer();
+    }
+    expect([look(town), town.getSubmitValue()]).toEqual([['', null], '']);
+  }
+});
+
+test('a choice rules out another one that is filtered by it', async () => {
+  const view: any = new Container({
+    renderTo: document.body,
+    referenceHolder: true,
+    viewModel: {},
+    items: [
+      { wtype: 'combobox', reference: 'letter', store: ['K', 'U'], value: 'K' },
+      {
+        wtype: 'combobox',
+        store: makeStore(),
+        queryMode: 'local',
+        valueField: 'id',
+        forceSelection: true,
+        bind: { filters: { property: 'text', value: '{letter.value}' } },
+      },
+    ],
+  });
+  const [letter, town] = view.items.items;
+  view.getViewModel().notify();
+  town.setValue(3);
+  await userEvent.click(letter.getTrigger('picker').el.dom);
+  await userEvent.click(letter.picker.getNode(1));
+  clock.pass(60);
+  view.getViewModel().notify();
+  expect([letter.getValue(), look(town), town.getSubmitValue()]).toEqual(['U', ['', null], '']);
+});
+
+test('arrays and records take turns in one field', () => {
+  const field = make({ displayField: 'text', store: [] });
+  const texts = () => {
+    field.expand();
+    const shown = field.picker.getNodes().map((node: HTMLElement) => node.textContent);
+    field.collapse();
+    return [...look(field), ...shown];
+  };
+  field.setStore(makeStore(towns.slice(0, 2)));
+  field.setValue(2);
+  expect(texts()).toEqual(['Kassel', 2, 'Kassandra', 'Kassel']);
+  field.setStore([[2, 'Cassel']]);
+  expect(texts()).toEqual(['Cassel', 2, 'Cassel']);
+  field.setStore(makeStore(towns.slice(1, 2)));
+  expect(texts()).toEqual(['Kassel', 2, 'Kassel']);
+});
+
+test('a list that is loaded anew leaves people where they were', async () => {
+  const rows = Array.from({ length: 40 }, (_, index) => ({ id: index + 1, text: `Town ${index + 1}` }));
+  const { store, server } = makeLateStore(rows);
+  store.load();
+  server.answer();
+  const field = make({ store });
+  await userEvent.click(field.getTrigger('picker').el.dom);
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  const list = field.picker.listWrap.dom;
+  list.scrollTop = 200;
+  store.reload();
+  server.answer();
+  expect([list.scrollTop, field.picker.highlightedItem.textContent]).toEqual([200, 'Town 3']);
+});
+
 test('the selected record can be bound', async () => {
   const store = makeStore();
   const view = new Container({
@@ -399,4 +526,17 @@ test('hidden inputs have what is submitted, a select element gives way to the fi
   expect(sent()).toEqual(['5', '2']);
   several.setValue(3);
   expect(sent()).toEqual(['3']);
+});
+
+test('a long list leaves its field in sight, where there is too little room above and below', () => {
+  const data = Array.from({ length: 60 }, (_, id) => ({ id, text: `Town ${id}` }));
+  const field = make({
+    store: makeStore(data),
+    listConfig: { maxHeight: 600 },
+    style: { position: 'absolute', top: '300px' },
+  });
+  field.expand();
+  const { top, bottom } = field.picker.el.getRegion();
+  expect(bottom - top).toBeGreaterThan(250);
+  expect(top >= field.el.getBottom() || bottom <= field.el.getY()).toBe(true);
 });

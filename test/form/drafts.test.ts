@@ -227,3 +227,88 @@ test('a save goes out though the field is closed before the server has told what
   clock.pass(100);
   expect(told).toEqual([true]);
 });
+
+test('an entry that was wrong counts as soon as other rules make it right', async () => {
+  const cases: [wtype: string, first: unknown, limit: unknown, later: unknown, text: string][] = [
+    ['numberfield', 1, 5, 9, '7'],
+    ['timefield', new Date(2008, 0, 1, 9), '9:30 AM', '11:00 AM', '10:00 AM'],
+    ['datefield', day(3, 2), day(3, 5), day(3, 9), '03/07/2026'],
+  ];
+  for (const [wtype, first, limit, later, text] of cases) {
+    const { field, dom, records } = show({ wtype, maxValue: limit }, [first]);
+    field.focus(true);
+    await userEvent.keyboard(text);
+    field.collapse?.();
+    dom.blur();
+    expect([field.hasActiveError(), records[0]?.get('value')]).toEqual([true, first]);
+    field.setMaxValue(later);
+    expect([field.hasActiveError(), dom.value]).toEqual([false, text]);
+    expect(records[0]?.get('value')).toEqual(field.getValue());
+  }
+  // The second of two passwords that must be alike is typed first.
+  let other = '';
+  const validator = (value: string) => value === other || 'They differ';
+  const { field, dom, records } = show({ wtype: 'textfield', validator }, ['']);
+  field.focus();
+  await userEvent.keyboard('secret');
+  dom.blur();
+  other = 'secret';
+  field.focus();
+  dom.blur();
+  expect([dom.value, records[0]?.get('value')]).toEqual(['secret', 'secret']);
+});
+
+test('a field that is emptied in the middle of a text is empty for its record, and its list is closed', async () => {
+  const triggers = { clear: { cls: 'w-form-clear-trigger', handler: (field: any) => field.clearValue() } };
+  for (const forceSelection of [true, false]) {
+    const { field, dom, records } = show({ ...list, forceSelection, triggers }, ['New']);
+    field.focus(true);
+    await userEvent.keyboard('Pa');
+    clock.pass(60);
+    expect(field.isExpanded).toBe(true);
+    await userEvent.click(field.getTrigger('clear').el.dom);
+    expect([dom.value, records[0]?.get('value')]).toEqual(['', null]);
+    await userEvent.tab();
+    expect([dom.value, records[0]?.get('value')]).toEqual(['', null]);
+  }
+});
+
+test('a date that was typed stays while people look at the calendar', async () => {
+  const { field, dom, records, change } = show({ wtype: 'datefield' }, [day(1, 1)]);
+  field.focus(true);
+  await userEvent.keyboard('3/4/2026');
+  await userEvent.click(field.getTrigger('picker').el.dom);
+  change(() => records[0]?.set('value', day(6, 6)));
+  expect(dom.value).toBe('3/4/2026');
+  await userEvent.keyboard('{Escape}');
+  dom.blur();
+  expect([dom.value, records[0]?.get('value')]).toEqual(['03/04/2026', day(3, 4)]);
+});
+
+test('the same choice counts again after a reload has given it up', async () => {
+  const { store, server } = makeLateStore([{ id: 1, text: 'New' }]);
+  store.load();
+  server.answer();
+  const view: any = new Container({
+    renderTo: document.body,
+    viewModel: { data: { order: store.getAt(0) } },
+    items: [{ ...list, forceSelection: true, bind: '{order.text}' } as Item],
+  });
+  const [field] = view.items.items;
+  const enter = async (between: () => void) => {
+    field.focus(true);
+    await userEvent.keyboard('Shipped');
+    between();
+    view.getViewModel().notify();
+    field.inputEl.dom.blur();
+    return store.getAt(0).get('text');
+  };
+  expect(await enter(() => {})).toBe('Shipped');
+  const reload = () => {
+    store.reload();
+    server.answer();
+    expect(store.getAt(0).get('text')).toBe('New');
+  };
+  field.setRawValue('');
+  expect(await enter(reload)).toBe('Shipped');
+});

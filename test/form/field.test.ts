@@ -265,6 +265,10 @@ test('values and their state reach the view model, and come back', async () => {
   expect(model.get('town.value')).toBe('Kassel');
   town.setValue('Ulm');
   expect([model.get('town.value'), model.get('town.dirty')]).toEqual(['Ulm', true]);
+  await userEvent.type(town.inputEl.dom, 'm');
+  model.set('other', 2);
+  model.notify();
+  expect(model.get('town.rawValue')).toBe('Ulmm');
 });
 
 const morning = new Date(2024, 5, 7, 8);

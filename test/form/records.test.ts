@@ -109,3 +109,40 @@ test('what is entered goes to the record that a reload has brought in place of t
   store.loadData([{ id: 1, name: 'Ann' }]);
   expect(form.getRecord()).toBe(shown);
 });
+
+test('dates and times change what they show, and write it as the record has it', async () => {
+  const fields = ['date', 'string', 'auto'].map((type) => ({ name: type, type }));
+  const Typed = define(null, { extend: 'Dova.data.Model', fields }) as unknown as typeof Model;
+  const cases: [wtype: string, type: string, former: unknown, expected: unknown][] = [
+    ['datefield', 'date', day, new Date(2026, 6, 8)],
+    ['datefield', 'date', new Date(2024, 4, 5, 14, 30), new Date(2026, 6, 8, 14, 30)],
+    ['datefield', 'string', '2024-05-05', '2026-07-08'],
+    ['datefield', 'auto', '2024-05-05T14:30:00', '2026-07-08T14:30:00'],
+    ['datefield', 'string', '', '07/08/2026'],
+    ['timefield', 'date', new Date(2024, 4, 5, 9, 15), new Date(2024, 4, 5, 14, 20)],
+    ['timefield', 'string', '09:15', '14:20'],
+    ['timefield', 'auto', '09:15:00', '14:20:00'],
+    ['timefield', 'string', '9:15 AM', '2:20 PM'],
+    ['timefield', 'string', '', '2:20 PM'],
+  ];
+  for (const [wtype, type, former, expected] of cases) {
+    const [record, bound] = [new Typed({ [type]: former }), new Typed({ [type]: former })];
+    const view = new FormPanel({
+      renderTo: document.body,
+      viewModel: { data: { bound } },
+      items: [
+        { wtype, name: type },
+        { wtype, name: 'other', bind: `{bound.${type}}` },
+      ] as Item[],
+    });
+    view.getForm().loadRecord(record);
+    view.getViewModel().notify();
+    for (const field of view.query('field')) {
+      await userEvent.fill(field.inputEl.dom, wtype === 'datefield' ? '7/8/2026' : '14:20');
+      field.inputEl.dom.blur();
+    }
+    view.getForm().updateRecord();
+    expect([record.get(type), bound.get(type)], `${wtype} ${former}`).toEqual([expected, expected]);
+    view.destroy();
+  }
+});

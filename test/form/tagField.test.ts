@@ -336,3 +336,22 @@ test('labels are texts, a single value makes one tag, and the field grows with t
   ]);
   expect([flat.getHeight(), flat.listWrapper.dom.style.maxHeight]).toEqual([height, '1px']);
 });
+
+test('what one field has picked is missing in its own list only, and only there', async () => {
+  const store = new Store({ fields: ['id', 'text'], data: towns });
+  const field = make({ store, value: [1, 2], filterPickList: true });
+  expect(store.getCount()).toBe(5);
+  await userEvent.click(field.inputEl.dom);
+  expect(show(field)).toBe('Kassandra Kassel [] Kiel< Köln Ulm');
+  await userEvent.keyboard('{Escape}');
+  expect(store.getCount()).toBe(5);
+  field.setValue([1, 2, 3, 4, 5]);
+  await userEvent.click(field.inputEl.dom);
+  expect([field.isExpanded, store.getCount()]).toEqual([false, 5]);
+});
+
+test('tags scroll in a field with a height of its own', () => {
+  const field = make({ height: 40, width: 120, value: [1, 2, 3, 4, 5] });
+  const { dom } = field.listWrapper;
+  expect([field.bodyEl.getHeight(), dom.scrollHeight > dom.clientHeight]).toEqual([40, true]);
+});

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { TextArea } from '../../src';
+import { Container, TextArea } from '../../src';
 
 const make = (options: Record<string, any> = {}) => new TextArea({ renderTo: document.body, ...options });
 
@@ -48,6 +48,29 @@ test('a growing area has room for its lines and one more', () => {
   expect(area.bodyEl.getHeight()).toBe(150);
   area.setValue('');
   expect([area.bodyEl.getHeight(), line > 10]).toEqual([60, true]);
+});
+
+test('a growing area fits its text at whatever width it has got', () => {
+  const value = 'a text that wraps, '.repeat(15);
+  const view = new Container({
+    renderTo: document.body,
+    width: 600,
+    layout: 'anchor',
+    items: [
+      { wtype: 'textarea', grow: true, anchor: '100%', value },
+      { wtype: 'container', hidden: true, items: [{ wtype: 'textarea', grow: true, width: 300 }] },
+    ],
+  });
+  const [area, late] = view.query('textarea');
+  const fits = ({ inputEl: { dom } }: any) => dom.scrollHeight <= dom.clientHeight;
+  const height = area.getHeight();
+  view.setWidth(300);
+  expect([fits(area), area.getHeight() > height]).toEqual([true, true]);
+  view.setWidth(600);
+  expect(area.getHeight()).toBe(height);
+  late.setValue(value);
+  late.ownerCt.show();
+  expect(fits(late)).toBe(true);
 });
 
 test('an area has room for three lines, or keeps to the height that it has been given', () => {

@@ -56,6 +56,7 @@ test('many texts are a time, and are shown in the one format', async () => {
     ['2:30pm', '2:30 PM', '14:30'],
     ['14:30', '2:30 PM', '14:30'],
     [' 9:30 ', '9:30 AM', '09:30'],
+    ['17.45', '5:45 PM', '17:45'],
     ['25:00', '25:00', null],
     ['12:75', '12:75', null],
     ['noon', 'noon', null],
@@ -155,4 +156,16 @@ test.each(['form', 'grid', 'binding'])('a record keeps its day, whoever edits th
   expect([record.dirty, record.get('start')]).toEqual([false, moment]);
   await edit('{Control>}a{/Control}9:05 AM');
   expect(record.get('start')).toEqual(new Date(2024, 4, 5, 9, 5));
+});
+
+test('where only the list counts, its times can be typed in any way', async () => {
+  const field = make({ format: 'H:i', forceSelection: true, value: '11:30' });
+  for (const [text, shown] of [
+    ['815', '08:15'],
+    ['8:20', '08:15'],
+    ['9 pm', '21:00'],
+  ] as const) {
+    await enter(field, text);
+    expect([text, field.inputEl.dom.value]).toEqual([text, shown]);
+  }
 });

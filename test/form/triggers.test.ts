@@ -36,6 +36,14 @@ test('triggers stand in the order of their weights and call their handlers', asy
   expect(log).toHaveLength(3);
 });
 
+test('a trigger that the program hides stays hidden when people can write again', () => {
+  const field = make({ a: {}, b: {} });
+  field.setReadOnly(true);
+  field.getTrigger('a').setHidden(true);
+  field.setReadOnly(false);
+  expect(shown(field)).toEqual(['b']);
+});
+
 test('the pointer marks triggers of enabled fields', async () => {
   const field = make({ a: {} });
   const { el } = field.getTrigger('a');
@@ -72,6 +80,15 @@ test('triggers of an instance join those of its class; null takes one away', () 
   expect(new TextField().getTrigger('search')).toBeUndefined();
 });
 
+test('other triggers take the place of those that show', async () => {
+  let clicks = 0;
+  const field = make({ old: {} });
+  field.setTriggers({ late: { weight: 1 }, early: { handler: () => clicks++ } });
+  await userEvent.click(field.getTrigger('early').el.dom);
+  expect([shown(field), field.hasFocus, clicks]).toEqual([['early', 'late'], true, 1]);
+  expect(field.triggerWrap.dom.children).toHaveLength(3);
+});
+
 test('older fields name classes of triggers', async () => {
   const field = new TriggerField({ renderTo: document.body });
   let clicks = 0;
@@ -100,6 +117,10 @@ test('tips are texts, and components live as long as their field', () => {
   const made = field.getTrigger('made').component;
   expect([button.el.isVisible(), made.getText()]).toEqual([true, 'Made']);
   expect(made.el.getHeight()).toBe(field.triggerWrap.getHeight() - field.triggerWrap.getBorderWidth('tb'));
+  field.disable();
+  expect(button.disabled).toBe(true);
+  field.enable();
+  expect(button.disabled).toBe(false);
   field.destroy();
   expect([button.destroyed, made.destroyed]).toEqual([true, true]);
 });

@@ -129,6 +129,8 @@ test('listeners and owners can be against it', () => {
   const view: any = new Container({ renderTo: document.body, items: [config] });
   view.layout.onBeforeComponentCollapse = () => false;
   expect(view.items.first().collapse().collapsed).toBe(false);
+  const gone = make({ listeners: { beforecollapse: (each) => each.destroy() } });
+  expect(gone.collapse().destroyed).toBe(true);
 });
 
 test('nobody waits for a layout that will not come', () => {
@@ -194,6 +196,22 @@ test('a panel starts collapsed, and expands to its size', () => {
   late.collapse();
   late.render(document.body);
   expect(sizeOf(late)).toEqual([300, barSize]);
+});
+
+test.each([
+  ['a height set meanwhile', 200, 120, 120],
+  ['a share of what is around it', '50%', undefined, 150],
+])('a panel expands to %s', (_, given, meanwhile, height) => {
+  const host = document.body.appendChild(document.createElement('div'));
+  host.style.height = '300px';
+  const panel = make({ renderTo: host, height: given });
+  panel.collapse();
+  panel.setHeight(meanwhile);
+  expect(sizeOf(panel)).toEqual([300, barSize]);
+  panel.expand();
+  expect(sizeOf(panel)).toEqual([300, height]);
+  panel.destroy();
+  host.remove();
 });
 
 test('titles collapse panels that are told so, tools come later', async () => {
@@ -469,6 +487,15 @@ test('a region collapses where nobody sees it', () => {
   west.collapse();
   view.setActiveItem(0);
   expect([west.el.isVisible(), west.placeholder.getWidth()]).toEqual([false, barSize]);
+});
+
+test('a region expands again though its bar was never drawn', () => {
+  const west = regions({ animCollapse: true }).down('#west');
+  suspendLayouts();
+  west.collapse();
+  west.expand();
+  resumeLayouts(true);
+  expect([west.el.isVisible(), west.getWidth(), west.placeholder.isVisible()]).toEqual([true, 200, false]);
 });
 
 test('a region that starts collapsed knows its size when it floats', async () => {

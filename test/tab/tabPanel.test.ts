@@ -341,7 +341,10 @@ test('a card that moves elsewhere can be seen there', () => {
     other.removeAll(false);
     other.add(card);
     expect([card.isVisible(true), card.getXY()]).toEqual([true, other.getXY()]);
+    // There is no tab that would say it.
+    expect([card.header.isVisible(), card.header.getTitle().getText()]).toEqual([true, card.title]);
   }
   panel.add(a, b);
+  expect(b.header.isVisible()).toBe(false);
   expect(state(panel)).toBe('[A] B A');
 });

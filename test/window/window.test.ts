@@ -210,7 +210,7 @@ test('two clicks open a window that grows out of a button, and it has the focus'
 
 test('Escape leaves a window open whose form is being saved', async () => {
   const window = show({ items: [{ wtype: 'form', items: [{ wtype: 'textfield', name: 'town' }] }] });
-  const url = '/test-server/form?delay=100';
+  const url = '/test-server/form?delay=500';
   const ended = new Promise((success) =>
     window.down('form').getForm().submit({ url, waitMsg: 'Saving …', success }),
   );
@@ -333,6 +333,8 @@ test('windows in a container stay in it, or their titles do', async () => {
   expect([boxOf(header)[0], bottom]).toEqual([100, 300]);
   whole.maximize();
   expect(boxOf(whole)).toEqual([0, 0, 400, 300]);
+  desk.setSize(350, 250);
+  expect(boxOf(whole)).toEqual([0, 0, 350, 250]);
 });
 
 test('what is below is covered by a modal window, and a click there does what it is told to', async () => {

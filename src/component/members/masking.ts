@@ -6,8 +6,9 @@ import type { Component } from '../Component';
 interface State {
   masked: boolean;
   loadMask: any;
-  /** What `mask` and `setLoading` were called with before there was anything to cover. */
-  maskToCome?: any[] | null;
+  /** What `mask` was called with, until `unmask` is. */
+  maskGiven?: any[] | null;
+  /** What `setLoading` was called with before there was anything to cover. */
   loadMaskToCome?: any[] | null;
 }
 
@@ -28,29 +29,35 @@ export const masking = {
     if (this.destroyed) {
       return undefined;
     }
+    this.coverDisabledPart(false);
+    this.maskGiven = [msg, msgCls, height];
     this.setMasked(true);
-    if (!this.rendered) {
-      this.maskToCome = [msg, msgCls, height];
-      return undefined;
-    }
-    const target = this.getMaskTarget() ?? this.el;
-    return target.mask(msg, msgCls, this.lastBox?.height ?? height);
+    const target = this.rendered ? (this.getMaskTarget() ?? this.el) : null;
+    return target?.mask(msg, msgCls, this.lastBox?.height ?? height);
   },
 
   unmask(this: Component): void {
     if (!this.destroyed) {
-      this.maskToCome = null;
+      this.maskGiven = null;
       (this.getMaskTarget() ?? this.el)?.unmask();
       this.setMasked(!!this.loadMasks?.size);
+      this.coverDisabledPart(true);
+    }
+  },
+
+  /** Lays the cover of a disabled component, or lifts it; as long as that of `mask` is there it does for both. */
+  coverDisabledPart(this: Component, on: boolean): void {
+    if (this.disabledBy === 'mask' && !this.maskGiven) {
+      (this.getMaskTarget() ?? this.el)[on ? 'mask' : 'unmask']();
+      this.setMasked(on || !!this.loadMasks?.size);
     }
   },
 
   showMasksToCome(this: Component): void {
-    const { maskToCome, loadMaskToCome } = this;
-    this.maskToCome = null;
+    const { maskGiven, loadMaskToCome } = this;
     this.loadMaskToCome = null;
-    if (maskToCome) {
-      this.mask(...maskToCome);
+    if (maskGiven) {
+      this.mask(...maskGiven);
     }
     if (loadMaskToCome) {
       this.setLoading(loadMaskToCome[0], loadMaskToCome[1]);
@@ -85,7 +92,8 @@ export const masking = {
       return this.loadMask;
     }
     if (load !== false) {
-      const { msg, ...options } = typeof load === 'string' ? { msg: load } : isObject(load) ? (load as any) : {};
+      const { msg, ...options } =
+        typeof load === 'string' ? { msg: load } : isObject(load) ? (load as any) : {};
       if (this.loadMask?.isLoadMask) {
         Object.assign(this.loadMask, options);
       } else {

@@ -419,6 +419,9 @@ export const visibility = {
         this.onEnable();
       }
       this.disabled = false;
+      if (this.rendered && this.getInheritedConfig('masked', true)) {
+        this.joinCovered();
+      }
       if (silent !== true) {
         this.fireEvent('enable', this);
       }
@@ -445,12 +448,11 @@ export const visibility = {
     }
     this.setAriaState('disabled', false);
     const { disabledBy } = this;
-    this.disabledBy = null;
     if (disabledBy === 'property') {
       this.el.dom.disabled = false;
-    } else if (disabledBy === 'mask') {
-      this.unmask();
     }
+    this.coverDisabledPart(false);
+    this.disabledBy = null;
     if (disabledBy) {
       this.coverDisabledItems();
     }
@@ -466,8 +468,8 @@ export const visibility = {
       this.el.dom.disabled = true;
       this.disabledBy = 'property';
     } else if (!nonMaskableRe.test(nodeName)) {
-      this.mask();
       this.disabledBy = 'mask';
+      this.coverDisabledPart(true);
     }
   },
 

@@ -1,5 +1,4 @@
 import { flushRenderConfigs } from '../../component/renderConfigs';
-import { restoreTabStops } from '../../component/tabStops';
 import { define, override } from '../../core/class/define';
 import type { AnyClass } from '../../core/class/types';
 import { raise } from '../../core/lang';
@@ -157,10 +156,6 @@ const members: Record<string, any> = {
 
   disableTabbing(this: Host) {
     this.disabledStops = [...(this.disabledStops ?? []), getBody().saveTabbableState({ skipSelf: true })];
-  },
-
-  enableTabbing(this: Host) {
-    restoreTabStops(this.disabledStops?.pop());
   },
 };
 

@@ -438,7 +438,12 @@ export class BaseField extends Component {
   finishCheckChange(): void {
     if (this.bindNotifyListener) {
       this.cancelCheckChange();
-      tellEntry(this, () => this.checkChange());
+      tellEntry(this, () => {
+        if (this.reference) {
+          this.publishState('rawValue', this.getRawValue());
+        }
+        this.checkChange();
+      });
     }
   }
 
@@ -515,9 +520,9 @@ export class BaseField extends Component {
   }
 
   override publishState(property: string, value: unknown): void {
-    const binding = property === 'value' && this.getBind()?.['value'];
-    const type = binding?.place?.getType();
-    super.publishState(property, binding ? this.mergeValue(value, binding.getValue(), type) : value);
+    const binding = property === 'value' ? this.getBind()?.['value'] : null;
+    const merge = () => this.mergeValue(value, binding?.getValue(), binding?.place?.getType());
+    super.publishState(property, binding ? merge() : value);
   }
 
   onDirtyChange(dirty: boolean): void {

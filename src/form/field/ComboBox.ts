@@ -242,6 +242,9 @@ export class ComboBox extends PickerField {
   /** While the field is checked for people who may still be typing. */
   declare private isGlance?: boolean;
 
+  /** The names of the fields before an array was bound. */
+  declare givenFields?: Pick<ComboBoxOptions, 'displayField' | 'valueField'> | null;
+
   // Queries
   declare lastQuery: string | null;
   declare queryFilter: Filter | null;
@@ -255,7 +258,10 @@ export class ComboBox extends PickerField {
   declare runningQuery?: QueryPlan | null;
   /** Whether the last one has failed. */
   declare isServerAway?: boolean;
-  /** The last load, if it follows from what people have entered and the value is still the one of that time. */
+  /**
+   * The last load, or a store that is still to be loaded, if it follows from what people have entered and the value is
+   * still the one of that time.
+   */
   declare enteredLoad?: object | null;
   /** What lets the saves go that wait for answers to this field. */
   declare heldSaves?: Set<() => void>;
@@ -332,6 +338,10 @@ export class ComboBox extends PickerField {
   override getSubTplData(renderData: Record<string, any>): InputData {
     const { id } = this;
     const data = super.getSubTplData(renderData);
+    if (this.hiddenName && this.hiddenName === this.name) {
+      // A form would send the text as a second value.
+      data.name = '';
+    }
     if (!this.ariaStaticRoles[this.ariaRole]) {
       Object.assign(data.ariaElAttributes ?? {}, {
         'aria-owns': `${id}-inputEl ${id}-picker-listEl`,
@@ -365,6 +375,14 @@ export class ComboBox extends PickerField {
 
   override getGrowWidth(): string {
     return this.growToLongestValue ? findLongest(this.store, this.displayField) : super.getGrowWidth();
+  }
+
+  /** A template of the application's own knows which fields it shows. */
+  updateDisplayField(displayField: string): void {
+    const { picker } = this;
+    if (picker && picker.displayField !== displayField && !picker.initialConfig.tpl) {
+      picker.setDisplayField(displayField);
+    }
   }
 
   applyDisplayTpl(tpl: ComboBoxOptions['displayTpl']): XTemplate | null {

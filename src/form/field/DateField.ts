@@ -7,7 +7,7 @@ import { DateUtil } from '../../core/text/DateUtil';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { DatePicker, type DatePickerOptions } from '../../picker/DatePicker';
 import { type DisabledDates, isDisabledText, toExpression } from '../../picker/disabledDates';
-import { exampleOf, formatText, parseText, parseWithFormats } from './dateTexts';
+import { exampleOf, formatText, isTextPlace, parseText, parseWithFormats, writeLike } from './dateTexts';
 import type { InputData } from './inputMarkup';
 import { PickerField, type PickerFieldEvents, type PickerFieldOptions } from './PickerField';
 
@@ -226,24 +226,34 @@ export class DateField extends PickerField {
     return this.formatDate(this.getValue(), this.submitFormat || this.format) ?? '';
   }
 
-  /** Records may have texts, also such that are no dates. The time is none of a field's that doesn't show it. */
+  /** Records may have texts, also such that are no dates. */
   override mergeValue(value: any, former: any, type?: string): any {
+    if (!isDate(value)) {
+      return super.mergeValue(value, former);
+    }
     if (isString(former) && this.isEqual(value, this.parseDate(former))) {
       return former;
     }
-    if (isDate(value) && (type === 'string' || (isString(former) && former))) {
+    const merge = (date: Date, before: Date) => this.addTime(date, before);
+    if (isTextPlace(former, type)) {
       const formats = [this.format, ...this.altFormats.split('|')];
       const parse = (text: string, format: string) => this.safeParse(text, format);
       return (
-        writeLike(String(former ?? ''), value, formats, parse, (date, before) => this.addTime(date, before)) ??
+        writeLike(former, value, formats, parse, merge) ??
         this.formatDate(value, this.submitFormat || this.format)
       );
     }
-    return super.mergeValue(type && isDate(value) && isDate(former) ? this.addTime(value, former) : value, former);
+    return super.mergeValue(type && isDate(former) ? merge(value, former) : value, former);
   }
 
-  /** The day of a date at the time of the one before, unless it has a time itself. */
-  private addTime(date: Date, { }: Date): Date {
+  /** A day at the time that a record had before, which isn't this field's to change unless it shows it. */
+  private addTime(day: Date, former: Date): Date {
+    const hasTime = Number(day) !== Number(DateUtil.clearTime(day, true));
+    if (hasTime || DateUtil.formatContainsHourInfo(this.format)) {
+      return day;
+    }
+    const date = new Date(former);
+    date.setFullYear(day.getFullYear(), day.getMonth(), day.getDate());
     return date;
   }
 
@@ -386,10 +396,10 @@ export class DateField extends PickerField {
     this.collapse();
   }
 
-  /** Shows a date that was typed in another format in that of the field. */
+  /** Shows a date that was typed in another format in that of the field. Who opens the calendar is still at it. */
   override onBlur(event: DovaEvent): void {
     const value = this.getValue();
-    if (isDate(value)) {
+    if (isDate(value) && !this.picker?.owns(event.relatedTarget)) {
       this.setValue(value);
     }
     if (!this.destroyed) {

@@ -167,18 +167,40 @@ export class TagField extends ComboBox {
     super.onBindStore(store, old);
     this.valueStore = new Store({ model: store.getModel(), proxy: 'memory', useModelWarning: false });
     this.selectionModel.bindStore(this.valueStore);
-    this.hidePicked();
   }
 
   override onUnbindStore(store: Store): void {
-    const { listFilter } = this;
     this.selectionModel.bindStore(null);
     this.valueStore.destroy();
+    this.showPicked();
+    super.onUnbindStore(store);
+  }
+
+  /** Others may show the store as well, so it only lacks what is selected as long as the list is open. */
+  override expand(): void {
+    if (this.rendered && !this.isExpanded) {
+      this.hidePicked();
+    }
+    const isAllPicked = this.listFilter && this.queryMode === 'local' && !this.store.getCount();
+    if (!isAllPicked || this.getPicker().emptyText) {
+      super.expand();
+    }
+    if (!this.isExpanded) {
+      this.showPicked();
+    }
+  }
+
+  override onCollapse(): void {
+    super.onCollapse();
+    this.showPicked();
+  }
+
+  private showPicked(): void {
+    const { listFilter, store } = this;
+    this.listFilter = null;
     if (listFilter && !store.destroyed) {
-      this.listFilter = null;
       this.changeFilters(() => store.removeFilter(listFilter, true));
     }
-    super.onUnbindStore(store);
   }
 
   /** Takes what is selected out of the list, and lets the rest back in. */
@@ -380,8 +402,8 @@ export class TagField extends ComboBox {
   }
 
   removeValue(given: any): void {
-    const values = this.toParts(given).map((part) => this.toValue(part));
-    const isRemoved = (part: any) => values.includes(this.toValue(part));
+    const values = this.toParts(given).map((part) => String(this.toValue(part)));
+    const isRemoved = (part: any) => values.includes(String(this.toValue(part)));
     this.parts = this.parts.filter((part) => part?.isModel || !isRemoved(part));
     this.valueCollection.beginUpdate();
     try {
@@ -396,7 +418,7 @@ export class TagField extends ComboBox {
     if (model.deselectingDuringSelect || this.destroying) {
       return;
     }
-    if (!model.refreshing) {
+    if (!model.refreshing && this.isExpanded) {
       this.hidePicked();
     }
     super.onValueCollectionEndUpdate();
@@ -442,7 +464,8 @@ export class TagField extends ComboBox {
 
   /** The record that a typed text means, by its value or by what people see of it. */
   private findTyped(text: string): Model | false {
-    return this.findRecordByValue(text) || this.findRecordByTyping(text);
+    const record = this.findRecordByValue(text);
+    return record && this.isInStore(record) ? record : this.findRecordByTyping(text);
   }
 
   /** Makes tags of the parts of a text. Those that a server hasn't told of yet stay in the input. */

@@ -81,13 +81,22 @@ export class TextArea extends TextField {
     }
   }
 
-  /** Makes the field as high as its text. */
+  /** Another width may mean other lines. */
+  override afterComponentLayout(width: number, height: number, oldWidth?: number, oldHeight?: number): void {
+    super.afterComponentLayout(width, height, oldWidth, oldHeight);
+    this.autoSize();
+  }
+
+  /** Makes the field as high as its text, once it has its width. */
   override autoSize(): void {
-    if (!this.grow || !this.rendered || !this.getSizeModel().height.auto) {
+    if (!this.grow || !this.componentLayoutCounter || !this.getSizeModel().height.auto) {
       return;
     }
     const { inputEl, inputWrap, triggerWrap, growMin, growMax, bodyEl } = this;
     const width = inputEl.getWidth(true);
+    if (!width) {
+      return;
+    }
     const text = this.getValue() ?? '';
     const state = `${width} ${text}`;
     if (state === this.grownFor) {

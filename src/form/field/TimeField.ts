@@ -8,7 +8,15 @@ import { XTemplate } from '../../core/text/XTemplate';
 import { type DayParts, TimePicker } from '../../picker/TimePicker';
 import { ComboBox, type ComboBoxEvents, type ComboBoxOptions } from './ComboBox';
 import type { QueryPlan } from './comboQueries';
-import { exampleOf, formatText, parseIso, parseText, parseWithFormats } from './dateTexts';
+import {
+  exampleOf,
+  formatText,
+  isTextPlace,
+  parseIso,
+  parseText,
+  parseWithFormats,
+  writeLike,
+} from './dateTexts';
 
 export interface TimeFieldOptions extends ComboBoxOptions {
   listeners: Listeners<ComboBoxEvents<TimeField>> | null;
@@ -98,9 +106,12 @@ export class TimeField extends ComboBox {
     }
     const { format, altFormats, altFormatsArray } = this;
     const read = (text: string, each: string) => this.safeParse(text, each);
+    const readAny = (text: string) => parseWithFormats(text, format, altFormatsArray ?? altFormats, read);
     const date = isDate(value)
       ? value
-      : (parseWithFormats(String(value), format, altFormatsArray ?? altFormats, read) ??
+      : // The pad of digits has no colon, and many countries write a point.
+        (readAny(String(value)) ??
+        readAny(String(value).replace(/[.,]/, ':')) ??
         parseIso(`2008-01-01T${value}`));
     return date && this.snapToIncrement ? this.snap(date) : date;
   }
@@ -157,6 +168,13 @@ export class TimeField extends ComboBox {
     return super.findRecordByValue(isDate(value) ? value : this.parseDate(value));
   }
 
+  /** Where only the list counts, its times can be typed in any way. */
+  override findRecordByTyping(text: string): any {
+    const time = this.forceSelection && this.readText(text);
+    const record = time && this.findRecordByValue(time);
+    return record && this.isInStore(record) ? record : super.findRecordByTyping(text);
+  }
+
   override isEqual(a: any, b: any): boolean {
     const [first, second] = [toList(a), toList(b)];
     const isSame = (date: any, index: number) =>
@@ -164,16 +182,22 @@ export class TimeField extends ComboBox {
     return first.length === second.length && first.every(isSame);
   }
 
-  /** The day is none of the field's, nor is it for the field to make dates of a record's texts. */
-  override mergeValue(value: any, former: any): any {
+  /** Records may have texts. */
+  override mergeValue(value: any, former: any, type?: string): any {
     const time = this.parseDate(former);
     const isSame = isDate(time) ? isDate(value) && this.isEqual(value, this.toInitDate(time)) : !value;
-    if (isSame || !isDate(value) || !isDate(former)) {
+    if (isSame || !isDate(value)) {
       return isSame ? former : value;
     }
-    const date = new Date(former);
-    date.setHours(value.getHours(), value.getMinutes(), value.getSeconds(), 0);
-    return date;
+    if (isTextPlace(former, type)) {
+      const formats = [this.format, ...(this.altFormatsArray ?? this.altFormats.split('|'))];
+      const parse = (text: string, format: string) => this.safeParse(text, format);
+      return (
+        writeLike(former, value, formats, parse, addDay) ??
+        formatText(value, this.submitFormat || this.format)
+      );
+    }
+    return isDate(former) ? addDay(value, former) : value;
   }
 
   override getSubmitValue(): any {
@@ -277,6 +301,13 @@ export class TimeField extends ComboBox {
     } as TimeFieldOptions['listConfig'];
     return super.createPicker() as TimePicker;
   }
+}
+
+/** A time on the day that a record had before, which is none of the field's. */
+function addDay(time: Date, former: Date): Date {
+  const date = new Date(former);
+  date.setHours(time.getHours(), time.getMinutes(), time.getSeconds(), 0);
+  return date;
 }
 
 /** Times that the list doesn't have come as dates. */

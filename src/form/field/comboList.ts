@@ -28,6 +28,7 @@ export const comboList = {
       autoDestroyBoundStore: false,
       displayField: this.displayField,
       preserveScrollOnRefresh: true,
+      preserveScrollOnReload: true,
       // Nobody knows yet what is in a store that still has to be loaded.
       deferEmptyText: !hasData(this.store),
       pageSize: this.pageSize,
@@ -38,9 +39,7 @@ export const comboList = {
     });
     this.picker = picker;
     picker.pagingToolbar?.on('beforechange', this.onPageChange, this);
-    if (picker.initialConfig.maxHeight == null) {
-      picker.on('beforeshow', this.onBeforePickerShow, this);
-    }
+    picker.on('beforeshow', this.onBeforePickerShow, this);
     this.listenToSelection();
     Object.assign(picker.getNavigationModel(), { navigateOnSpace: false });
     return picker;
@@ -50,11 +49,12 @@ export const comboList = {
     return this.store;
   },
 
-  /** As high as there is room above or below the field. */
+  /** No higher than there is room above or below the field, which people look at while they type. */
   onBeforePickerShow(this: ComboBox, picker: BoundList): void {
     const top = this.getY() - getBody().getScroll().top;
     const below = pageSize.getViewportHeight() - top - this.getHeight();
-    picker.setMaxHeight(Math.max(top, below) - 5);
+    const room = Math.max(top, below) - 5;
+    picker.setMaxHeight(Math.min(picker.initialConfig.maxHeight ?? room, room));
   },
 
   listenToSelection(this: ComboBox): void {
@@ -112,6 +112,21 @@ export const comboList = {
       const position = last && store.contains(last) ? last : isOther ? null : this.findTypedItem();
       picker.getNavigationModel().setPosition(position);
       this.showActiveItem();
+    }
+  },
+
+  /** The store has been loaded anew: people go on where they were in the list. */
+  keepHighlight(this: ComboBox): void {
+    const { picker, store } = this;
+    const navigation = picker.getNavigationModel();
+    const record = navigation.record && store.getById(navigation.record.id);
+    if (record && store.contains(record)) {
+      const { dom } = picker.listWrap;
+      const { scrollTop } = dom;
+      navigation.setPosition(record);
+      dom.scrollTop = scrollTop;
+    } else {
+      this.doAutoSelect();
     }
   },
 

@@ -174,7 +174,7 @@ export const comboQueries = {
       return false;
     }
     const isLocal = this.queryMode === 'local';
-    const isFilterGone = !!text && !(queryFilter && store.getFilters().contains(queryFilter));
+    const isFilterGone = !!text && !(queryFilter && filtersHere(store).contains(queryFilter));
     const isStale = isLocal ? isFilterGone : !this.hasSearched();
     if (this.queryCaching && !isStale && plan.query === this.lastQuery) {
       this.expand();
@@ -236,7 +236,7 @@ export const comboQueries = {
     const value = plan.query && (enableRegEx ? toExpression(plan.query, caseSensitive) : plan.query);
     if (value) {
       // By its id it takes the place of the one before.
-      this.queryFilter = new Filter({
+      const filter = new Filter({
         id: `${this.id}-filter`,
         property: this.displayField,
         root: 'data',
@@ -247,7 +247,7 @@ export const comboQueries = {
       });
       // Else it would be looked for among the items to come.
       this.clearHighlight();
-      this.changeFilters(() => store.addFilter(this.queryFilter, true));
+      this.addQueryFilter(filter);
     } else {
       this.clearLocalFilter();
     }
@@ -263,11 +263,23 @@ export const comboQueries = {
     }
   },
 
+  addQueryFilter(this: ComboBox, filter: Filter): void {
+    const { store } = this;
+    this.queryFilter = filter;
+    this.changeFilters(() =>
+      store.getRemoteFilter() ? filtersHere(store).add(filter) : store.addFilter(filter, true),
+    );
+  },
+
   clearLocalFilter(this: ComboBox): void {
     const { queryFilter, store } = this;
     if (queryFilter) {
       this.queryFilter = null;
-      this.changeFilters(() => store.removeFilter(queryFilter, true));
+      this.changeFilters(() =>
+        store.getRemoteFilter()
+          ? filtersHere(store).remove(queryFilter)
+          : store.removeFilter(queryFilter, true),
+      );
     }
   },
 
@@ -317,6 +329,10 @@ export const comboQueries = {
       ...options,
     };
     this.runningQuery = plan;
+    if (this.isExpanded) {
+      // Other items are to come.
+      this.picker.listWrap.dom.scrollTop = 0;
+    }
     if (pageSize > 0) {
       if (store.getPageSize() !== pageSize) {
         store.setPageSize(pageSize);
@@ -633,6 +649,10 @@ export const comboQueries = {
     return begins ? first : store.findRecord(field, text);
   },
 };
+
+/** What filters the records that are there, though a server may filter what is loaded. */
+const filtersHere = (store: Store) =>
+  store.getRemoteFilter() ? store.data.getFilters() : store.getFilters();
 
 /** An expression that is still being typed filters nothing. */
 function toExpression(text: string, caseSensitive: boolean): RegExp | null {

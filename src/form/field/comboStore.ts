@@ -11,7 +11,7 @@ import type { Store } from '../../data/store/Store';
 import { DataViewModel } from '../../selection/DataViewModel';
 import type { ComboBox, ComboBoxOptions } from './ComboBox';
 import type { QueryPlan } from './comboQueries';
-import { asTyped, findByKey, findByTyping, findByValue, hasData, holdsPart } from './recordIndex';
+import { allOf, asTyped, findByKey, findByTyping, findByValue, hasData, holdsPart } from './recordIndex';
 
 export type ComboStore = typeof comboStore;
 
@@ -23,7 +23,7 @@ export const comboStore = {
 
   /** Binds another store. What people are typing goes on filtering it, unless that is to stay away. */
   bindStore(this: ComboBox, given: StoreGiven, keepFilterAway?: boolean, initial?: boolean): ComboBox {
-    const { queryFilter, store: old } = this;
+    const { queryFilter, store: old, valueField } = this;
     const wasTyped = !initial && this.isTyped();
     StoreHolder.prototype.bindStore.call(this, given, initial);
     const { store } = this;
@@ -31,11 +31,19 @@ export const comboStore = {
       return this;
     }
     if (queryFilter && !keepFilterAway) {
-      this.queryFilter = queryFilter;
-      this.changeFilters(() => store.addFilter(queryFilter, true));
+      this.addQueryFilter(queryFilter);
     }
     if (!initial && !store.isEmptyStore && !wasTyped) {
-      this.stand(this.parts);
+      const { parts } = this;
+      const isRenamed = valueField !== this.valueField && parts.some((part) => part?.isModel);
+      this.stand(isRenamed ? parts.map((part) => (part?.isModel ? part.get(valueField) : part)) : parts);
+      if (isRenamed && hasData(store)) {
+        this.lookup = { ...this.lookup, hasLeft: true };
+      }
+      if (getTeller() && !hasData(store)) {
+        this.enteredLoad = store;
+      }
+      this.checkValueOnChange();
     }
     return this;
   },
@@ -60,12 +68,7 @@ export const comboStore = {
 
   onBindStore(this: ComboBox, store: Store, old?: Store | null): void {
     const { picker, multiSelect } = this;
-    if (store.autoCreated) {
-      this.queryMode = 'local';
-      this.valueField = 'field1';
-      this.displayField = store.expanded ? 'field1' : 'field2';
-    }
-    this.valueField ??= this.displayField;
+    this.nameFields(store);
     this.valueCollection = new Collection<Model>({
       rootProperty: 'data',
       extraKeys: {
@@ -97,6 +100,27 @@ export const comboStore = {
       picker.setSelectionModel(this.pickerSelectionModel);
       picker.bindStore(this.getPickerStore());
     }
+  },
+
+  /** Records made of arrays have fields of their own, which count as long as such a store is bound. */
+  nameFields(this: ComboBox, store: Store): void {
+    const { givenFields } = this;
+    if (givenFields && this.valueField === 'field1') {
+      Object.assign(this, givenFields);
+    }
+    this.givenFields = null;
+    if (store.autoCreated) {
+      this.queryMode = 'local';
+    }
+    // An empty array stands for records that are still to come.
+    if (store.autoCreated && (store.getCount() || this.displayField === 'text')) {
+      const { displayField, valueField } = this;
+      this.givenFields = { displayField, valueField };
+      this.valueField = 'field1';
+      this.displayField = store.expanded ? 'field1' : 'field2';
+    }
+    this.valueField ??= this.displayField;
+    this.updateDisplayField(this.displayField);
   },
 
   resetToDefault(): void {},
@@ -176,7 +200,9 @@ export const comboStore = {
 
   /** What people enter in one field may have the choices of another loaded anew. */
   onBeforeLoad(this: ComboBox, store: Store, operation: { queryPlan?: QueryPlan }): void {
-    this.enteredLoad = getTeller() ? operation : null;
+    if (this.enteredLoad !== store) {
+      this.enteredLoad = getTeller() ? operation : null;
+    }
     if (operation.queryPlan && !holdsPart(store)) {
       // The search takes them out of the store, but other records may have their values.
       this.knownRecords = store.getRange();
@@ -186,13 +212,15 @@ export const comboStore = {
   /** Searching and turning pages only bring what the value stands for. Any other load can rule it out. */
   onLoad(
     this: ComboBox,
-    _store: Store,
+    store: Store,
     _records: Model[] | null,
     successful: boolean,
     operation?: { queryPlan?: QueryPlan },
   ): void {
+    const { enteredLoad } = this;
     const plan = operation?.queryPlan;
-    const isEntered = !!operation && operation === this.enteredLoad;
+    const isEntered = !!enteredLoad && (enteredLoad === operation || enteredLoad === store);
+    this.enteredLoad = null;
     const isQuery = !!plan && !plan.isOver;
     // Nothing is taken from people while they type.
     if (successful && !this.isTyped()) {
@@ -203,7 +231,7 @@ export const comboStore = {
       this.lookUpParts();
     }
     if (successful && !isQuery && this.isExpanded && !this.isTyping()) {
-      this.doAutoSelect();
+      this.keepHighlight();
     }
   },
 
@@ -244,11 +272,10 @@ export const comboStore = {
   /** Whether the store has a record, and hides it at most because somebody is searching. */
   isInStore(this: ComboBox, record: Model): boolean {
     const { store } = this;
-    return (
-      store.contains(record) ||
-      (store.getById(record.id) === record &&
-        store.getFilters().items.every((filter: any) => filter.isQuery || filter.filter(record)))
-    );
+    const isOffered = () =>
+      store.getRemoteFilter() ||
+      store.getFilters().items.every((filter: any) => filter.isQuery || filter.filter(record));
+    return store.contains(record) || (store.getById(record.id) === record && isOffered());
   },
 
   onStoreUpdate(this: ComboBox, _store: Store, record: Model): void {
@@ -300,11 +327,23 @@ export const comboStore = {
     return this.findRecord(this.displayField, text);
   },
 
-  /** The record that people mean by a text. Where only records count, it needn't be typed to the letter. */
+  /**
+   * The record that people mean by a text. Where only records count, it needn't be typed to the letter. One that the list
+   * doesn't offer can't be meant.
+   */
   findRecordByTyping(this: ComboBox, text: string): Model | false {
     const { store, displayField, forceSelection, caseSensitive } = this;
-    const record = this.findRecordByDisplay(text);
-    return record || (forceSelection && !caseSensitive && findByTyping(store, displayField, text)) || false;
+    const record =
+      this.findRecordByDisplay(text) ||
+      (forceSelection && !caseSensitive && findByTyping(store, displayField, text));
+    return !record || this.isInStore(record)
+      ? record || false
+      : (this.findAmong(
+          allOf(store)
+            .getRange()
+            .filter((each: Model) => this.isInStore(each)),
+          text,
+        ) ?? false);
   },
 
   /** The same among records that aren't in the store. */

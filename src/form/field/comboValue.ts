@@ -27,14 +27,19 @@ export const comboValue = {
     if (this.destroyed) {
       return this;
     }
-    if ((this.isTyping() || this.isDraft) && !this.multiSelect) {
-      // The list was for the text, and the next key would choose from it.
+    const wasTyped = this.isTyped();
+    if ((wasTyped || this.isDraft || this.lastQuery) && !this.multiSelect) {
+      // The list was for a text, and the next key would choose from it.
       this.runningQuery = null;
       this.collapse();
     }
     this.enteredLoad = null;
     this.stand(toList(value));
     this.endDraft();
+    if (wasTyped && !this.destroyed) {
+      // Half a text was no value, so there may be no change to tell of.
+      this.publishGivenValue();
+    }
     return this;
   },
 
@@ -341,10 +346,16 @@ export const comboValue = {
     this.displayTplData = undefined;
     this.setHiddenValue(this.readDraft());
     if (valueCollection.length && (text || clearValueOnEmpty)) {
-      // Who adds to several means those that still stand there as well.
-      const texts = text.split(delimiter.trim() || delimiter).map((each) => each.trim());
+      // Who adds to several means those that still stand there as well. The delimiter may be a part of their texts.
+      const mark = delimiter.trim() || delimiter;
+      const enclose = (each: string) =>
+        `${mark}${each
+          .split(mark)
+          .map((part) => part.trim())
+          .join(mark)}${mark}`;
       const isGone = (record: Model) =>
-        !multiSelect || !texts.includes(String(record.get(this.displayField)));
+        !multiSelect ||
+        !enclose(text).includes(enclose(this.getDisplayValue([this.getRecordDisplayData(record)])));
       // By the list, listeners may be against it.
       this.getPicker();
       this.changeSilently((model) => model.deselect(valueCollection.getRange().filter(isGone)));

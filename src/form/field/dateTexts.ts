@@ -1,4 +1,4 @@
-import { isDate } from '../../core/lang';
+import { isDate, isString } from '../../core/lang';
 import { DateUtil } from '../../core/text/DateUtil';
 
 /**
@@ -31,19 +31,23 @@ export const parseText = (text: string, format: string, strict?: boolean): Date 
 /** How servers write dates and times, as far as they send texts. */
 const serverFormats = ['Y-m-d', 'H:i', 'H:i:s', 'Y-m-d H:i:s', 'Y-m-d\\TH:i:s', 'c'];
 
+/** Whether there are texts where a date is to go, as some servers have it. */
+export const isTextPlace = (former: unknown, type?: string): boolean =>
+  type === 'string' || (isString(former) && !!former);
+
 /**
  * Writes a date as a former text is written; null if that can't be said. `merge` takes from the former date what the new
  * one doesn't know.
  */
 export function writeLike(
-  former: string,
+  former: unknown,
   date: Date,
   formats: readonly string[],
   parse: (text: string, format: string) => Date | null,
   merge: (date: Date, former: Date) => Date,
 ): string | null {
   for (const format of [...formats, ...serverFormats]) {
-    const before = parse(former, format);
+    const before = isString(former) && parse(former, format);
     if (before && DateUtil.format(before, format) === former) {
       const after = merge(date, before);
       const text = DateUtil.format(after, format);

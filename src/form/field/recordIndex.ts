@@ -3,7 +3,7 @@ import type { Model } from '../../data/model/Model';
 import type { Store } from '../../data/store/Store';
 
 /** All records of a store, those too that filters hide; nothing for stores that hold only some pages. */
-const allOf = (store: Store) => store.getAll?.();
+export const allOf = (store: Store) => store.getAll?.();
 
 const countAll = (store: Store): number => allOf(store)?.length ?? store.getCount();
 

@@ -47,6 +47,21 @@ export const textTriggers = {
     return triggers;
   },
 
+  /** Others take the place of those that show already. */
+  updateTriggers(this: TextField, _triggers: Triggers | null, old?: Triggers | null): void {
+    if (!this.rendered) {
+      return;
+    }
+    for (const trigger of Object.values(old ?? {})) {
+      trigger.destroy();
+    }
+    for (const trigger of this.orderedTriggers) {
+      this.triggerWrap.dom.insertAdjacentHTML('beforeend', trigger.renderTrigger({ ui: this.ui }));
+    }
+    this.invokeTriggers('onFieldRender');
+    this.invokeTriggers('afterFieldRender');
+  },
+
   /** Calls a method of every trigger. */
   invokeTriggers(this: TextField, method: string, args: readonly any[] = []): void {
     const triggers: Triggers = this.getTriggers() ?? {};
@@ -71,9 +86,10 @@ export const textTriggers = {
     for (const trigger of this.orderedTriggers) {
       const { hideOnReadOnly } = trigger;
       if (hideOnReadOnly === true || (hideOnReadOnly !== false && !hideTrigger)) {
-        trigger.comesBack ||= !trigger.hidden;
         if (readOnly) {
+          const comesBack = trigger.comesBack || !trigger.hidden;
           trigger.hide();
+          trigger.comesBack = comesBack;
         } else if (trigger.comesBack) {
           trigger.show();
           trigger.comesBack = false;

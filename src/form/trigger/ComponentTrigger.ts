@@ -19,7 +19,16 @@ export class ComponentTrigger extends Trigger {
     if (given) {
       this.component = given.isComponent || given.isWidget ? given : widget(given);
       this.component.render(this.el);
+      this.field.on({ disable: this.followField, enable: this.followField, scope: this });
+      if (this.field.disabled) {
+        this.followField();
+      }
     }
+  }
+
+  /** Whoever can't use the field can't use what is in it. */
+  private followField(): void {
+    this.component?.setDisabled(this.field.disabled);
   }
 
   override destroy(): void {

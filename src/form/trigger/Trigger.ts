@@ -252,13 +252,15 @@ export class Trigger extends Base {
     this.el?.show();
   }
 
+  /** For good, also if the field has hidden it already for as long as nobody can write to it. */
   hide(): void {
     this.hidden = true;
+    this.comesBack = false;
     this.el?.hide();
   }
 
   setHidden(hidden: boolean): void {
-    if (hidden !== this.hidden) {
+    if (hidden || this.hidden) {
       this[hidden ? 'hide' : 'show']();
     }
   }

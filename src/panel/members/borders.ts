@@ -62,7 +62,7 @@ export const borders = {
     if (rendered) {
       this.el.setStyle('border-width', border === true ? '' : width);
       if (bodyBorder !== false) {
-        this.body.setStyle('border-width', width);
+        this.body.setStyle('border-width', border === true ? '' : width);
       }
       this.updateLayout();
     }

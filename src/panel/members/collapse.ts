@@ -1,6 +1,6 @@
 import { layoutQueue } from '../../component/members/layoutRequests';
 import { widget } from '../../component/widgets';
-import { resumeLayouts, suspendLayouts } from '../../core/lang';
+import { isString, resumeLayouts, suspendLayouts } from '../../core/lang';
 import { CompositeElement } from '../../dom/CompositeElement';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { isBeside, isStacked, type Side } from '../../layout/component/dockAxes';
@@ -243,7 +243,15 @@ export const collapse = {
     const memento = this.getMemento('collapse');
     const dimension = this.restoreDimension();
     const other = dimension === 'height' ? 'width' : 'height';
-    memento.restore(['minHeight', 'minWidth', dimension]);
+    memento.restore(['minHeight', 'minWidth']);
+    if (this[dimension] === undefined) {
+      // Nobody has set another one meanwhile.
+      memento.restore(dimension);
+    }
+    if (isString(this[dimension])) {
+      // A share of what is around the panel is the document's matter.
+      this.el.setStyle(dimension, this[dimension]);
+    }
     if (keptSize !== undefined && this[other] === keptSize) {
       // The panel follows its content again.
       memento.restore(other);
