@@ -172,4 +172,15 @@ export class DovaElement extends Observable {
   }
 }
 
-wrappers.make = (node) => new DovaElement(node);
+wrappers.make = (node) => {
+  const former = (node as RecordedNode)._dovaData?.listening;
+  if (!former || former.dom !== node) {
+    return new DovaElement(node);
+  }
+  // The node has another id now, and its listeners still.
+  if (elementCache[former.id] === former) {
+    delete elementCache[former.id];
+  }
+  DovaElement.prototype.construct.call(former, node);
+  return former;
+};

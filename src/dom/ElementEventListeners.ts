@@ -44,7 +44,7 @@ export class ElementEventListeners extends EventListeners {
     }
   }
 
-  /** The same handler may listen twice, under two names or for different descendants. */
+  /** The same handler may listen twice, for different descendants. */
   override find(fn: Handler, scope: any, options?: ListenerOptions): Listener | undefined {
     const { observable } = this;
     return this.list.find(
@@ -52,9 +52,7 @@ export class ElementEventListeners extends EventListeners {
         each.fn === fn &&
         (each.scope ?? observable) === (scope ?? observable) &&
         (!options ||
-          (each.options.type === options.type &&
-            each.options.delegate === options.delegate &&
-            !each.options.capture === !options.capture)),
+          (each.options.delegate === options.delegate && !each.options.capture === !options.capture)),
     );
   }
 
@@ -85,7 +83,12 @@ export class ElementEventListeners extends EventListeners {
     const { list, element } = this;
     for (const listener of list) {
       const { options } = listener;
-      if (listener.removed || !!options.capture !== capture || this.isDirect(listener) !== direct) {
+      if (
+        listener.removed ||
+        !!options.capture !== capture ||
+        this.isDirect(listener) !== direct ||
+        element.isSuspended(options.type ?? event.type)
+      ) {
         continue;
       }
       const target = options.delegate ? event.getTarget(options.delegate, element.dom) : event.target;

@@ -1,7 +1,6 @@
 import { define } from '../core/class/define';
 import { DovaElement } from './DovaElement';
 import { type ElementLike, flyweights, getDom } from './lookups';
-import { recordOf } from './nodeRecords';
 
 /** A wrapper that is pointed at one node after the other, and takes no listeners. */
 export class Fly extends DovaElement {
@@ -28,7 +27,6 @@ export class Fly extends DovaElement {
       return undefined;
     }
     this.dom = node;
-    recordOf(node).isSynchronized = false;
     return this;
   }
 

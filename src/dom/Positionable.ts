@@ -117,9 +117,12 @@ export class Positionable extends Base {
     monitorScroll?: boolean | number,
     callback?: (this: any) => void,
   ): any {
+    const host = this.isFly ? get(this.dom) : this;
     const action = () => {
-      Positionable.prototype.alignTo.call(this, target, position, offsets, animate);
-      callback?.call(this);
+      if (!target || target.isRegion || getDom(target)) {
+        Positionable.prototype.alignTo.call(host, target, position, offsets, animate);
+        callback?.call(host);
+      }
     };
     const anchor = this.getAnchor();
     this.removeAnchor();

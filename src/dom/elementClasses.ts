@@ -18,18 +18,22 @@ function namesOf(names: Names, prefix?: string, suffix?: string): readonly strin
   return prefix || suffix ? full.map((name) => [prefix, name, suffix].filter(Boolean).join('-')) : full;
 }
 
-/** The record of a node's classes, as they are now. */
+const textOf = (dom: any): string => dom.getAttribute?.('class') ?? '';
+
+/** The record of a node's classes, as they are now: other code may have changed them. */
 function classesOf(element: DovaElement): Required<Pick<NodeRecord, 'classMap' | 'classList'>> {
   const record = recordOf(element.dom);
-  if (!record.isSynchronized) {
+  if (record.classText !== textOf(element.dom)) {
     element.synchronize();
   }
   return record as Required<NodeRecord>;
 }
 
-function write(element: DovaElement, list: string[]): void {
+function write({ dom }: DovaElement, list: string[]): void {
+  const text = list.join(' ');
+  recordOf(dom).classText = text;
   // SVG elements have no plain `className`.
-  element.dom.setAttribute('class', list.join(' '));
+  dom.setAttribute('class', text);
 }
 
 /** The classes of an element, written to its node only when they change. */
@@ -37,12 +41,12 @@ export const elementClasses = {
   /** Reads the class attribute anew. */
   synchronize(this: DovaElement): DovaElement {
     const record = recordOf(this.dom);
-    record.classList = (this.dom.getAttribute?.('class') ?? '').split(/\s+/).filter(Boolean) as string[];
+    record.classText = textOf(this.dom);
+    record.classList = record.classText.split(/\s+/).filter(Boolean);
     record.classMap = Object.create(null) as Record<string, true>;
     for (const name of record.classList) {
       record.classMap[name] = true;
     }
-    record.isSynchronized = true;
     return this;
   },
 
@@ -113,7 +117,6 @@ export const elementClasses = {
       Object.create(null),
       Object.fromEntries(record.classList.map((name) => [name, true as const])),
     );
-    record.isSynchronized = true;
     write(this, record.classList);
     return this;
   },

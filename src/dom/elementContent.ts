@@ -63,6 +63,7 @@ export const elementContent = {
       tell(callback, this);
       return this;
     }
+    const element = get(this);
     dom.innerHTML = `${html.replace(scripts, '')}<span role="presentation"></span>`;
     const marker = dom.lastChild;
     const start = Date.now();
@@ -77,8 +78,8 @@ export const elementContent = {
             reportError(error);
           }
         }
-        tell(callback, scope ?? this);
-      } else if (marker.parentNode !== dom || this.dom !== dom || Date.now() - start > waitLimit) {
+        tell(callback, scope ?? element);
+      } else if (marker.parentNode !== dom || element.dom !== dom || Date.now() - start > waitLimit) {
         clearInterval(timer);
       }
     }, 20);
@@ -90,7 +91,7 @@ export const elementContent = {
   },
 
   /** Makes the content one text. */
-  updateText(this: DovaElement, text: string | null | undefined): void {
+  updateText(this: DovaElement, text: string | number | null | undefined): void {
     const { dom } = this;
     let node = dom?.firstChild;
     if (!dom) {
@@ -101,9 +102,7 @@ export const elementContent = {
       node = document.createTextNode('');
       dom.appendChild(node);
     }
-    if (text) {
-      node.data = text;
-    }
+    node.data = text ?? '';
   },
 
   /** Makes the node equal to one that was rendered anew, changing only what differs. */
@@ -119,9 +118,6 @@ export const elementContent = {
       if (name !== 'id' && dom.getAttribute(name) !== value) {
         dom.setAttribute(name, value);
       }
-    }
-    if (dom._dovaData) {
-      dom._dovaData.isSynchronized = false;
     }
     syncChildren(dom, from);
     return this;

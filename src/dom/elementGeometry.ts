@@ -15,7 +15,10 @@ type XY = [x: number, y: number];
  */
 const inSteps = (pixels: number) => Math.round(pixels * 32) / 32;
 
-const isPage = (dom: any) => !!dom && (dom.nodeType === 9 || dom === document.body || dom === dom.window);
+/** Whether a node stands for the page as a whole. */
+export const isPage = (dom: any) =>
+  !!dom &&
+  (dom.nodeType === 9 || dom === document.documentElement || dom === document.body || dom === dom.window);
 
 /** Where an element is, in the page and within the element it is placed by. */
 export const elementGeometry = {
@@ -196,11 +199,9 @@ export const elementGeometry = {
   /** The region inside borders and scroll bars. */
   getClientRegion(this: DovaElement): Region {
     const { dom } = this;
-    if (isPage(dom)) {
-      return this.getViewRegion();
-    }
-    const [x, y] = this.getXY();
-    const { clientLeft, clientTop, clientWidth, clientHeight } = dom;
+    const onPage = isPage(dom);
+    const { clientLeft, clientTop, clientWidth, clientHeight } = onPage ? document.scrollingElement : dom;
+    const [x, y] = onPage ? [window.scrollX, window.scrollY] : this.getXY();
     return Region.from({ x: x + clientLeft, y: y + clientTop, width: clientWidth, height: clientHeight });
   },
 

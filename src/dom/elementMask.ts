@@ -159,7 +159,8 @@ export const elementMask = {
       get(maskEl.dom.firstChild).setDisplayed(false);
     }
     record.maskCount = (record.maskCount ?? 0) + 1;
-    this.saveTabbableState({ skipSelf: isBody(dom), excludeRoot: maskEl.dom });
+    // What is hidden may be shown below the cover.
+    this.saveTabbableState({ skipSelf: isBody(dom), excludeRoot: maskEl.dom, includeHidden: true });
     if (!isBody(active) && dom.contains(active) && !keepsFocus(active, maskEl)) {
       record.focusUnderMask = former?.contains(active) ? record.focusUnderMask : active;
       parkFocus(maskEl.dom);

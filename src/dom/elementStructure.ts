@@ -351,6 +351,9 @@ export const elementStructure = {
         this.applyStyles(value);
       } else if (name === 'cls') {
         this.setCls(value);
+      } else if (name === 'tabindex' && this.dom.hasAttribute('data-tabindex-counter')) {
+        // Who has taken the tab stop out gives it back with this value.
+        this.dom.setAttribute('data-tabindex-value', value ?? 'none');
       } else if (value == null) {
         this.dom.removeAttribute(name);
       } else {

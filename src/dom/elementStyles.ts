@@ -84,6 +84,18 @@ function sumSides(element: DovaElement, sides: string, propertyOf: (side: string
 
 const styleHooks: Record<string, StyleHook> = Object.create(null);
 
+/** How an element reads and writes a property. Those of a theme, such as "--row-height", have no name on style objects. */
+function hookFor({ styleHooks: hooks }: DovaElement, name: string): StyleHook {
+  hooks[name] ??= name.startsWith('--')
+    ? {
+        name,
+        get: (_node, _element, _inline, style) => style.getPropertyValue(name),
+        set: (node, value) => node.style.setProperty(name, value),
+      }
+    : { name: normalize(name) };
+  return hooks[name];
+}
+
 /** Hooks for an element whose text runs upwards or downwards: its sides stand for others. */
 function rotatedHooks(turned: Record<string, string>): Record<string, StyleHook> {
   const hooks: Record<string, StyleHook> = Object.create(styleHooks);
@@ -115,8 +127,7 @@ export const elementStyles = {
     }
     const style = inline ? dom.style : getComputedStyle(dom);
     const read = (name: string) => {
-      this.styleHooks[name] ??= { name: normalize(name) };
-      const hook = this.styleHooks[name];
+      const hook = hookFor(this, name);
       return hook.get ? hook.get(dom, this, inline, style) : style[hook.name];
     };
     if (single) {
@@ -136,8 +147,7 @@ export const elementStyles = {
     }
     const styles = isString(names) ? { [names]: value } : names;
     for (const name of Object.keys(styles)) {
-      this.styleHooks[name] ??= { name: normalize(name) };
-      const hook = this.styleHooks[name];
+      const hook = hookFor(this, name);
       const given = styles[name] ?? '';
       if (hook.set) {
         hook.set(dom, given, this);
@@ -232,8 +242,6 @@ export const elementStyles = {
     Object.assign(this, {
       vertical: true,
       verticalCls: cls,
-      setWidth: prototype.setHeight,
-      setHeight: prototype.setWidth,
       getWidth: prototype.getHeight,
       getHeight: prototype.getWidth,
       styleHooks: angle === 270 ? prototype.verticalStyleHooks270 : prototype.verticalStyleHooks90,
@@ -243,15 +251,7 @@ export const elementStyles = {
 
   setHorizontal(this: DovaElement): void {
     this.removeCls(this.verticalCls);
-    for (const name of [
-      'vertical',
-      'verticalCls',
-      'setWidth',
-      'setHeight',
-      'getWidth',
-      'getHeight',
-      'styleHooks',
-    ]) {
+    for (const name of ['vertical', 'verticalCls', 'getWidth', 'getHeight', 'styleHooks']) {
       delete (this as any)[name];
     }
   },

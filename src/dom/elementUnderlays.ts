@@ -21,9 +21,9 @@ export const elementUnderlays: ElementUnderlays & ThisType<DovaElement> = {
   enableShadow(options, isVisible) {
     this.shadow ??= new Shadow(this);
     this.shadow.enable(options ?? {});
-    if (isVisible === true) {
+    if (isVisible ?? this.isVisible()) {
       this.shadow.show();
-    } else if (isVisible === false) {
+    } else {
       this.shadow.hide();
     }
   },

@@ -1,6 +1,7 @@
 import { isString } from '../core/lang';
 import type { Animated } from '../fx/Animate';
 import type { DovaElement } from './DovaElement';
+import { get } from './lookups';
 import { recordOf } from './nodeRecords';
 
 export type ElementVisibility = typeof elementVisibility;
@@ -54,9 +55,12 @@ export const elementVisibility = {
     if (isString(animate)) {
       this.setVisibilityMode(modes[animate] ?? this.getVisibilityMode());
     } else if (animate && !this.hasFxBlock()) {
-      return fade(this, visible, animate);
+      return fade(get(this), visible, animate);
     }
     const record = recordOf(dom);
+    const { fading } = record;
+    record.fading = null;
+    fading?.end();
     record.isVisible = visible;
     switch (this.getVisibilityMode()) {
       case DISPLAY:
@@ -131,6 +135,7 @@ export const elementVisibility = {
   /** Gives an element that isn't displayed a box again, though not to the eye. */
   fixDisplay(this: DovaElement): void {
     if (this.isStyle('display', 'none')) {
+      this.removeCls(['w-hidden', 'w-hidden-display']);
       this.setStyle('visibility', 'hidden');
       this.setStyle('display', recordOf(this.dom).originalDisplay ?? '');
       if (this.isStyle('display', 'none')) {
@@ -149,13 +154,13 @@ function syncUnderlays(element: DovaElement, visible: boolean): void {
 function fade(element: DovaElement, visible: boolean, animate: NonNullable<Animated>): DovaElement {
   const record = recordOf(element.dom);
   if (visible) {
-    element.setOpacity(0.01);
     element.setVisible(true);
+    element.setOpacity(0.01);
   }
   record.isVisible = visible;
   const { callback, scope, ...options } =
     typeof animate === 'object' ? animate : { duration: 350, easing: 'ease-in' };
-  element.animate({
+  record.fading = element.addAnimation({
     ...options,
     to: { opacity: visible ? 1 : 0 },
     callback(...args: unknown[]) {

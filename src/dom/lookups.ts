@@ -76,10 +76,6 @@ export function fly(target: ElementLike, name = '_global'): DovaElement {
   flyweights.byName[name] ??= (flyweights.make as () => Fly)();
   const flyweight = flyweights.byName[name];
   flyweight.dom = node;
-  const { _dovaData } = node as RecordedNode;
-  if (_dovaData) {
-    _dovaData.isSynchronized = false;
-  }
   return flyweight;
 }
 

@@ -1,14 +1,8 @@
-import type { RecordedNode } from './nodeRecords';
-
 /** Adds classes to a node, or removes them, without a wrapper for each of thousands. */
 export function markNode(node: Element, classes: string, on: boolean): void {
   for (const name of classes.split(' ')) {
     if (name) {
       node.classList.toggle(name, on);
     }
-  }
-  const { _dovaData } = node as RecordedNode;
-  if (_dovaData) {
-    _dovaData.isSynchronized = false;
   }
 }

@@ -1,3 +1,4 @@
+import type { Anim } from '../fx/Anim';
 import type { DovaElement } from './DovaElement';
 import type { ElementEventListeners } from './ElementEventListeners';
 
@@ -5,12 +6,14 @@ import type { ElementEventListeners } from './ElementEventListeners';
 export interface NodeRecord {
   /** The id of a document or window other than the page's. */
   id?: string;
-  /** Whether `classMap` and `classList` are what the class attribute says. */
-  isSynchronized?: boolean;
+  /** The class attribute that `classMap` and `classList` were read from. */
+  classText?: string;
   classMap?: Record<string, true>;
   classList?: string[];
   visibilityMode?: number;
   isVisible?: boolean;
+  /** Lets the element appear or vanish bit by bit. */
+  fading?: Anim | null;
   originalDisplay?: string;
   isClipped?: boolean;
   originalClip?: { overflow: string; overflowX: string; overflowY: string };

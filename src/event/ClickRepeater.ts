@@ -142,10 +142,18 @@ export class ClickRepeater extends Observable {
   private get documentListeners(): object {
     return {
       mouseup: this.onRelease,
+      mousemove: this.onMove,
       touchcancel: this.onCancel,
       touchmove: { fn: this.onTouchMove, translate: false },
       scope: this,
     };
+  }
+
+  /** The button may have gone up where the page couldn't see it, such as in a dialog of the browser. */
+  private onMove(event: DovaEvent): void {
+    if (!event.buttons) {
+      this.onCancel(event);
+    }
   }
 
   /** Who holds the button down doesn't scroll any more. */

@@ -103,6 +103,8 @@ export class DovaEvent extends Base {
   declare doNotClose?: boolean;
   /** The components that the focus goes between. */
   declare fromComponent?: Component | null;
+  /** Its owners at that time, nearest first; noted where the focus is to go back later. */
+  declare fromOwners?: Component[];
   declare toComponent?: Component | null;
   declare fromElement?: HTMLElement | null;
   declare toElement?: HTMLElement | null;

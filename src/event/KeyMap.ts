@@ -144,19 +144,25 @@ export class KeyMap extends Base {
   }
 }
 
+/** Whether AltGr writes a character, which browsers may tell of as Ctrl and Alt. */
+function isWriting({ altKey, browserEvent, ctrlKey, keyCode }: DovaEvent): boolean {
+  const { key = '' } = browserEvent;
+  return altKey && ctrlKey && key.length === 1 && key.toUpperCase().charCodeAt(0) !== keyCode;
+}
+
 function matches(binding: KeyBinding, event: DovaEvent): boolean {
   const { key, shift, ctrl, alt } = binding;
   const agrees = (wanted: boolean | undefined, held: boolean) => wanted === undefined || wanted === held;
+  const writes = !alt && isWriting(event);
   return (
     agrees(shift, event.shiftKey) &&
-    agrees(ctrl, event.ctrlKey) &&
-    agrees(alt, event.altKey) &&
-    isKey(key, event)
+    agrees(ctrl, event.ctrlKey && !writes) &&
+    agrees(alt, event.altKey && !writes) &&
+    isKey(key, event, writes ? 0 : event.getKey())
   );
 }
 
-function isKey(key: KeyBinding['key'], event: DovaEvent): boolean {
-  const code = event.getKey();
+function isKey(key: KeyBinding['key'], event: DovaEvent, code: number): boolean {
   // Keys without a character have a name, such as "F5".
   const { key: name = '' } = event.browserEvent;
   const character: string = name.length === 1 ? name : '';
@@ -172,5 +178,5 @@ function isKey(key: KeyBinding['key'], event: DovaEvent): boolean {
       (each) => each === character.toUpperCase() || (/[A-Z0-9]/.test(each) && each.charCodeAt(0) === code),
     );
   }
-  return key.some((each) => isKey(each, event));
+  return key.some((each) => isKey(each, event, code));
 }

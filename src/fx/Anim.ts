@@ -96,8 +96,14 @@ export class Anim extends Observable {
     if (this.fireEvent('beforeanimate', this) === false) {
       this.end();
     } else if (!this.ended) {
-      this.tracks = makeTracks(this.animTarget, this.from, this.keyframes ?? { 100: this.to });
-      this.show(0);
+      try {
+        this.tracks = makeTracks(this.animTarget, this.from, this.keyframes ?? { 100: this.to });
+        this.show(0);
+      } catch (error) {
+        // What can't begin would fail in each frame, and keep others waiting.
+        this.end();
+        throw error;
+      }
     }
   }
 

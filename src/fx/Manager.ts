@@ -1,3 +1,4 @@
+import { tell } from '../core/lang';
 import { utility } from '../core/registry';
 import { get } from '../dom/lookups';
 import type { Anim } from './Anim';
@@ -17,7 +18,8 @@ function runFrame(): void {
   const time = performance.now();
   for (const animation of [...queues.values()].flat()) {
     if (animation.running && !animation.ended) {
-      animation.tick(time);
+      // One that fails takes no others along.
+      tell(animation.tick, animation, [time]);
     }
   }
 }

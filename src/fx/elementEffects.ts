@@ -1,5 +1,6 @@
 import { join } from '../core/class/join';
 import { isObject, id as makeId } from '../core/lang';
+import { CompositeElementLite } from '../dom/CompositeElement';
 import { DovaElement } from '../dom/DovaElement';
 import { fly, get, getBody } from '../dom/lookups';
 import { Anim } from './Anim';
@@ -110,10 +111,13 @@ export const elementEffects = {
       opacity: 1,
       ...options,
       internalListeners: {
-        beforeanimate() {
+        beforeanimate(animation: Anim) {
           const element = at(dom);
+          if (!element.isVisible()) {
+            animation.from = { opacity: 0, ...animation.from };
+          }
           if (element.isStyle('display', 'none')) {
-            element.setDisplayed('');
+            element.setDisplayed(true);
           } else {
             element.show();
           }
@@ -131,6 +135,7 @@ export const elementEffects = {
         afteranimate(animation: Anim) {
           if (dom.isConnected && animation.to.opacity === 0) {
             hideAfter(dom, options.useDisplay);
+            at(dom).clearOpacity();
           }
         },
       },
@@ -271,12 +276,13 @@ export const elementEffects = {
   /** Lets the element grow and dissolve. */
   puff(this: DovaElement, options: Options = {}): DovaElement {
     const { dom } = this;
-    const { useDisplay = false, callback, scope, duration = 500, easing = 'ease-out' } = options;
+    const { useDisplay, callback, scope, remove, duration = 500, easing = 'ease-out' } = options;
     const { x, y, width, height } = this.getBox();
     const styles = this.getStyle([...savedStyles, 'font-size', 'opacity'], true);
     return this.animate({
       duration,
       easing,
+      remove,
       internalListeners: {
         beforeanimate(carrier: Anim) {
           at(dom).clearOpacity().show();
@@ -305,6 +311,7 @@ export const elementEffects = {
     const { dom } = this;
     return this.animate({
       duration: frameDuration(options.duration),
+      remove: options.remove,
       internalListeners: { beforeanimate: (carrier: Anim) => slide(dom, carrier, anchor, options, slideOut) },
     });
   },
@@ -442,6 +449,7 @@ function slide(dom: any, carrier: Anim, anchor: Anchor, options: Options, slideO
 }
 
 join(DovaElement, elementEffects);
+CompositeElementLite.importElementMethods();
 
 declare module '../dom/DovaElement' {
   interface DovaElement extends ElementEffects {}

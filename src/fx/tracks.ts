@@ -2,7 +2,7 @@ import { addUnits } from '../dom/elementStyles';
 import { type Curve, Easing } from './easing';
 import type { Target, Update, ValueList } from './target/Target';
 
-/** Properties by the percentage of the time at which they are reached. */
+/** Properties by the percentage of the time at which they are reached: 50 or "50%". */
 export type Keyframes = Record<string, Record<string, any>>;
 
 /** A value that can be between two others: numbers with one unit, or a colour's components. */
@@ -74,13 +74,11 @@ function between(name: string, from: any, to: any, share: number): any {
 /** Finds out where everything starts, and where it goes by when. */
 export function makeTracks(target: Target, from: Record<string, any>, keyframes: Keyframes): Track[] {
   const tracks = new Map<string, Track[]>();
-  const times = Object.keys(keyframes)
-    .map(Number)
-    .sort((a, b) => a - b);
+  const frames = Object.entries(keyframes)
+    .map(([percentage, properties]) => ({ at: Number.parseFloat(percentage) / 100, properties }))
+    .sort((a, b) => a.at - b.at);
   let former = 0;
-  for (const time of times) {
-    const at = time / 100;
-    const properties = keyframes[time] as Record<string, any>;
+  for (const { at, properties } of frames) {
     for (const name of Object.keys(properties)) {
       const value = properties[name];
       if (value === undefined || value === null) {

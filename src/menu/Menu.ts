@@ -337,7 +337,8 @@ export class Menu extends Panel {
     if (this.floating && !this.destroyed && !this.hidden) {
       MenuManager.onShow(this);
       this.syncExpanded();
-      if (this.autoFocus) {
+      // The keys of a menu that opens at the pointer would still act on what lies behind.
+      if (this.autoFocus ?? !this.ownerCmp) {
         this.focus();
       }
     }

@@ -172,6 +172,7 @@ export class Scroller extends Evented {
   }
 
   updateElement(element: DovaElement | null): void {
+    this.positionDirty = true;
     if (!element) {
       return;
     }

@@ -1,11 +1,29 @@
 import { join } from '../core/class/join';
+import { CompositeElementLite } from '../dom/CompositeElement';
 import { DovaElement } from '../dom/DovaElement';
+import { isPage } from '../dom/elementGeometry';
 import { type ElementLike, get } from '../dom/lookups';
 import type { Animated } from '../fx/Animate';
 
 export type ElementScroll = typeof elementScroll;
 
-const isPage = (dom: any) => dom === document || dom === document.body;
+type Offset = 'scrollLeft' | 'scrollTop';
+
+/** For the page two nodes: which of them moves it is up to its styles. */
+function scrolledNodes(dom: any): any[] {
+  const { documentElement, body } = dom.document ?? dom.ownerDocument ?? dom;
+  return isPage(dom) ? [documentElement, body].filter(Boolean) : [dom];
+}
+
+const readOffset = ({ dom }: DovaElement, name: Offset): number =>
+  scrolledNodes(dom).reduce((offset, node) => offset || node[name], 0);
+
+function writeOffset(element: DovaElement, name: Offset, value: number): DovaElement {
+  for (const node of scrolledNodes(element.dom)) {
+    node[name] = value;
+  }
+  return element;
+}
 
 /** How far elements are scrolled, and scrolling them. */
 export const elementScroll = {
@@ -14,27 +32,19 @@ export const elementScroll = {
   },
 
   getScrollLeft(this: DovaElement): number {
-    const { dom } = this;
-    return isPage(dom)
-      ? document.documentElement.scrollLeft || (document.body?.scrollLeft ?? 0)
-      : (dom.scrollLeft ?? dom.scrollX);
+    return readOffset(this, 'scrollLeft');
   },
 
   getScrollTop(this: DovaElement): number {
-    const { dom } = this;
-    return isPage(dom)
-      ? document.documentElement.scrollTop || (document.body?.scrollTop ?? 0)
-      : (dom.scrollTop ?? dom.scrollY);
+    return readOffset(this, 'scrollTop');
   },
 
   setScrollLeft(this: DovaElement, left: number): DovaElement {
-    this.dom.scrollLeft = left;
-    return this;
+    return writeOffset(this, 'scrollLeft', left);
   },
 
   setScrollTop(this: DovaElement, top: number): DovaElement {
-    this.dom.scrollTop = top;
-    return this;
+    return writeOffset(this, 'scrollTop', top);
   },
 
   scrollTo(this: DovaElement, side: string, value: number, animate?: Animated): DovaElement {
@@ -42,21 +52,19 @@ export const elementScroll = {
     if (animate) {
       return this.animate({ ...(typeof animate === 'object' ? animate : {}), to: { [name]: value } });
     }
-    this.dom[name] = value;
-    return this;
+    return writeOffset(this, name, value);
   },
 
   scrollBy(this: DovaElement, x: any, y?: any, animate?: Animated): DovaElement {
     const isList = Array.isArray(x);
     const [dx = 0, dy = 0] = isList ? x : typeof x === 'object' ? [x.x, x.y] : [x, y];
-    const { dom } = this;
-    const to = { scrollLeft: Math.max(dom.scrollLeft + dx, 0), scrollTop: Math.max(dom.scrollTop + dy, 0) };
+    const { left, top } = this.getScroll();
+    const to = { scrollLeft: Math.max(left + dx, 0), scrollTop: Math.max(top + dy, 0) };
     const options = typeof x === 'object' ? y : animate;
     if (options) {
       return this.animate({ ...(typeof options === 'object' ? options : {}), to });
     }
-    Object.assign(dom, to);
-    return this;
+    return this.setScrollLeft(to.scrollLeft).setScrollTop(to.scrollTop);
   },
 
   isScrollable(this: DovaElement): boolean {
@@ -71,15 +79,14 @@ export const elementScroll = {
     x: number,
     y: number,
   ): { x: number; y: number } {
-    const view = get(container);
-    const [left, top] = this.getOffsetsTo(view);
-    const { clientWidth, clientHeight, clientLeft = 0, clientTop = 0 } = view.dom;
+    const view = get(container).getClientRegion();
+    const [left, top] = this.getXY();
     const { width, height } = this.getSize();
     const fitIn = (start: number, size: number, current: number, room: number) =>
       size > room || start < current ? start : Math.max(start + size - room, current);
     return {
-      x: fitIn(left - clientLeft + x, width, x, clientWidth),
-      y: fitIn(top - clientTop + y, height, y, clientHeight),
+      x: fitIn(left - view.left + x, width, x, view.width),
+      y: fitIn(top - view.top + y, height, y, view.height),
     };
   },
 
@@ -101,6 +108,7 @@ export const elementScroll = {
 };
 
 join(DovaElement, elementScroll);
+CompositeElementLite.importElementMethods();
 
 declare module '../dom/DovaElement' {
   interface DovaElement extends ElementScroll {}

@@ -27,6 +27,16 @@ test('a wrapper that has lost its id to another leaves that one alone', () => {
   expect(elementCache.x).toBeUndefined();
 });
 
+test('a node that gets another id keeps its wrapper, with its listeners', () => {
+  const p = get(show('<p id="x"></p>').dom.firstChild);
+  const seen: string[] = [];
+  p.on('click', () => seen.push('first'));
+  p.dom.id = 'y';
+  get('y').on('click', () => seen.push('second'));
+  p.dom.click();
+  expect([seen, get('y') === p, 'x' in elementCache]).toEqual([['first', 'second'], true, false]);
+});
+
 test('destroying an element that holds the focus survives a handler that removes it too', () => {
   const stage = show('<div id="box"><input id="in"></div>');
   const box = get('box');
@@ -43,8 +53,10 @@ test('classes are written once, whoever changes them', () => {
   p.addCls(['b', 'c']).removeCls('a').replaceCls('c', 'd e').toggleCls('f', 1).toggleCls('f', 0);
   expect(p.dom.className).toBe('b d e');
   expect(p.hasCls('constructor')).toBe(false);
+  p.dom.classList.add('mine');
+  expect(p.addCls('g').dom.className).toBe('b d e mine g');
   p.dom.className = 'z';
-  expect(p.synchronize().hasCls('z')).toBe(true);
+  expect([p.hasCls('z'), p.hasCls('b')]).toEqual([true, false]);
 });
 
 test('sizes, boxes and styles', () => {
@@ -69,6 +81,12 @@ test('sizes, boxes and styles', () => {
     'padding-top': '3px',
     'border-left-width': '1px',
   });
+  box.setStyle('--gap', 3);
+  expect([box.getStyle('--gap'), box.dom.style.getPropertyValue('--gap')]).toEqual(['3', '3']);
+  box.setStyle('box-sizing', 'border-box').setVertical(90);
+  expect(box.setSize(60, 90).getSize()).toEqual({ width: 60, height: 90 });
+  box.setHorizontal();
+  expect(box.getSize()).toEqual({ width: 90, height: 60 });
 });
 
 test.each([
@@ -115,15 +133,27 @@ test('showing and hiding in each way', () => {
   expect(p.show().dom.style.display).toBe('inline');
   expect(p.hide('offsets').hasCls('w-hidden-offsets')).toBe(true);
   expect(p.show().isVisible(true)).toBe(true);
+  for (const way of ['show', 'fadeIn'] as const) {
+    const made = getBody().appendChild(DovaElement.create({ text: 'x', hidden: true }));
+    expect([made.isVisible(), made[way]().isVisible()]).toEqual([false, true]);
+    made.destroy();
+  }
 });
 
-test('a hide that is overtaken by a show leaves the element shown', async () => {
-  const p = get(show('<p>x</p>').dom.firstChild);
+test('a show ends a hide that is under way, and each element has its own', async () => {
+  const stage = show('<p>x</p><p>y</p>');
+  const [first, second] = stage.dom.children;
   const called: string[] = [];
-  p.hide({ duration: 30, callback: () => called.push('hidden') });
-  p.show();
-  await expect.poll(() => called).toEqual(['hidden']);
-  expect([p.isVisible(), p.getStyle('opacity')]).toEqual([true, '1']);
+  const look = () => [first, second].map((node) => [fly(node).isVisible(), fly(node).getStyle('opacity')]);
+  fly(first).hide({ duration: 30, callback: () => called.push('hidden') });
+  fly(second).hide({ duration: 30, callback: () => called.push('hidden') });
+  fly(first).show();
+  expect([called.length, look()[0]]).toEqual([1, [true, '1']]);
+  await expect.poll(() => called.length).toBe(2);
+  expect(look()).toEqual([
+    [true, '1'],
+    [false, '1'],
+  ]);
 });
 
 test('a mask covers the content and takes it out of the tab order, for each owner in turn', async () => {
@@ -147,7 +177,6 @@ test('a layer takes over the node of another wrapper and carries a shadow', () =
   const old = get(show('<div id="l" style="width:40px;height:30px"></div>').dom.firstChild);
   const layer = new Layer({ shadow: true, hideMode: 'offsets' }, old.dom);
   expect([old.dom, get('l')]).toEqual([null, layer]);
-  layer.show();
   expect(layer.shadow?.el.getSize()).toEqual({ width: 40, height: 30 });
   layer.setSize(60, 30);
   expect(layer.shadow?.el.getWidth()).toBe(60);
@@ -162,11 +191,21 @@ test('a layer takes over the node of another wrapper and carries a shadow', () =
   expect([layer.shadow?.el, layer.hasCls('w-hidden-offsets')]).toEqual([null, true]);
 });
 
-test('an anchored element follows the window until it goes', () => {
-  show('<div id="t">t</div><div id="m">m</div>');
+test('an anchored element follows the window until it or its target goes', () => {
+  const stage = show('<div id="t">t</div><i></i><i></i>');
+  const [m, other] = stage.query('i');
   const before = GlobalEvents.hasListeners.resize ?? 0;
-  get('m').anchorTo('t', 'tl-bl');
+  m.id = 'm';
+  fly(m).anchorTo(get('t'), 'tl-bl');
+  fly(other).addCls('other');
   expect(GlobalEvents.hasListeners.resize).toBe(before + 1);
+  get('t').setHeight(50);
+  GlobalEvents.fireEvent('resize');
+  expect([get('m').getY(), other.style.top]).toEqual([get('t').getBottom(), '']);
+  const { top } = m.style;
+  get('t').destroy();
+  GlobalEvents.fireEvent('resize');
+  expect(m.style.top).toBe(top);
   get('m').collect();
   expect(GlobalEvents.hasListeners.resize ?? 0).toBe(before);
 });

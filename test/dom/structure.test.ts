@@ -88,11 +88,22 @@ test('syncing changes only what differs and leaves the state of the moment', () 
   expect(old.dom.firstChild).toBe(kept);
 });
 
+test('a text takes the place of the one before, also when it is empty or a number', () => {
+  const stage = show('');
+  const texts = ['12', 0, '', null].map((text) => {
+    stage.updateText(text);
+    return stage.dom.textContent;
+  });
+  expect(texts).toEqual(['12', '0', '', '']);
+});
+
 test('a composite hands element calls to all of its nodes', () => {
   const stage = show('<i></i><i></i><i></i>');
-  const all = stage.select('i') as CompositeElementLite & { addCls(cls: string): void };
+  const all = stage.select('i') as CompositeElementLite & { [method: string]: (...args: any[]) => void };
   all.addCls('x');
   expect(stage.query('.x').length).toBe(3);
+  all.fadeOut({ autoEnd: true });
+  expect(stage.query('.x').map((node: Element) => get(node).isVisible())).toEqual([false, false, false]);
   expect(all.removeRange(0, 1, true).length).toBe(2);
   expect([all.getCount(), all.item(5), stage.dom.childNodes.length]).toEqual([1, null, 1]);
 

@@ -209,6 +209,20 @@ test('a held button clicks again and again while the pointer is over it', () => 
   repeater.destroy();
 });
 
+test('a repeater ends its press when the pointer moves without a button', async () => {
+  const repeater = new ClickRepeater('b', { delay: 20 });
+  let clicks = 0;
+  repeater.on('click', () => clicks++);
+  const tell = (type: string, buttons: number) =>
+    get('b').dom.dispatchEvent(new PointerEvent(type, { bubbles: true, buttons, pointerType: 'mouse' }));
+  tell('pointerdown', 1);
+  tell('pointermove', 1);
+  await expect.poll(() => clicks).toBeGreaterThan(1);
+  tell('pointermove', 0);
+  expect(repeater.timer).toBe(0);
+  repeater.destroy();
+});
+
 test('an accelerating repeater starts slowly and ends fast', () => {
   vi.useFakeTimers();
   const clicks: number[] = [];

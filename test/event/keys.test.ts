@@ -39,6 +39,20 @@ test('key maps know keys by code, character and modifiers', async () => {
   expect(seen).toEqual([]);
 });
 
+test('AltGr writes: only who asks for Alt too gets its keys', () => {
+  const binding = [
+    { key: 'q', ctrl: true, fn: note('ctrl') },
+    { key: 81, fn: note('code') },
+    { key: '@', fn: note('at') },
+    { key: 'q', ctrl: true, alt: true, fn: note('both') },
+  ];
+  const map = new KeyMap({ target: 'in', binding });
+  const init = { bubbles: true, key: '@', keyCode: 81, ctrlKey: true, altKey: true };
+  get('in').dom.dispatchEvent(new KeyboardEvent('keydown', init));
+  expect(seen).toEqual(['at', 'both']);
+  map.destroy();
+});
+
 test('a handler that answers false ends what else the element does with the event', async () => {
   const map = new KeyMap({ target: 'in', priority: 1, binding: { key: 'x', fn: () => false } });
   get('in').on('keydown', (event: DovaEvent) => void seen.push(event.browserEvent.key));

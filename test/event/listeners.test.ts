@@ -44,6 +44,7 @@ test('delegates, direct listeners, removal by the name given, handles', async ()
   const direct = () => void seen.push('direct');
   stage.on('click', onItem, null, { delegate: 'li' });
   stage.on('mousedown', direct, null, { delegated: false });
+  stage.on('touchstart', direct, null, { delegated: false });
   await userEvent.click(document.querySelector('i') as Element);
   expect(seen).toEqual(['direct', 'a']);
   stage.un('mousedown', direct);
@@ -51,6 +52,24 @@ test('delegates, direct listeners, removal by the name given, handles', async ()
   await userEvent.click(get('b').dom);
   expect(seen.length).toBe(2);
   expect(stage.hasListeners.click ?? 0).toBe(0);
+});
+
+test('an element whose events are suspended hears nothing of the browser’s', () => {
+  const stage = show('x');
+  const seen: string[] = [];
+  stage.on({ click: () => seen.push('click'), mousedown: () => seen.push('press') });
+  const press = () => {
+    stage.dom.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    stage.dom.click();
+  };
+  stage.suspendEvents();
+  press();
+  stage.resumeEvents();
+  stage.suspendEvent('mousedown');
+  press();
+  stage.resumeEvent('mousedown');
+  press();
+  expect(seen).toEqual(['click', 'press', 'click']);
 });
 
 test('listeners of a press see the marks of those before them', async () => {

@@ -107,6 +107,18 @@ test('beside others a collapsed set keeps its width, and they their places', () 
   expect(places()).toEqual(before);
 });
 
+test('a collapsed set lets its least height go', () => {
+  const view = new Container({
+    renderTo: document.body,
+    items: [{ wtype: 'fieldset', title: 'A', collapsible: true, minHeight: 150 }],
+  });
+  const set = view.items.first();
+  set.collapse();
+  expect(view.getHeight()).toBeLessThan(50);
+  set.expand();
+  expect(set.getHeight()).toBe(150);
+});
+
 test('listeners of the check box hear of it when the set has followed', () => {
   const seen: boolean[] = [];
   const set = make({

@@ -47,6 +47,22 @@ test('effects leave the element as it was, or hidden', async () => {
   expect([box.isVisible(), box.getStyle('opacity')]).toEqual([true, '1']);
   await ended((options) => box.fadeOut({ ...options, opacity: 0.5 }));
   expect([box.isVisible(), box.getStyle('opacity')]).toEqual([true, '0.5']);
+  await ended((options) => box.fadeOut(options));
+  expect([box.isVisible(), box.show().getStyle('opacity')]).toEqual([false, '1']);
+  box.hide().fadeIn();
+  expect([box.isVisible(), box.getStyle('opacity') < 0.1]).toEqual([true, true]);
+  box.stopAnimation();
+  await ended((options) => box.slideOut('t', { ...options, remove: true }));
+  await expect.poll(() => get('box')).toBe(null);
+});
+
+test('frames are named by their percentage; an animation that cannot begin ends, and lets others start', async () => {
+  const keyframes = { '0%': { left: 10 }, '50%': { left: 200 }, 100: { left: 20 } };
+  await ended((options) => box.animate({ ...options, keyframes }));
+  expect(box.dom.style.left).toBe('20px');
+  expect(() => box.animate({ keyframes: { 50: null } })).toThrow();
+  await ended((options) => box.animate({ ...options, to: { left: 30 } }));
+  expect(box.dom.style.left).toBe('30px');
 });
 
 test('stopping an effect half way cleans up after it', () => {

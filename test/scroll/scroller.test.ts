@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { Dova, get, Scroller } from '../../src';
+import { Dova, get, getBody, Scroller } from '../../src';
 
 let scrollers: Scroller[];
 
@@ -104,6 +104,32 @@ test('an element is brought into view, no further than needed', () => {
   expect(a.isInView('a-far')).toEqual({ x: true, y: true });
   a.scrollIntoView('a-far', false);
   expect(a.getPosition().y).toBe(420 - y);
+});
+
+test('the page is scrolled by its body as well, and to what lies out of sight', () => {
+  const stage = get('stage');
+  stage.setHeight(3000);
+  stage.insertHtml('beforeEnd', '<i id="low" style="position:absolute;top:2000px;height:20px">low</i>');
+  const low = get('low');
+  const end = 2020 - document.documentElement.clientHeight;
+  const positions = [
+    () => getBody().scrollTo('top', 300),
+    () => getBody().scrollBy(0, 50),
+    () => low.scrollIntoView(getBody()),
+    () => scrollTo(0, 1900),
+    () => low.scrollIntoView(),
+  ].map((scroll) => {
+    scroll();
+    return window.scrollY;
+  });
+  expect(positions).toEqual([300, 350, end, 1900, 1900]);
+  const page = new Scroller({ element: document.body });
+  expect([page.getPosition().y, page.isInView('low').y]).toEqual([1900, true]);
+  page.scrollTo(0, 0);
+  expect(page.isInView('low').y).toBe(false);
+  page.scrollIntoView('low');
+  expect(window.scrollY).toBe(end);
+  page.destroy();
 });
 
 test('a size stretches the range; a layout in the middle of a scroll moves nothing', () => {

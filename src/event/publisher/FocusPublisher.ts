@@ -34,7 +34,7 @@ export class FocusPublisher extends DomPublisher {
   declare private moves: Move[];
   declare private isTelling: boolean;
   /** What people come back to while they are in another window. */
-  declare private kept: any;
+  declare private kept: HTMLElement | null;
 
   override construct(): void {
     this.moves = [];

@@ -8,8 +8,8 @@ const readers: Record<string, (element: any) => number> = {
   y: (element) => element.getY(),
   width: (element) => element.getWidth(),
   height: (element) => element.getHeight(),
-  scrollTop: ({ dom }) => dom.scrollTop,
-  scrollLeft: ({ dom }) => dom.scrollLeft,
+  scrollTop: (element) => element.getScrollTop(),
+  scrollLeft: (element) => element.getScrollLeft(),
 };
 
 const writers: Record<string, (element: any, value: any) => void> = {
@@ -17,12 +17,8 @@ const writers: Record<string, (element: any, value: any) => void> = {
   y: (element, value) => element.setY(value),
   width: (element, value) => element.setWidth(value),
   height: (element, value) => element.setHeight(value),
-  scrollTop: ({ dom }, value) => {
-    dom.scrollTop = value;
-  },
-  scrollLeft: ({ dom }, value) => {
-    dom.scrollLeft = value;
-  },
+  scrollTop: (element, value) => element.setScrollTop(value),
+  scrollLeft: (element, value) => element.setScrollLeft(value),
 };
 
 /** An element as the target of an animation. */

@@ -522,10 +522,6 @@ function copyAttributes(node: Element, fresh: Element): void {
       node.setAttribute(name, value);
     }
   }
-  const { _dovaData } = node as any;
-  if (_dovaData) {
-    _dovaData.isSynchronized = false;
-  }
 }
 
 function setDirty(cell: Element, cls: string, isDirty: boolean, textId?: string): void {
