@@ -543,15 +543,14 @@ export class Container extends Component {
     );
   }
 
-  /** The action of that name of the nearest owner that has one. Not all owners are containers: a menu has a button's. */
+  /** The action of that name, here or with the nearest owner that has one. */
   getAction(name: string): Action | null {
-    for (let owner: any = this; owner; owner = owner.getRefOwner?.()) {
-      const action = owner.getActions?.()?.[name];
-      if (action) {
-        return action;
-      }
+    let owner = this.getRefOwner();
+    while (owner && !owner.getAction) {
+      // A button, which a menu belongs to.
+      owner = owner.getRefOwner?.();
     }
-    return null;
+    return this.getActions()?.[name] ?? owner?.getAction(name) ?? null;
   }
 
   // ---- The layout

@@ -488,7 +488,7 @@ export class Context extends Base {
   onSizeChange(entry: ContextEntry, name: 'width' | 'height', old: unknown): void {
     const { ownerCtContext } = entry;
     if (ownerCtContext?.isAwaited) {
-      this.awaiting.add(ownerCtContext);
+      ownerCtContext.awaitItems();
     }
     const isOwn = this.current?.owner === entry.target;
     if (old !== undefined && !isOwn && !entry.rests && entry.widthModel && this.current) {
@@ -547,9 +547,7 @@ export class Context extends Base {
       for (const item of entry.items) {
         this.cancelComponent(item.target);
       }
-      if (entry.ownerCtContext) {
-        this.awaiting.add(entry.ownerCtContext);
-      }
+      entry.ownerCtContext?.awaitItems();
     }
   }
 }

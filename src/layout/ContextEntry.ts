@@ -43,7 +43,8 @@ const maxLooks = 6;
 const places: ReadonlySet<string> = new Set(['x', 'y', 'margin']);
 
 /** Values that follow from those of the items. */
-const derived = new Set(['containerChildrenSizeDone', 'containerLayoutDone']);
+const derivedNames = ['containerChildrenSizeDone', 'containerLayoutDone'];
+const derived = new Set(derivedNames);
 
 /**
  * What one layout run knows of a component, or of an element inside one. Each layout notes more in the entries of its
@@ -116,6 +117,8 @@ export class ContextEntry {
   // Runs have thousands of entries, so what few need is made late, and short lists do for sets.
   /** @internal Whether a layout wants to hear when the items are settled. */
   isAwaited = false;
+  /** Values that follow from the items, and whose readers wait for them. */
+  private untold: string[] = none;
   /** Values that the document lacks, and those that it has got with the last writing. */
   private dirty: string[] = none;
   private flushed: string[] = none;
@@ -167,7 +170,7 @@ export class ContextEntry {
       const done = this.isDerivedDone(name);
       this.isAwaited = true;
       if (!done) {
-        this.context.awaiting.add(this);
+        this.awaitItems(name);
       }
       return done;
     }
@@ -206,19 +209,27 @@ export class ContextEntry {
     return this.dockedCount ? this.items.slice(this.dockedCount) : this.items;
   }
 
+  /** @internal Has the readers of a value that follows from the items, or of all, told once when it is there. */
+  awaitItems(name?: string): void {
+    if (!name) {
+      this.untold = derivedNames;
+    } else if (!this.untold.includes(name)) {
+      this.untold = [...this.untold, name];
+    }
+    this.context.awaiting.add(this);
+  }
+
   /** Tells those who wait for the items, if these are settled now. Answers whether somebody still waits. */
   checkDerived(): boolean {
-    let waits = false;
-    for (const name of derived) {
-      if (this.domReaders?.includes(name)) {
-        if (this.isDerivedDone(name)) {
-          this.context.trigger(this.domReaders, name);
-        } else {
-          waits = true;
-        }
+    const { domReaders } = this;
+    this.untold = this.untold.filter((name) => {
+      const isDone = !domReaders?.includes(name) || this.isDerivedDone(name);
+      if (isDone && domReaders) {
+        this.context.trigger(domReaders, name);
       }
-    }
-    return waits;
+      return !isDone;
+    });
+    return this.untold.length > 0;
   }
 
   /** Stores a value; one that isn't there (absent or NaN) is refused. With `dirty` false the document shows it already. */

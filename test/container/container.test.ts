@@ -206,6 +206,15 @@ test('actions change all components made from them', () => {
   expect(glyphs).toEqual(['setIconGlyph x', 'setGlyph x']);
 });
 
+test('an action is found from the menus of buttons, too', () => {
+  const view = new Container({
+    actions: { save: { text: 'Save' } },
+    items: [{ wtype: 'button', menu: [{ text: 'More', menu: ['@save'] }] }],
+  });
+  expect(view.down('button').menu.items.first().menu.items.first().text).toBe('Save');
+  view.destroy();
+});
+
 test('a container may read texts among its items as it likes', () => {
   define('Test.Line', {
     extend: 'Dova.container.Container',

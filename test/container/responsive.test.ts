@@ -82,6 +82,22 @@ test('rules hold from the first picture on, over sizes of the component and for 
   expect(second()).toEqual([100, 0]);
 });
 
+test('a rule may change a part of the layout', async () => {
+  await page.viewport(500, innerHeight);
+  const view = new Viewport({
+    layout: { type: 'box', align: 'stretch' },
+    responsiveConfig: {
+      'width < 600': { layout: { vertical: true } },
+      'width >= 600': { layout: { vertical: false } },
+    },
+    items: [{ flex: 1 }, { flex: 1 }],
+  });
+  const size = () => [view.items.first().getWidth(), view.items.first().getHeight()];
+  expect(size()).toEqual([500, innerHeight / 2]);
+  await resizeTo(700);
+  expect(size()).toEqual([350, innerHeight]);
+});
+
 test.each([
   [
     'hbox',

@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { type Component, Container, Dova, type Item, type LayoutConfig, RadioGroup } from '../../src';
 
 const make = (layout: LayoutConfig, items: Item[], more: object = {}): any =>
@@ -139,6 +139,55 @@ test('containers in table cells have the width that their items need, or that of
   expect(widths()).toEqual([280, 300]);
   view.down('#text').update('narrow');
   expect(widths()).toEqual([170, 170]);
+});
+
+test('panels in table cells are as high as their texts, in every width', () => {
+  const show = (width: number) =>
+    make(
+      'auto',
+      [{ wtype: 'panel', layout: { type: 'table', columns: 2 }, items: [{ html }, { html: 'x' }] }],
+      {
+        width,
+        height: undefined,
+      },
+    );
+  const html = 'word '.repeat(12);
+  const view = show(400);
+  for (const width of [200, 700]) {
+    view.setWidth(width);
+    expect(view.getHeight()).toBe(show(width).getHeight());
+  }
+});
+
+test('texts that stand anywhere wrap only where their container has an edge', () => {
+  const labels: Item = {
+    wtype: 'container',
+    layout: 'absolute',
+    items: [{ wtype: 'component', x: 10, html: 'First name' }],
+  };
+  const heightIn = (layout: LayoutConfig) => make(layout, [labels]).down('[x=10]').getHeight();
+  expect(heightIn('hbox')).toBe(heightIn('anchor'));
+});
+
+const words = { wtype: 'component', html: 'word '.repeat(20) } as const;
+test.each<[string, LayoutConfig, Item]>([
+  ['a field container with a table', 'auto', { wtype: 'fieldcontainer', layout: 'table', items: [words] }],
+  [
+    'a field container with a greatest height',
+    { type: 'hbox', align: 'stretch' },
+    { wtype: 'fieldcontainer', maxHeight: 40, items: [words, words] },
+  ],
+  [
+    'regions with a greatest width',
+    { type: 'vbox', align: 'stretchmax' },
+    { wtype: 'container', maxWidth: 100, layout: 'border', items: [{ region: 'center', items: [words] }] },
+  ],
+])('%s finds its size in one run', (_name, layout, item) => {
+  const warn = vi.spyOn(console, 'warn');
+  const view = make(layout, [item], { height: undefined });
+  const before = places(view);
+  view.updateLayout();
+  expect([places(view), warn.mock.calls]).toEqual([before, []]);
 });
 
 describe('light widgets', () => {

@@ -101,6 +101,10 @@ test('an item that is hidden for another reason meanwhile stays so', () => {
   const [, , , d, e] = bar.items.items;
   d.hide();
   expect(texts()).toEqual(['e']);
+  e.hide();
+  expect(trigger().el.isVisible()).toBe(false);
+  e.show();
+  expect(texts()).toEqual(['e']);
   bar.setWidth(500);
   expect(hidden(bar)).toEqual(['d']);
   d.show();
@@ -175,6 +179,11 @@ test('entries and items keep in step', async () => {
     'y',
     true,
   ]);
+  const seen: unknown[] = [];
+  name.on('specialkey', (...args: unknown[]) => seen.push(...args, name.getValue()));
+  nameEntry.value = 'typed';
+  nameEntry.fireEvent('specialkey', nameEntry, 'Enter');
+  expect(seen).toEqual([name, 'Enter', 'typed']);
   bold.on('beforetoggle', () => false, null, { single: true });
   await userEvent.click(boldEntry.el.dom);
   expect([bold.pressed, boldEntry.checked]).toEqual([true, true]);

@@ -32,13 +32,14 @@ function makeSizes(random: Random): Record<string, unknown> {
 function makeView(random: Random, depth: number): object {
   const sizes = makeSizes(random);
   if (!depth || !random(3)) {
-    return { wtype: 'component', html: words(1 + random(14)), ...sizes };
+    return { wtype: random(4) ? 'component' : 'panel', html: words(1 + random(14)), ...sizes };
   }
-  const layouts = ['auto', 'fit', 'anchor', 'center', ...Array(6).fill('box')];
+  const layouts = ['auto', 'fit', 'anchor', 'center', 'absolute', ...Array(6).fill('box')];
   const name = layouts[random(layouts.length)];
   const box = { type: random(2) ? 'hbox' : 'vbox', align: aligns[random(5)], constrainAlign: !random(5) };
+  const wtypes = ['container', 'container', 'panel', 'fieldset'];
   return {
-    wtype: 'container',
+    wtype: wtypes[random(wtypes.length)],
     layout: name === 'box' ? box : name,
     items: Array.from({ length: name === 'fit' || name === 'center' ? 1 : 1 + random(4) }, () =>
       makeView(random, depth - 1),

@@ -70,9 +70,9 @@ export class AutoComponentLayout extends ComponentLayout {
 
   /** Whether the height, which was measured in another width than the limits leave, says nothing any more. */
   private mustMeasureAgain(ownerContext: ContextEntry, formerModel: SizeModel): boolean {
-    if (formerModel.calculatedFromShrinkWrap) {
-      // The cycle goes on, and a container keeps what its layout has found out.
-      if (!ownerContext.hasRawContent || !ownerContext.heightModel.shrinkWrap) {
+    if (isAdjustable(ownerContext, formerModel)) {
+      // The cycle goes on.
+      if (!ownerContext.heightModel.shrinkWrap) {
         return false;
       }
       delete ownerContext.props.contentHeight;
@@ -102,7 +102,7 @@ export class AutoComponentLayout extends ComponentLayout {
       return;
     }
     const widthModel = limited < width ? SizeModel.constrainedMax : SizeModel.constrainedMin;
-    if (ownerContext.widthModel.calculatedFromShrinkWrap) {
+    if (isAdjustable(ownerContext, ownerContext.widthModel)) {
       ownerContext.widthModel = widthModel;
     } else {
       ownerContext.invalidate({ widthModel });
@@ -130,7 +130,7 @@ export class AutoComponentLayout extends ComponentLayout {
       ownerContext.setHeight(limited, false);
       return;
     }
-    if (ownerContext.heightModel.calculatedFromShrinkWrap) {
+    if (isAdjustable(ownerContext, ownerContext.heightModel)) {
       ownerContext.heightModel = heightModel;
     } else {
       ownerContext.invalidate({ heightModel });
@@ -149,15 +149,15 @@ export class AutoComponentLayout extends ComponentLayout {
       return false;
     }
     const { height } = props;
-    if (heightModel.calculatedFromShrinkWrap) {
-      ownerContext.heightModel = heightLimit;
-    } else {
-      ownerContext.invalidate({ heightModel: heightLimit });
-    }
+    ownerContext.invalidate({ heightModel: heightLimit });
     ownerContext.setHeight(height, true);
     return true;
   }
 }
+
+/** Whether a limit may take a size's place within the cycle. Items have been arranged for the size that they asked for. */
+const isAdjustable = ({ layouts }: ContextEntry, model: SizeModel) =>
+  !!model.calculatedFromShrinkWrap && layouts.length === 1;
 
 const limit = (value: number, min?: number | null, max?: number | null) =>
   Math.max(Math.min(value, max ?? value), min ?? 0);

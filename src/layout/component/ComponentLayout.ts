@@ -302,8 +302,8 @@ export class ComponentLayout extends Layout {
     return true;
   }
 
-  /** Whether the element's width is final in the document as far as it comes from above. */
-  private isRoomSettled(entry: ContextEntry): boolean {
+  /** @internal Whether the element's width is final in the document as far as it comes from above. */
+  isRoomSettled(entry: ContextEntry): boolean {
     let each = entry;
     for (let owner = entry.ownerCtContext; owner; owner = owner.ownerCtContext) {
       if (each.widthModel.auto && each.target.ownerLayout?.manageMargins) {

@@ -26,8 +26,12 @@ export class FieldSetLayout extends BodyComponentLayout {
   declare defaultCollapsedWidth: number;
 
   override beforeLayoutCycle(ownerContext: FieldSetEntry): void {
-    if (this.owner.collapsed) {
+    const { owner } = this;
+    if (owner.collapsed) {
       ownerContext.heightModel = SizeModel.shrinkWrap;
+      // Later cycles of the run find the minimum already gone.
+      ownerContext.restoreMinHeight ??= owner.minHeight;
+      owner.minHeight = null;
     }
   }
 
@@ -46,9 +50,6 @@ export class FieldSetLayout extends BodyComponentLayout {
     this.setWidthInDom = owner.collapsed;
     if (owner.collapsed) {
       ownerContext.setContentHeight(0);
-      // Later cycles of the run find the minimum already gone.
-      ownerContext.restoreMinHeight ??= owner.minHeight;
-      owner.minHeight = null;
       if (ownerContext.widthModel.shrinkWrap) {
         ownerContext.setContentWidth(this.lastComponentSize?.contentWidth ?? this.defaultCollapsedWidth);
       }

@@ -2,7 +2,7 @@ import type { Component } from '../../component/Component';
 import { define } from '../../core/class/define';
 import type { ContextEntry } from '../ContextEntry';
 import type { Edges } from '../types';
-import { Anchor, type AnchorLayoutOptions } from './Anchor';
+import { Anchor, type AnchorEntry, type AnchorLayoutOptions } from './Anchor';
 import type { AutoEntry } from './AutoLayout';
 
 /** Leaves the items where their `x` and `y` put them; anchored sizes count from there. */
@@ -45,6 +45,12 @@ export class Absolute extends Anchor {
     this.targetPadding = ownerContext.targetContext.getPaddingInfo();
   }
 
+  override beginLayoutCycle(ownerContext: AnchorEntry, firstCycle?: boolean): void {
+    super.beginLayoutCycle(ownerContext, firstCycle);
+    // An owner that follows its items has no edge that their texts could wrap at.
+    this.innerCt.toggleCls('w-abs-layout-free', ownerContext.widthModel.shrinkWrap);
+  }
+
   override adjustWidthAnchor(width: number, item: ContextEntry): number {
     return width - (Number(item.getStyle('left')) || 0) + this.targetPadding.left;
   }
@@ -54,10 +60,9 @@ export class Absolute extends Anchor {
   }
 
   override calculateContentSize(ownerContext: AutoEntry, dimensions = 0): void {
-    const { childItems, widthModel, heightModel, props } = ownerContext;
-    const wanted = dimensions | (widthModel.shrinkWrap ? 1 : 0) | (heightModel.shrinkWrap ? 2 : 0);
-    const needsWidth = !!(wanted & 1) && props.contentWidth === undefined;
-    const needsHeight = !!(wanted & 2) && props.contentHeight === undefined;
+    const { childItems, widthModel, heightModel } = ownerContext;
+    const needsWidth = widthModel.shrinkWrap || !!(dimensions & 1);
+    const needsHeight = heightModel.shrinkWrap || !!(dimensions & 2);
     if (!needsWidth && !needsHeight) {
       return;
     }

@@ -50,7 +50,7 @@ interface Anchored extends Component {
 }
 
 /** What the layout notes of its owner. */
-interface AnchorEntry extends AutoEntry {
+export interface AnchorEntry extends AutoEntry {
   childItems: (ContextEntry & { readonly target: Anchored })[];
   /** Which sizes of items depend on the container's: 1 widths, 2 heights. */
   anchorDimensions: number;

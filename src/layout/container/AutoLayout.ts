@@ -176,12 +176,17 @@ export class AutoLayout extends ContainerLayout {
   }
 
   override calculate(ownerContext: AutoEntry): void {
-    const { state } = ownerContext;
+    const { state, widthModel } = ownerContext;
     const size = this.getContainerSize(ownerContext, true);
     if (!state.calculatedItems) {
       state.calculatedItems = this.calculateItems ? this.calculateItems(ownerContext, size) : true;
     }
-    if (!state.calculatedItems || !ownerContext.hasDomProp('containerChildrenSizeDone')) {
+    // Texts wrap: what is measured depends on the width, or on the room for one.
+    const isReady =
+      state.calculatedItems &&
+      ownerContext.hasDomProp('containerChildrenSizeDone') &&
+      (widthModel.shrinkWrap ? this.owner.componentLayout.isRoomSettled(ownerContext) : size.gotWidth);
+    if (!isReady) {
       this.done = false;
       return;
     }

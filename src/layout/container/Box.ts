@@ -847,6 +847,12 @@ export class Box extends ContainerLayout {
     }
   }
 
+  /** @internal Hears that an item may be seen, or not. Answers whether that was all there is to do. */
+  allowItem(item: Item, allowed: boolean): boolean {
+    this.overflowHandler?.onAllow(item, allowed);
+    return false;
+  }
+
   // ---- Rendering
 
   override getRenderTarget(): DovaElement {

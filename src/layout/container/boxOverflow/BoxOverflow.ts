@@ -52,6 +52,8 @@ export class BoxOverflow extends Base {
   beginLayoutCycle(_ownerContext: BoxEntry, _firstCycle?: boolean): void {}
   completeLayout(_ownerContext: BoxEntry): void {}
   onRemove(_item: any): void {}
+  /** Called when somebody hides an item, or lets it be seen. */
+  onAllow(_item: any, _allowed: boolean): void {}
 
   calculate(ownerContext: BoxEntry): void {
     if (ownerContext.state.boxPlan?.tooNarrow) {

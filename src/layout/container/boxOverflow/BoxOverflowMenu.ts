@@ -176,6 +176,14 @@ export class BoxOverflowMenu extends BoxOverflow {
     forgetEntry(item);
   }
 
+  /** One item less in the menu may leave room for the others. */
+  override onAllow(item: any, allowed: boolean): void {
+    const { owner, running } = this.layout;
+    if (!allowed && !running && this.menuItems.includes(item)) {
+      owner.updateLayout();
+    }
+  }
+
   /** Gives an item back the menu that its entry has borrowed. */
   clearItem(item: any): void {
     if (item.menu && item.setMenu) {

@@ -9,6 +9,9 @@ const ownToButton = new Set(
   'wtype wclass bind autoEl ui scale cls width height menuAlign tooltip'.split(' '),
 );
 
+/** What people do in a field beside entering a value. */
+const fieldEvents = ['select', 'specialkey'];
+
 const without = (config: Config, names: Set<string>): Config =>
   Object.fromEntries(Object.entries(config).filter(([name]) => !names.has(name)));
 
@@ -46,13 +49,15 @@ export function describeEntry(item: any, hideOnClick = true): Config {
   }
   const config = { ...without(item.initialConfig, ownToItem), ...common };
   if (item.isFormField) {
-    return {
-      ...config,
-      // The form has the hidden field already.
-      excludeForm: true,
-      value: item.getValue(),
-      listeners: { change: (_entry: any, value: unknown) => item.setValue(value) },
-    };
+    const listeners: Config = { change: (_entry: any, value: unknown) => item.setValue(value) };
+    for (const name of fieldEvents) {
+      listeners[name] = (entry: any, ...details: unknown[]) => {
+        item.setValue(entry.getValue());
+        item.fireEvent(name, item, ...details);
+      };
+    }
+    // The form has the hidden field already.
+    return { ...config, excludeForm: true, value: item.getValue(), listeners };
   }
   if (!item.isButton && !item.isMenuItem) {
     return config;
