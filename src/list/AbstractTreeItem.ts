@@ -210,7 +210,7 @@ export class AbstractTreeItem extends Widget {
       this.adopt(moved);
     }
     this.keep(item, before);
-    owner.markSelection();
+    owner.renewSelection();
     owner.fireEvent('iteminsert', owner, this, item, before);
     owner.updateLayout();
   }
@@ -297,6 +297,8 @@ export class AbstractTreeItem extends Widget {
         this.insertItem(item, next);
         isChanged = true;
       } else {
+        // A load gives nodes their new data in silence.
+        item.nodeUpdate(child);
         isChanged = item.syncItems() || isChanged;
         if (item.getPlace().nextSibling !== (next?.getPlace() ?? null)) {
           this.insertItem(item, next);

@@ -333,8 +333,8 @@ export class TreeList extends Widget {
     return isChanged;
   }
 
-  /** After a load other objects stand for the same nodes. */
-  private renewSelection(): void {
+  /** Other objects may stand for the same nodes now, as after a load. */
+  renewSelection(): void {
     const selection = this.getSelection();
     const current = selection && this.getStore().getNodeById(selection.id);
     if (current && current !== selection) {
@@ -436,10 +436,8 @@ export class TreeList extends Widget {
 
   // ---- Selection
 
+  /** The store may come later, from another binding. */
   applySelection(node: TreeNode | null): TreeNode | null | undefined {
-    if (!this.getStore()) {
-      return null;
-    }
     return node?.get('selectable') === false ? undefined : node;
   }
 

@@ -46,7 +46,7 @@ export interface MenuOptions extends Omit<PanelOptions, 'items'> {
   defaultMinWidth: number;
   /** False lets the menu stay usable while its owner is hidden. */
   hideOnParentHide: boolean;
-  /** Takes the focus when it shows; buttons and items set this themselves. */
+  /** Takes the focus when it shows, as it does unless it belongs to a button or an item. These set it themselves. */
   autoFocus: boolean;
   enableFocusableContainer: boolean;
 }
@@ -337,8 +337,8 @@ export class Menu extends Panel {
     if (this.floating && !this.destroyed && !this.hidden) {
       MenuManager.onShow(this);
       this.syncExpanded();
-      // The keys of a menu that opens at the pointer would still act on what lies behind.
-      if (this.autoFocus ?? !this.ownerCmp) {
+      // Keys would still act on what lies behind a menu at the pointer. Others close as they lose the focus.
+      if (this.autoFocus ?? !(this.ownerCmp || this.allowOtherMenus)) {
         this.focus();
       }
     }

@@ -216,7 +216,7 @@ export class CellModel extends DataViewModel {
     if (!selection || store.isMoving?.(selection.record)) {
       return;
     }
-    if (store.indexOf(selection.record) >= 0) {
+    if (this.isSelected(selection.record)) {
       selection.setRow(selection.record);
     } else {
       this.selection = null;

@@ -1,8 +1,5 @@
 import { define } from '../core/class/define';
-import type { Model } from '../data/model/Model';
-import type { Store } from '../data/store/Store';
 import type { TreeStore } from '../data/tree/TreeStore';
-import type { TreeNode } from '../data/tree/types';
 import type { DovaEvent } from '../event/DovaEvent';
 import type { TreeView } from '../tree/TreeView';
 import type { DataViewModelOptions } from './DataViewModel';
@@ -38,30 +35,8 @@ export class TreeModel extends RowModel {
     }
   }
 
-  override getStoreListeners(store?: Store): object {
-    return { ...super.getStoreListeners(store), noderemove: this.onNodeRemove };
-  }
-
-  onNodeRemove(_parent: TreeNode | null, node: TreeNode, isMove?: boolean): void {
-    const gone: TreeNode[] = [];
-    if (!isMove) {
-      node.cascade((each) => {
-        if (this.isSelected(each)) {
-          gone.push(each);
-        }
-      });
-    }
-    if (gone.length) {
-      this.deselect(gone);
-    }
-  }
-
   override pruneRemovedOnRefresh(): boolean {
     return !!this.pruneRemovedNodes;
-  }
-
-  override findCurrent(record: Model): any {
-    return this.store?.getNodeById?.(record.id) ?? super.findCurrent(record);
   }
 
   override vetoSelection(event: DovaEvent): boolean {

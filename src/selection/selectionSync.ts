@@ -1,5 +1,7 @@
 import type { Model } from '../data/model/Model';
 import type { Store } from '../data/store/Store';
+import type { TreeStore } from '../data/tree/TreeStore';
+import type { TreeNode } from '../data/tree/types';
 import type { SelectionModel } from './SelectionModel';
 
 export type SelectionSync = typeof selectionSync;
@@ -15,6 +17,7 @@ export const selectionSync = {
       idchanged: this.onIdChanged,
       load: this.onStoreLoad,
       refresh: this.onStoreRefresh,
+      noderemove: this.onNodeRemove,
       pageadd: this.onPageAdd,
       pageremove: this.onPageRemove,
     };
@@ -49,9 +52,24 @@ export const selectionSync = {
     if (isMove || this.locked || !this.pruneRemoved) {
       return;
     }
-    // A record that only hides behind a filter is in the store as before.
-    const hasLeft = (record: Model) => !store.isMoving?.(record) && store.getById(record.id) !== record;
+    // A record that only hides, behind a filter or in a closed branch, is in the store as before.
+    const hasLeft = (record: Model) => !store.isMoving?.(record) && this.findCurrent(record) !== record;
     this.deselect(records.filter((record) => this.isSelected(record) && hasLeft(record)));
+  },
+
+  /** A node has left its tree, with all below it, whether they could be seen or not. */
+  onNodeRemove(this: SelectionModel, _parent: TreeNode | null, node: TreeNode, isMove?: boolean): void {
+    const gone: TreeNode[] = [];
+    if (!isMove) {
+      node.cascade((each) => {
+        if (this.isSelected(each)) {
+          gone.push(each);
+        }
+      });
+    }
+    if (gone.length) {
+      this.deselect(gone);
+    }
   },
 
   onPageRemove(this: SelectionModel, _pageMap: unknown, _page: number, records: readonly Model[]): void {
@@ -98,7 +116,8 @@ export const selectionSync = {
 
   /** The object that the store has now for a selected record, also for a hidden one. */
   findCurrent(this: SelectionModel, record: Model): any {
-    return this.store?.getById(record.id);
+    const store = this.store as (Store & Partial<Pick<TreeStore, 'getNodeById'>>) | null;
+    return store?.getNodeById?.(record.id) ?? store?.getById(record.id);
   },
 
   /** Brings the set in line with the store, hidden records included. */

@@ -28,6 +28,8 @@ export class BoundListKeyNav extends NavigationModel {
   declare navigateOnSpace: boolean;
   /** Keys typed in the field, heard only while the list is open. */
   declare fieldKeyNav?: KeyNav | null;
+  /** Whether people have gone to what stands out. When the list opens, and after each choice, something does by itself. */
+  declare private isAimed?: boolean;
 
   // ---- Where keys come from
 
@@ -84,6 +86,7 @@ export class BoundListKeyNav extends NavigationModel {
   override enable(): void {
     super.enable();
     this.fieldKeyNav?.enable();
+    this.isAimed = false;
   }
 
   override disable(): void {
@@ -133,8 +136,9 @@ export class BoundListKeyNav extends NavigationModel {
 
   // ---- Keys
 
-  protected moveHighlight(event: DovaEvent, by: number): void {
+  private moveHighlight(event: DovaEvent, by: number): void {
     const { all, highlightedItem } = this.view as BoundList;
+    this.isAimed = true;
     const count = all.getCount();
     const index = highlightedItem ? all.indexOf(highlightedItem) : -1;
     if (count) {
@@ -168,10 +172,12 @@ export class BoundListKeyNav extends NavigationModel {
   }
 
   override onKeyHome(event: DovaEvent): unknown {
+    this.isAimed = true;
     return this.isForText() || super.onKeyHome(event);
   }
 
   override onKeyEnd(event: DovaEvent): unknown {
+    this.isAimed = true;
     return this.isForText() || super.onKeyEnd(event);
   }
 
@@ -182,6 +188,7 @@ export class BoundListKeyNav extends NavigationModel {
   override onKeySpace(event: DovaEvent): unknown {
     if (this.navigateOnSpace && this.getHighlighted()) {
       super.onKeySpace(event);
+      this.isAimed = false;
     }
     return true;
   }
@@ -193,7 +200,7 @@ export class BoundListKeyNav extends NavigationModel {
     event.stopEvent();
     this.selectHighlighted(event);
     if (field && !field.destroyed) {
-      if (!field.multiSelect && !model.destroyed && model.getCount() === count) {
+      if (!model.destroyed && model.getCount() === count) {
         field.collapse();
       }
       field.fireEvent('specialkey', field, event, { fromBoundList: true });
@@ -205,12 +212,17 @@ export class BoundListKeyNav extends NavigationModel {
     const { view } = this;
     const field = view?.pickerField;
     if (field && view.isVisible()) {
-      if (field.selectOnTab) {
+      if (field.selectOnTab && (this.takesByItself() || this.isAimed || this.isForText())) {
         this.selectHighlighted(event);
       }
       field.collapse();
     }
     return true;
+  }
+
+  /** Whether Tab takes what stands out by itself. Where there are several values, that would add to them. */
+  protected takesByItself(): boolean {
+    return !this.view?.pickerField?.multiSelect;
   }
 
   onKeyEsc(): void {
@@ -221,8 +233,9 @@ export class BoundListKeyNav extends NavigationModel {
     const view = this.view as BoundList;
     const record = this.getHighlighted();
     const model = view.getSelectionModel();
-    // Typing the name of a selected item doesn't deselect it.
-    const isToggling = event.getKey() === event['ENTER'] && !this.isForText();
+    // Typing the name of a selected item doesn't deselect it, nor does another Enter.
+    const isToggling = event.getKey() !== event['TAB'] && !!this.isAimed && !this.isForText();
+    this.isAimed = false;
     if (!record || (!isToggling && model.isSelected(record))) {
       return;
     }
@@ -248,35 +261,8 @@ export class TagKeyNav extends BoundListKeyNav {
     define(this, 'Dova.view.TagKeyNav', { alias: 'view.navigation.tagfield' });
   }
 
-  /** Whether people have gone to what stands out. When the list opens, and after each choice, something does by itself. */
-  declare private isAimed?: boolean;
-
-  override enable(): void {
-    super.enable();
-    this.isAimed = false;
-  }
-
-  protected override moveHighlight(event: DovaEvent, by: number): void {
-    super.moveHighlight(event, by);
-    this.isAimed = true;
-  }
-
-  override onKeyHome(event: DovaEvent): unknown {
-    this.isAimed = true;
-    return super.onKeyHome(event);
-  }
-
-  override onKeyEnd(event: DovaEvent): unknown {
-    this.isAimed = true;
-    return super.onKeyEnd(event);
-  }
-
-  override selectHighlighted(event: DovaEvent): void {
-    const isLeaving = event.getKey() === event['TAB'];
-    if (!isLeaving || this.isAimed || this.view?.pickerField?.isTyping?.()) {
-      super.selectHighlighted(event);
-    }
-    this.isAimed = false;
+  protected override takesByItself(): boolean {
+    return false;
   }
 
   override onKeySpace(event: DovaEvent): unknown {
@@ -287,7 +273,6 @@ export class TagKeyNav extends BoundListKeyNav {
     field.preventKeyUpEvent = true;
     this.navigateOnSpace = true;
     super.onKeySpace(event);
-    this.isAimed = false;
     event.stopEvent();
     return false;
   }

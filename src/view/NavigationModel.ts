@@ -163,11 +163,12 @@ export class NavigationModel extends Observable {
     }
   }
 
-  onItemClick(_view: AbstractView, record: Model, _item: HTMLElement, index: number, event: DovaEvent): void {
+  onItemClick(view: AbstractView, record: Model, _item: HTMLElement, _index: number, event: DovaEvent): void {
     if (record === this.record) {
       this.fireNavigateEvent(event);
-    } else {
-      this.setPosition(index, event);
+    } else if (view.dataSource.indexOf(record) >= 0) {
+      // Listeners before may have moved it, or removed it.
+      this.setPosition(record, event);
     }
   }
 

@@ -20,7 +20,8 @@ export interface ViewDragData extends DragData {
   event: DovaEvent;
   view: AbstractView;
   ddel: HTMLElement;
-  /** The item that was pressed. */
+  /** What was pressed: the record, and its item. */
+  record: Model;
   item: HTMLElement;
   records: Model[];
   /** Where the item was in the page. */
@@ -45,6 +46,8 @@ export class ViewDragZone extends DragZone {
   /** Shown beside the pointer by every drag. */
   declare ddel: HTMLElement;
   declare private viewListeners?: ListenerHandle[];
+  /** The record below a finger when that went down. */
+  declare private touched?: Model;
 
   constructor(config: Partial<ViewDragZoneOptions> & { view: any; [member: string]: any }) {
     super(config);
@@ -79,12 +82,14 @@ export class ViewDragZone extends DragZone {
   private onItemMouseDown(_view: AbstractView, ...args: ItemArgs): void {
     if (args[3].pointerType === 'mouse') {
       this.onTriggerGesture(...args);
+    } else {
+      this.touched = args[0];
     }
   }
 
-  /** A finger that moves at once scrolls. */
+  /** A finger that moves at once scrolls. Another record may have come below one that rests. */
   private onItemLongPress(_view: AbstractView, ...args: ItemArgs): void {
-    if (args[3].pointerType !== 'mouse') {
+    if (args[3].pointerType !== 'mouse' && args[0].id === this.touched?.id) {
       this.onTriggerGesture(...args);
     }
   }
@@ -126,6 +131,7 @@ export class ViewDragZone extends DragZone {
           event,
           view,
           ddel,
+          record: view.getRecord(item),
           item,
           records: view.getSelectionModel().getSelection(),
           fromPosition: get(item).getXY(),
@@ -136,11 +142,13 @@ export class ViewDragZone extends DragZone {
   override onInitDrag(x: number, y: number): true {
     const { view, dragData, ddel } = this;
     const model = view.getSelectionModel();
-    const record = view.getRecord(dragData.item);
+    // Rows may have come, gone or changed places since the press.
+    const record = this.findCurrent(dragData, dragData.record);
     if (record && !model.isSelected(record)) {
       model.selectWithEvent(record, DragDropManager.mousedownEvent as DovaEvent);
     }
-    dragData.records = model.getSelection();
+    dragData.item = view.getNode(record) ?? dragData.item;
+    dragData.records = record ? model.getSelection() : [];
     ddel.textContent = this.getDragText();
     this.proxy.update(ddel);
     this.onStartDrag(x, y);
@@ -164,10 +172,15 @@ export class ViewDragZone extends DragZone {
   renewRecords(data: ViewDragData, isDropped?: boolean): void {
     const { view, copy, records } = data;
     const isComing = copy || (!isDropped && view.store?.isLoading());
-    const model = view.destroyed ? null : view.getSelectionModel();
-    const findCurrent = (record: Model) =>
-      view.store?.contains(record) ? record : model?.findCurrent(record);
-    data.records = records.flatMap((record) => findCurrent(record) ?? (isComing ? record : []));
+    data.records = records.flatMap((record) => this.findCurrent(data, record) ?? (isComing ? record : []));
+  }
+
+  /** The object that the list has now for a record that was in it. */
+  private findCurrent({ view }: ViewDragData, record: Model): Model | undefined {
+    if (view.store?.contains(record)) {
+      return record;
+    }
+    return view.destroyed ? undefined : view.getSelectionModel().findCurrent(record);
   }
 
   /** The text beside the pointer, which isn't markup. */

@@ -2,6 +2,7 @@ import { isNumber } from '../core/lang';
 import type { Model } from '../data/model/Model';
 import { fly, getDom, removeNode } from '../dom/lookups';
 import type { AbstractView } from './AbstractView';
+import { planRenewal, renewItems } from './itemRenewal';
 import { type ItemNode, type ItemSource, linkedRecords, linkRecords } from './items';
 import { applyViewTemplate } from './itemTemplate';
 
@@ -135,24 +136,30 @@ export const viewRefresh = {
     const { x, y } = scroller ? scroller.getPosition() : { x: 0, y: 0 };
     let records: Model[] = this.getViewRange();
     const startIndex = all.startIndex ?? 0;
+    const renewal = this.itemTpl && count ? planRenewal(this, records) : null;
     this.refreshNeeded = true;
     this.changeRows(() => {
-      if (this.refreshCounter) {
+      if (this.refreshCounter && !renewal) {
         this.clearViewEl();
       }
       if (this.destroyed) {
         return;
       }
       this.refreshCounter++;
-      if (this.bufferedRenderer) {
-        // Its range goes by the rows that were there.
-        all.startIndex = startIndex;
+      if (renewal) {
+        renewItems(this, renewal);
       } else {
-        // Listeners may have changed the store, which is drawn as it is now.
-        records = this.getViewRange();
+        if (this.bufferedRenderer) {
+          // Its range goes by the rows that were there.
+          all.startIndex = startIndex;
+        } else {
+          // Listeners may have changed the store, which is drawn as it is now.
+          records = this.getViewRange();
+        }
+        this.writeItems(records, startIndex);
       }
-      this.writeItems(records, startIndex);
       this.refreshNeeded = false;
+      this.tellGone(renewal?.leaving ?? []);
       if (this.refreshSelmodelOnRefresh !== false && !this.destroyed) {
         this.getSelectionModel().refresh();
       }
@@ -161,7 +168,7 @@ export const viewRefresh = {
         // Listeners may put something into the items that takes the focus.
         this.fireItemMutationEvent('refresh', this, records);
       }
-    });
+    }, renewal?.leaving);
     if (this.destroyed) {
       return;
     }
@@ -205,10 +212,7 @@ export const viewRefresh = {
   /** Removes the items and what the template has written around them, which can be kept for items to come. */
   clearViewEl(this: AbstractView, keepBody?: boolean): void {
     const { all } = this;
-    const nodes: ItemNode[] = all.slice();
-    if (nodes.length) {
-      this.fireItemMutationEvent('itemremove', linkedRecords(nodes), all.startIndex ?? 0, nodes, this);
-    }
+    this.tellGone(all.slice());
     if (this.destroyed) {
       return;
     }
@@ -221,6 +225,13 @@ export const viewRefresh = {
     this.emptyEl = null;
     if (!keepBody) {
       this.frameNodes = undefined;
+    }
+  },
+
+  /** Tells of items that go, or have gone. */
+  tellGone(this: AbstractView, nodes: ItemNode[]): void {
+    if (nodes.length) {
+      this.fireItemMutationEvent('itemremove', linkedRecords(nodes), this.all.startIndex ?? 0, nodes, this);
     }
   },
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { BufferedStore, TreePanel } from '../../src';
 import { Journal } from '../data/support/Journal';
-import { mouse } from '../support/pointer';
+import { finger, mouse } from '../support/pointer';
 import { makeGrid, makeStore, rows as rowsOf } from './support';
 
 /** A grid whose rows can be dragged, with such options of the plug-in. */
@@ -204,4 +204,33 @@ test('what is dropped are the records that the list has by then', async () => {
   });
   await drag(from, 'd', at(to, 'e', 0.2));
   expect([unmarked(from), unmarked(to)]).toEqual(['', 'new later e']);
+});
+
+test('the row that was pressed is dragged, or none', async () => {
+  const rowsOfAll = (store: any) => store.getRange().map(({ data }: any) => ({ ...data }));
+  const changes: [(store: any) => void, string][] = [
+    [(store) => store.sort('name', 'DESC'), 'b'],
+    [(store) => store.loadData([{ id: 'x', name: 'x' }, ...rowsOfAll(store)]), 'b'],
+    [(store) => store.remove(store.getById('b')), ''],
+  ];
+  const from = makeDraggable('abcd');
+  const to = makeDraggable('');
+  const place: [number, number] = [to.view.el.getX() + 40, to.view.el.getY() + 10];
+  for (const [change, dropped] of changes) {
+    from.store.loadData([...'abcd'].map((name) => ({ id: name, name })));
+    to.store.removeAll();
+    await mouse.press(at(from, 'b', 0.5));
+    change(from.store);
+    await mouse.move(place);
+    await mouse.move([place[0], place[1] + 2]);
+    await mouse.release(place);
+    expect(unmarked(to)).toBe(dropped);
+  }
+  // A finger has to rest first.
+  await finger.press(at(from, 'a', 0.5));
+  from.store.sort('name', 'ASC');
+  await new Promise((done) => setTimeout(done, 1100));
+  await finger.move(place);
+  await finger.release();
+  expect(unmarked(to)).toBe('');
 });

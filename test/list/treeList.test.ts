@@ -177,13 +177,14 @@ test('sorting, filtering and loading leave the items as the tree is, and the sel
 });
 
 test('items stay what the tree is while it is loaded again', () => {
+  let name = 'b';
   const proxy = new SlowProxy({
     enablePaging: false,
     rows: ({ node }: any) =>
       node.isRoot()
         ? [
             { id: 'a', text: 'a' },
-            { id: 'b', text: 'b', leaf: true },
+            { id: 'b', text: name, leaf: true },
           ]
         : [{ id: 'c', text: 'c', leaf: true }],
   });
@@ -196,9 +197,10 @@ test('items stay what the tree is while it is loaded again', () => {
   expect(lineOf(list, 'a').element.hasCls('w-treelist-item-loading')).toBe(true);
   proxy.answer();
   expect(look(list)).toBe('a c b*');
+  name = 'new';
   store.reload();
   proxy.answer();
-  expect([look(list), Object.keys(list.itemMap).length]).toEqual(['a b*', 3]);
+  expect([look(list), Object.keys(list.itemMap).length]).toEqual(['a new*', 3]);
 });
 
 test('one branch open at a time, with one layout for all', async () => {
@@ -320,12 +322,24 @@ test('beside its icon a branch is as wide as its texts, but leaves the icons fre
   expect(dom.scrollWidth).toBe(dom.clientWidth);
 });
 
+test('a list that is as high as its place scrolls', () => {
+  const list = makeList(makeStore(outline));
+  new Container({ renderTo: document.body, layout: 'fit', height: 60, items: [list] });
+  list.element.dom.scrollTop = 10;
+  expect(list.element.dom.scrollTop).toBe(10);
+});
+
 test('a bound node is selected from the start', () => {
   const store = makeStore(outline);
-  const viewModel = new ViewModel({ data: { page: store.getNodeById('a') } });
-  const list = makeList(store, { viewModel, bind: { selection: '{page}' } });
-  viewModel.notify();
-  expect([list.getSelection(), viewModel.get('page')?.id]).toEqual([store.getNodeById('a'), 'a']);
+  const viewModel = new ViewModel({ data: { page: store.getNodeById('a'), pages: store } });
+  for (const options of [
+    { store, bind: { selection: '{page}' } },
+    { store: null, bind: { selection: '{page}', store: '{pages}' } },
+  ]) {
+    const list = makeList(null, { viewModel, ...options });
+    viewModel.notify();
+    expect([look(list), viewModel.get('page')?.id]).toEqual(['a* b c f h', 'a']);
+  }
 });
 
 test('a finger opens and closes the branch beside an icon', async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { TreeSelectionModel, TreeStore } from '../../src';
+import { CheckboxModel, RowModel, TreeSelectionModel, TreeStore } from '../../src';
 import { listen, makeGrid, makeNumbers, makeStore, rows } from '../grid/support';
 
 const ids = (model: any): string =>
@@ -68,34 +68,37 @@ test('the rows beside the selected ones are found wherever they are', () => {
   expect([model.selectNext(), ids(model)]).toEqual([false, '1']);
 });
 
-test('nodes of a tree leave the selection with the branch that they are in, not when it closes', () => {
-  const store: any = new TreeStore({
-    fields: ['id'],
-    root: {
-      id: 'root',
-      expanded: true,
-      children: [
-        { id: 'a', expanded: true, children: [{ id: 'a1', leaf: true }] },
-        { id: 'b', expanded: true, children: [{ id: 'b1', leaf: true }] },
-      ],
-    },
-  });
-  const model: any = new TreeSelectionModel({ store, mode: 'MULTI' });
-  const log = listen(model, ['deselect'], (_model, record) => record.id);
-  const [a, b] = ['a', 'b'].map((id) => store.getNodeById(id));
-  model.select([a, a.firstChild, b.firstChild]);
-  a.collapse();
-  b.collapse();
-  store.filterBy(({ id }: any) => id !== 'b');
-  store.clearFilter();
-  expect(ids(model)).toBe('a a1 b1');
-  b.appendChild(a);
-  expect(ids(model)).toBe('a a1 b1');
-  b.remove();
-  expect([ids(model), log]).toEqual(['', ['deselect b1', 'deselect a', 'deselect a1']]);
-  model.destroy();
-  store.destroy();
-});
+test.each([TreeSelectionModel, RowModel, CheckboxModel])(
+  'nodes of a tree leave the selection with the branch that they are in, not when it closes: %o',
+  (Selection) => {
+    const store: any = new TreeStore({
+      fields: ['id'],
+      root: {
+        id: 'root',
+        expanded: true,
+        children: [
+          { id: 'a', expanded: true, children: [{ id: 'a1', leaf: true }] },
+          { id: 'b', expanded: true, children: [{ id: 'b1', leaf: true }] },
+        ],
+      },
+    });
+    const model: any = new Selection({ store, mode: 'MULTI' });
+    const log = listen(model, ['deselect'], (_model, record) => record.id);
+    const [a, b] = ['a', 'b'].map((id) => store.getNodeById(id));
+    model.select([a, a.firstChild, b.firstChild]);
+    a.collapse();
+    b.collapse();
+    store.filterBy(({ id }: any) => id !== 'b');
+    store.clearFilter();
+    expect(ids(model)).toBe('a a1 b1');
+    b.appendChild(a);
+    expect(ids(model)).toBe('a a1 b1');
+    b.remove();
+    expect([ids(model), log]).toEqual(['', ['deselect b1', 'deselect a', 'deselect a1']]);
+    model.destroy();
+    store.destroy();
+  },
+);
 
 test.each([
   [false, 'a 1, b 2, c 3, d 4, e 5'],

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { Component, Container, Dova, Panel, Store, View, widget } from '../../src';
+import { SlowProxy } from '../data/support/SlowProxy';
 import { look, makeStore, makeView } from './support';
 
 const indexes = (view: any) =>
@@ -128,6 +129,36 @@ test('after a load the items that go are told with their own records', () => {
   expect([gone, look(view)]).toEqual([['a', 'b'], 'x']);
 });
 
+test('a reload leaves items alone that it brings nothing for', () => {
+  const proxy = new SlowProxy({
+    enablePaging: false,
+    rows: () => [...names].map((name) => ({ id: name, name })),
+  });
+  let names = 'abcd';
+  const store = makeStore('', { data: null, proxy });
+  const view = makeView(store, { itemTpl: '<a href="#">{name}</a>', loadMask: false });
+  const reload = () => {
+    store.reload();
+    proxy.answer();
+  };
+  reload();
+  view.getSelectionModel().select(store.getById('c'));
+  const link = view.getNode(2).firstElementChild;
+  link.focus();
+  const nodes = new Set(view.getNodes());
+  const gone: string[] = [];
+  view.on('itemremove', (records: any[]) => void gone.push(...records.map(({ id }) => id)));
+  names = 'xacdy';
+  reload();
+  expect([look(view), gone]).toEqual(['x a c* d y', ['b']]);
+  expect(view.getNodes().filter((node: any) => nodes.has(node)).length).toBe(3);
+  expect([document.activeElement, view.indexOf(link)]).toEqual([link, 2]);
+  // One that takes another place is drawn there.
+  names = 'yac';
+  reload();
+  expect([look(view), gone.join(''), document.activeElement]).toEqual(['y a c*', 'bxdy', link]);
+});
+
 test('listeners may change the store or end the view while everything is drawn', () => {
   const store = makeStore('ab');
   const view = makeView(store);
@@ -137,7 +168,7 @@ test('listeners may change the store or end the view while everything is drawn',
   for (const name of ['itemremove', 'refresh']) {
     const other = makeView(store);
     other.on(name, () => other.destroy());
-    other.refresh();
+    store.loadData([{ id: name, name }]);
     expect(other.destroyed).toBe(true);
   }
 });

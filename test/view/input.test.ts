@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Container, Menu, type ViewOptions } from '../../src';
+import { finger } from '../support/pointer';
 import { look, makeStore, makeView } from './support';
 
 const itemOf = (view: any, id: string): HTMLElement => view.getNode(view.getStore().getById(id));
@@ -156,8 +157,18 @@ test('a press moves the focus, the click that follows tells of the move', async 
   expect([navigation.getRecordIndex(), navigation.getItem().dom]).toEqual([1, itemOf(view, 'b')]);
 });
 
+test('a tap that removes its record selects no other in its place', async () => {
+  const store = makeStore('abcd');
+  const remove = (_view: any, record: any) => void (record.id === 'b' && store.remove(record));
+  const view = makeView(store, { listeners: { itemclick: remove } });
+  await finger.tap({ dom: itemOf(view, 'd') });
+  await expect.poll(() => look(view)).toBe('a b c d*!');
+  await finger.tap({ dom: itemOf(view, 'b') });
+  await expect.poll(() => look(view)).toBe('a c d*!');
+});
+
 test('a menu that opens by the right button keeps the focus', async () => {
-  const menu = new Menu({ items: [{ text: 'Edit' }], autoFocus: true });
+  const menu = new Menu({ items: [{ text: 'Edit' }] });
   const view = makeView(makeStore('ab'), {
     listeners: {
       itemcontextmenu(_view, _record, _item, _index, event) {
