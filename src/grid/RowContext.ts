@@ -35,18 +35,9 @@ export class RowContext extends Base {
     this.viewModel?.set({ record, recordIndex });
   }
 
-  /** The widget of a key, which is made when it is asked for first. */
-  getWidget(key: string, config: any): any {
-    const { widgets, ownerGrid, record, recordIndex } = this;
-    let widget = widgets.get(key);
-    if (widget) {
-      if (widget.$wasHidden !== undefined) {
-        widget.hidden = widget.$wasHidden;
-        widget.$wasHidden = undefined;
-      }
-      return widget;
-    }
-    if (config.bind && !this.viewModel) {
+  private getViewModel(): ViewModel | null | undefined {
+    if (!this.viewModel) {
+      const { ownerGrid, record, recordIndex } = this;
       const { rowViewModel } = ownerGrid;
       const { data, ...more } = (isString(rowViewModel) ? { type: rowViewModel } : rowViewModel) ?? {};
       this.viewModel = Factory.viewmodel?.({
@@ -55,13 +46,32 @@ export class RowContext extends Base {
         data: { ...data, record, recordIndex },
       });
     }
+    return this.viewModel;
+  }
+
+  /** The widget of a key, which is made when it is asked for first. */
+  getWidget(key: string, config: any): any {
+    const { widgets } = this;
+    let widget = widgets.get(key);
+    if (widget) {
+      if (widget.$wasHidden !== undefined) {
+        widget.hidden = widget.$wasHidden;
+        widget.$wasHidden = undefined;
+      }
+      return widget;
+    }
     const { wtype, wclass, ...options } = config;
+    const viewModel = config.bind ? this.getViewModel() : (config.viewModel ?? this.viewModel);
     widget = create(wclass ?? `widget.${wtype}`, {
       ...options,
-      ...(this.viewModel ? { viewModel: this.viewModel } : {}),
+      ...(viewModel ? { viewModel } : {}),
       _rowContext: this,
     });
     widgets.set(key, widget);
+    if (widget.isContainer && !widget.getViewModel()) {
+      // What it holds may be bound to the record.
+      widget.setViewModel(this.getViewModel());
+    }
     if (widget.isWidget) {
       widget.initBindable();
     }
@@ -74,7 +84,7 @@ export class RowContext extends Base {
     this.widgets.delete(key);
     if (widget && !widget.destroyed) {
       widget._rowContext = null;
-      if (this.viewModel) {
+      if (this.viewModel && widget.getViewModel() === this.viewModel) {
         // The view model is the row's. Left to the widget, it would end with that.
         widget.removeBindings();
         widget.setViewModel(null);

@@ -113,7 +113,9 @@ export const pointerNavigation = {
     const component = ComponentManager.fromElement(event.target, cell);
     if (view.actionableMode) {
       const clicked = position.clone();
-      if (!position.isEqual(view.actionPosition) && !component?.focusable) {
+      // A finger gives the focus to the cell itself.
+      const isInside = position.isEqual(view.actionPosition) && view.isFocusInside();
+      if (!isInside && !component?.focusable && !view.hasGoneOn()) {
         view.setActionableMode(false, clicked);
       }
       this.fireNavigateEvent(event, clicked);

@@ -60,6 +60,26 @@ test('icons call their handlers by click, Enter and Space, without selecting the
   expect(icons(single)[0]?.tagName).toBe('IMG');
 });
 
+test.each([1, 2])(
+  'an icon begins the edit of a cell, where %i clicks do so elsewhere',
+  async (clicksToEdit) => {
+    const grid = makeGrid({
+      plugins: [{ ptype: 'cellediting', clicksToEdit }],
+      columns: [
+        { dataIndex: 'name', editor: 'textfield' },
+        {
+          wtype: 'actioncolumn',
+          handler: (...args: any[]) => grid.editingPlugin.startEdit(args[5], 0),
+          items: [{ iconCls: 'pen' }],
+        },
+      ],
+    });
+    await userEvent.click(icons(grid)[1] as HTMLElement);
+    await userEvent.keyboard('x{Enter}');
+    expect(grid.store.getAt(1).get('name')).toBe('bx');
+  },
+);
+
 test('items are disabled everywhere or in single cells', async () => {
   const handled: string[] = [];
   const shared = {

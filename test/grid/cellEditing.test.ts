@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { CellEditing, DovaWindow, MessageBox, RowEditing } from '../../src';
+import { CellEditing, DovaWindow, MessageBox, RowEditing, widget } from '../../src';
 import { Journal } from '../data/support/Journal';
 import { makeLateStore } from '../form/lateServer';
+import { finger } from '../support/pointer';
 import { touch } from '../support/touch';
 import { focusIn, press } from './focus';
 import { listen, makeGrid, makeNumbers, makeStore, rows } from './support';
@@ -124,6 +125,20 @@ test.each([
     expect([focusIn(grid), grid.store.last().get('name')]).toEqual(['input in c name', 'z']);
   },
 );
+
+test('a tap is for the cell under the finger, though it ends an edit that draws the rows anew', async () => {
+  const plugins = [{ ptype: 'cellediting', clicksToEdit: 1 }];
+  const { grid } = makeEditable({ plugins, features: ['grouping'] });
+  grid.store.group('name');
+  for (const [row, focus] of [
+    [0, 'input in a name'],
+    [2, 'input in c name'],
+  ] as const) {
+    await finger.tap({ dom: grid.view.getCell(row, 0) });
+    await expect.poll(() => focusIn(grid)).toBe(focus);
+    await userEvent.keyboard('{Control>}a{/Control}z');
+  }
+});
 
 test.each([
   ['{Enter}', 'removes', 'b name'],
@@ -401,6 +416,30 @@ test('a column that takes the place of another one has a field of its own', () =
   grid.headerCt.insert(0, { dataIndex: 'place', itemId: 'name', editor: 'numberfield' });
   plugin.startEdit(1, 0);
   expect(plugin.activeEditor.getValue()).toBe(2);
+});
+
+test('a column can have a field for each kind of record', async () => {
+  const fields = ['numberfield', 'textfield'].map((wtype) => widget({ wtype }));
+  const getEditor = ({ id }: any) => fields['ac'.includes(id) ? 0 : 1];
+  const { grid } = makeEditable({ columns: [{ dataIndex: 'note', getEditor }] });
+  for (const [index, text] of ['1x', '2x', '3x'].entries()) {
+    await userEvent.dblClick(grid.view.getCell(index, 0));
+    await userEvent.keyboard(`${text}{Enter}`);
+  }
+  expect(grid.store.collect('note')).toEqual([1, '2x', 3]);
+  grid.destroy();
+  expect(fields.every(({ destroyed }: any) => destroyed)).toBe(true);
+});
+
+test('a column gets another field while somebody types', async () => {
+  const { grid } = makeEditable();
+  await userEvent.dblClick(grid.view.getCell(0, 0));
+  await userEvent.keyboard('x');
+  grid.down('#name').setEditor({ wtype: 'textfield', maxLength: 9 });
+  await press(grid, [['y{Enter}', 'a name']]);
+  await userEvent.dblClick(grid.view.getCell(1, 0));
+  await press(grid, [['z{Enter}', 'b name']]);
+  expect(grid.store.collect('name').slice(0, 2)).toEqual(['axy', 'bz']);
 });
 
 test('a text of several lines hangs down from its cell, or stands up from it', () => {

@@ -136,8 +136,11 @@ test('titles open and close their groups, and are no record’s', async () => {
   expect(grid.getSelection()[0].id).toBe('e');
 });
 
-test('a panel with locked columns tells of clicks on titles', async () => {
-  const grid = makeGroups({}, { columns: columns().map((each, index) => ({ ...each, locked: !index })) });
+test('titles of a panel with locked columns say what the column says, and tell of clicks', async () => {
+  const renderer = (value: string) => `${value}s`;
+  const locked = columns().map((each, index) => ({ ...each, locked: !index, renderer }));
+  const grid = makeGroups({}, { columns: locked });
+  expect(outline(grid.lockedGrid)).toMatch(/^\[others \(3\)]/);
   const log = [grid, grid.view].map((source) =>
     listen(source, ['beforegroupclick', 'groupclick'], (_view, _node, name) => name),
   );
@@ -158,6 +161,18 @@ test('all groups can start closed, once there are some', () => {
     { id: 'e', name: 'e', note: 'vowel' },
   ]);
   expect(outline(grid)).toBe('[other (1)] b [vowel (1)]');
+});
+
+test('groups are known by the numbers that their records have', () => {
+  const grid = makeGroups({}, { store: makeLetters('ab', { groupField: 'place' }) });
+  const feature = grid.view.findFeature('grouping');
+  const log = listen(grid, ['groupcollapse'], (_view, header, name) => `${header.textContent} ${name}`);
+  feature.collapse(2);
+  expect([outline(grid), log, feature.isExpanded(2)]).toEqual([
+    '[1 (1)] a [2 (1)]',
+    ['groupcollapse 2 (1) 2'],
+    false,
+  ]);
 });
 
 test('values are texts in titles, and objects need a grouper', () => {

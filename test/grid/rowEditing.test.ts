@@ -262,6 +262,26 @@ test('columns can be edited by one plug-in after the other', async () => {
   }
 });
 
+test('fields stand in line on both sides of a locked panel, though one has several lines', () => {
+  const [name, , , note] = columns();
+  const { editing, grid } = makeEditable(
+    {},
+    {
+      columns: [
+        { ...name, locked: true },
+        { ...note, editor: 'textarea' },
+      ],
+    },
+  );
+  for (const index of [0, 4]) {
+    editing.startEdit(index, 0);
+    const edge = index ? 'bottom' : 'top';
+    const edges = editing.editor.getFields().map(({ el }: any) => el.dom.getBoundingClientRect()[edge]);
+    expect(Math.abs(edges[0] - edges[1]), edge).toBeLessThan(2);
+  }
+  expect(grid.lockable).toBe(true);
+});
+
 test('a new record goes when its edit is given up', async () => {
   const { editing, grid } = makeEditable({ removeUnmodified: true });
   editing.startEdit(grid.store.insert(0, {})[0], 0);

@@ -116,6 +116,21 @@ test('a few serve all rows, and are told of the record that they get', async () 
   expect(made.size).toBe(2);
 });
 
+test.each([null, {}])(
+  'what a component holds is bound to its record, in a grid with a view model %s',
+  (viewModel) => {
+    const items = [{ wtype: 'textfield', bind: '{record.name}' }];
+    const grid = makeWidgets({ widget: { wtype: 'form', items } }, { viewModel });
+    toggle(grid, 0, 1);
+    const [first, second] = [0, 1].map((index) => widgetIn(grid, index).down('textfield'));
+    second.lookupViewModel().notify();
+    expect([first.getValue(), second.getValue()]).toEqual(['a', 'b']);
+    first.setValue('x');
+    first.lookupViewModel().notify();
+    expect(grid.store.collect('name')).toEqual(['x', 'b', 'c']);
+  },
+);
+
 test("what happens in a component is none of the rows' business", async () => {
   const grid = makeWidgets({
     widget: { wtype: 'container', items: [{ wtype: 'textfield' }, { wtype: 'textfield' }] },

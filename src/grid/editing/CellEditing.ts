@@ -346,16 +346,18 @@ export class CellEditing extends Editing {
 
   getEditor(record: Model, column: Column): CellEditor | false {
     const { editors, grid } = this;
-    const editorId: string = column.getItemId();
-    let editor: CellEditor | undefined = editors.get(editorId);
+    const field = column.getEditor?.(record);
+    if (!field) {
+      return false;
+    }
+    // A column can have different fields for different records.
+    let editor: CellEditor | null = editors.findBy((each) => each === field || each.field === field);
     if (!editor) {
-      const field = column.getEditor?.(record);
-      if (!field) {
-        return false;
-      }
+      const itemId: string = column.getItemId();
       editor = field.isCellEditor
         ? (field as CellEditor)
-        : new CellEditor({ floating: true, editorId, field, ...field.editorCfg });
+        : new CellEditor({ floating: true, field, ...field.editorCfg });
+      editor.editorId ??= editors.containsKey(itemId) ? editor.getId() : itemId;
       editor.field.excludeForm = true;
       if (editor.column !== column) {
         editor.column = column;
@@ -380,16 +382,25 @@ export class CellEditing extends Editing {
     }
     for (const editor of this.editors.getRange()) {
       if (editor.column === column) {
-        this.editors.removeAtKey(editor.editorId);
+        this.editors.remove(editor);
         editor.destroy();
       }
     }
   }
 
+  /** What is being typed is kept, and the edit goes on in the new field. */
   override setColumnField(column: Column, field: any): void {
+    const record = column === this.activeColumn ? this.activeRecord : null;
+    if (record) {
+      this.completeEdit();
+      this.cancelEdit();
+    }
     const editor = this.editors.removeAtKey(column.getItemId());
     destroy(editor || null, column.field);
     super.setColumnField(column, field);
+    if (record) {
+      this.startEdit(record, column);
+    }
   }
 
   override beforeGridHeaderDestroy(): void {

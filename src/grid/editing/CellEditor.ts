@@ -126,7 +126,9 @@ export class CellEditor extends Editor {
   // ---- An edit
 
   override startEdit(cell: any, value?: unknown, doFocus?: boolean): void {
-    this.context = this.editingPlugin.context as EditingContext;
+    const context = this.editingPlugin.context as EditingContext;
+    this.context = context;
+    this.valueType = context.record.getField(context.field)?.type;
     this.hasTyped = false;
     super.startEdit(cell, value, doFocus);
   }

@@ -203,7 +203,7 @@ export class Editing extends Plugin {
     const expander = view.expanderSelector || '.w-grid-row-expander';
     if (this.shouldStartEdit(column?.getEditor?.(record)) && !event.getTarget(expander, cell)) {
       ownerGrid.setActionableMode(true, event.position.clone());
-    } else if (ownerGrid.actionableMode) {
+    } else if (ownerGrid.actionableMode && !view.hasGoneOn()) {
       const component = ComponentManager.fromElement(event.target, cell);
       if (!component?.focusable || !view.owns(event.target)) {
         ownerGrid.setActionableMode(false);

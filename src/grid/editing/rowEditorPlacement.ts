@@ -222,8 +222,8 @@ export const rowEditorPlacement = {
     const isOnTop = delta > left || isLast;
     if (isOnTop !== this._buttonsOnTop) {
       this._buttonsOnTop = isOnTop;
-      for (const [container] of this.getSides()) {
-        container.getLayout().setAlign?.(isOnTop ? 'bottom' : 'top');
+      for (const each of new Set([this, this.lockedColumnContainer, this.normalColumnContainer])) {
+        each.getLayout().setAlign?.(isOnTop ? 'bottom' : 'top');
       }
       this.updateLayout();
     }

@@ -3,10 +3,9 @@ import { join } from '../../core/class/join';
 import type { Group } from '../../core/collection/Group';
 import type { Grouper } from '../../core/collection/Grouper';
 import type { SorterOptions } from '../../core/collection/Sorter';
-import { isString } from '../../core/lang';
 import type { ListenerHandle, Observable } from '../../core/Observable';
 import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
-import type { Model } from '../../data/model/Model';
+import { Model } from '../../data/model/Model';
 import type { Store } from '../../data/store/Store';
 import { getDom } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
@@ -277,10 +276,10 @@ export class Grouping extends AbstractSummary {
   }
 
   /** The store's group of a record, or with a key. */
-  getGroup(given: Model | string): Group | undefined {
+  getGroup(given: Model | string | number): Group | undefined {
     const store = this.getGridStore();
     const groups = store.isGrouped() ? store.getGroups?.() : null;
-    return groups?.get(isString(given) ? given : this.getGroupString(given));
+    return groups?.get(given instanceof Model ? this.getGroupString(given) : String(given));
   }
 
   getRecordGroup(record: Model): Group | undefined {
@@ -288,11 +287,11 @@ export class Grouping extends AbstractSummary {
   }
 
   getMetaGroup(given: any): MetaGroup {
-    const key: string = isString(given)
-      ? given
-      : given.isGroup
-        ? given.getGroupKey()
-        : (given.groupKey ?? this.getGroupString(given));
+    const key: string = given.isGroup
+      ? given.getGroupKey()
+      : given.isModel
+        ? (given.groupKey ?? this.getGroupString(given))
+        : String(given);
     let metaGroup = this.metaGroupCache.get(key);
     if (!metaGroup) {
       metaGroup = { isCollapsed: false };

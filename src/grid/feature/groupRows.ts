@@ -99,19 +99,19 @@ export const groupRows = {
   },
 
   fillRenderInfo(this: Grouping, record: Model, groupName: string, rows: readonly Model[]): void {
-    const { groupField, groupedColumn } = this.pass as Pass;
+    // It can be in the other half of a locked panel.
+    const { groupField, groupedColumn: column } = this.pass as Pass;
     const groupValue = record.get(groupField);
-    const column = this.view.headerCt.getGridColumns().find(({ dataIndex }) => dataIndex === groupField);
     const scope = column?.usingDefaultRenderer ? column : (column?.scope ?? this.grid);
     const name = column?.renderer
-      ? tell(column.renderer, scope, [groupValue, {}, record, -1, -1, this.getGridStore(), this.view])
+      ? tell(column.renderer, scope, [groupValue, {}, record, -1, -1, this.getGridStore(), column.getView()])
       : htmlEncode(groupName);
     Object.assign(this.groupRenderInfo, {
       groupField,
       name,
       renderedGroupValue: name,
       groupValue,
-      columnName: groupedColumn?.text ?? groupField,
+      columnName: column?.text ?? groupField,
       rows,
       children: rows,
     });

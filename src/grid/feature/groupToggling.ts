@@ -4,11 +4,14 @@ import type { DovaEvent } from '../../event/DovaEvent';
 import type { TableView } from '../view/TableView';
 import type { Grouping } from './Grouping';
 
+/** The value that a group's records have in common. */
+type GroupName = string | number;
+
 type Focus = boolean | Record<string, any> | undefined;
 
 /** Opening and closing groups, in code and by the pointer. */
 export const groupToggling = {
-  isExpanded(this: Grouping, groupName: string): boolean {
+  isExpanded(this: Grouping, groupName: GroupName): boolean {
     return !this.getMetaGroup(groupName).isCollapsed;
   },
 
@@ -28,21 +31,22 @@ export const groupToggling = {
   // ---- One group
 
   /** Opens a group. With `focus`, which can be options of `ensureVisible`, its first row is brought into sight. */
-  expand(this: Grouping, groupName: string, focus?: Focus): void {
+  expand(this: Grouping, groupName: GroupName, focus?: Focus): void {
     this.doCollapseExpand(false, groupName, focus);
   },
 
-  collapse(this: Grouping, groupName: string, focus?: Focus): void {
+  collapse(this: Grouping, groupName: GroupName, focus?: Focus): void {
     this.doCollapseExpand(true, groupName, focus);
   },
 
-  doCollapseExpand(this: Grouping, isCollapsed: boolean, groupName: string, focus?: Focus): void {
+  doCollapseExpand(this: Grouping, isCollapsed: boolean, given: GroupName, focus?: Focus): void {
     const { dataSource } = this;
     const partner = this.lockingPartner as Grouping | undefined;
-    const group = this.getGroup(groupName);
+    const group = this.getGroup(given);
     if (!dataSource || !group || this.getMetaGroup(group).isCollapsed === isCollapsed) {
       return;
     }
+    const groupName = group.getGroupKey();
     const options = focus === true ? { focus } : focus || undefined;
     this.isExpandingOrCollapsing = true;
     try {

@@ -83,12 +83,6 @@ class PropertyEditing extends CellEditing {
   override startEdit(record: unknown): unknown {
     return super.startEdit(record, this.grid.valueColumn);
   }
-
-  override getEditor(record: Model, column: Column): CellEditor | false {
-    // That of a property which happens to be called like the column would serve all the others.
-    this.editors.removeAtKey(column.getItemId());
-    return super.getEditor(record, column);
-  }
 }
 
 /** Edits an object: a row for each property, with its name and its value. */

@@ -47,6 +47,8 @@ const doubleClickTime = 500;
 interface State {
   /** Where the event at hand is: whoever keeps it clones it. */
   eventPosition?: CellContext;
+  /** The cell that had the focus inside when that event came. */
+  formerAction?: CellContext | null;
   /** The press before, as long as the pointer may still mean its cell. */
   pressed?: Press | null;
 }
@@ -88,6 +90,7 @@ export const cellEvents = {
     const position = (this.eventPosition ??= new CellContext());
     const row = this.getRowFromItem(item) as HTMLElement;
     event.position = position;
+    this.formerAction = this.getNavigationModel().actionPosition;
     if (this.dataSource.indexOf(record) < 0) {
       // Sums and the like belong to features.
       this.processSpecialEvent(event);
@@ -140,6 +143,12 @@ export const cellEvents = {
       }
     }
     return this.fireEvent(`row${type}`, this, record, row, recordIndex, event) !== false && !this.destroyed;
+  },
+
+  /** Whether the event at hand has begun an edit in another cell, which it isn't to end then. */
+  hasGoneOn(this: TableView): boolean {
+    const { actionPosition } = this.getNavigationModel();
+    return !!actionPosition && !actionPosition.isEqual(this.formerAction);
   },
 
   /** The type of an event, that of the mouse for what fingers do. Items alone are entered and left. */
@@ -227,27 +236,41 @@ export const cellEvents = {
       event.target = place;
     }
     View.prototype.handleEvent.call(this, event);
-    if (place?.isConnected && type === 'mouseup' && (isMissed || !pressed?.target.isConnected)) {
-      place.dispatchEvent(new MouseEvent('click', event.browserEvent as MouseEvent));
+    if (place && type === 'mouseup') {
+      const end = (at: EventTarget | null) => this.clickPressed(pressed as Press, event, at as Node);
+      if (event.pointerType === 'touch') {
+        awaitMouseUp(end);
+      } else {
+        end(target);
+      }
+    }
+  },
+
+  /** Clicks what was pressed, unless the browser does: it may be drawn anew, or another row have come to its place. */
+  clickPressed(this: TableView, pressed: Press, event: DovaEvent, at: Node): void {
+    const place = this.destroyed ? null : this.findPlace(pressed);
+    if (place && !(pressed.target.isConnected && this.getCellAround(place)?.contains(at))) {
+      place.dispatchEvent(new PointerEvent('click', event.browserEvent as PointerEvent));
       dropNextClick();
     }
   },
 
   /** What was pressed, as it is drawn now, if an event of the pointer is meant for it. */
-  findPressed(
-    this: TableView,
-    { cell, target, path, ...press }: Press,
-    event: DovaEvent,
-  ): HTMLElement | null {
-    const isStill = press.at === event.getXY().join();
-    // Data that were loaded anew have another object for the same record.
-    const record = firstShown(this, [cell.record]);
-    const current = record && this.getCell(record, cell.column);
+  findPressed(this: TableView, pressed: Press, event: DovaEvent): HTMLElement | null {
+    const place = this.findPlace(pressed);
+    const isStill = pressed.at === event.getXY().join();
     const isMeant =
       event.type === 'mousedown'
-        ? isStill && press.isMissed && Date.now() - press.time < doubleClickTime
-        : isStill || current?.contains(event.target);
-    if (!current || !isMeant) {
+        ? isStill && pressed.isMissed && Date.now() - pressed.time < doubleClickTime
+        : isStill || (place && this.getCellAround(place)?.contains(event.target));
+    return isMeant ? place : null;
+  },
+
+  findPlace(this: TableView, { cell, target, path }: Press): HTMLElement | null {
+    // Data that were loaded anew have another object for the same record.
+    const record = firstShown(this, [cell.record]);
+    const current: HTMLElement | null = record && this.getCell(record, cell.column);
+    if (!current) {
       return null;
     }
     return current.contains(target)
@@ -255,6 +278,21 @@ export const cellEvents = {
       : path.reduce((node, index) => (node.children[index] as HTMLElement | undefined) ?? node, current);
   },
 };
+
+/** After a finger the browser tells of a mouse, too. Only then it moves the focus, which may end an edit. */
+function awaitMouseUp(end: (at: EventTarget | null) => void): void {
+  const wait = new AbortController();
+  const options = { capture: true, signal: wait.signal };
+  window.addEventListener('pointerdown', () => wait.abort(), options);
+  window.addEventListener(
+    'mouseup',
+    ({ target }) => {
+      wait.abort();
+      end(target);
+    },
+    options,
+  );
+}
 
 /** The browser makes its own click of the same press, if any, before anything else happens. */
 function dropNextClick(): void {
