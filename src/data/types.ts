@@ -90,6 +90,8 @@ export interface ReaderOptions {
   /** Changes the answer before it is read. */
   transform: ((this: Reader, data: any) => any) | null;
   model: string | ModelClass;
+  /** The field with the ids, for a store that has `fields` and no model. */
+  idProperty: string;
 }
 
 /** Options of readers by type. An application's own readers add theirs. */

@@ -1,7 +1,7 @@
 import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
-import { id as idOf } from '../core/lang';
+import { emptyFn, id as idOf } from '../core/lang';
 import type { ListenerHandle } from '../core/Observable';
 import { type ElementLike, get, getDom } from '../dom/lookups';
 import type { Region } from '../dom/Region';
@@ -114,14 +114,9 @@ export class DragDrop extends Base {
     );
   }
 
-  /** A finger that drags must not scroll as well. Browsers ask those who listened before it went down. */
+  /** Lets the manager keep a finger from scrolling: browsers ask only where somebody listened before it went down. */
   holdScroll(element: any): ListenerHandle {
-    const hold = (event: DovaEvent) => {
-      if (DragDropManager.dragCurrent === this) {
-        event.preventDefault();
-      }
-    };
-    return element.on({ touchmove: hold, translate: false, delegated: false, destroyable: true });
+    return element.on({ touchmove: emptyFn, translate: false, delegated: false, destroyable: true });
   }
 
   // ---- Presses

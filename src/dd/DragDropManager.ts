@@ -30,6 +30,8 @@ function skipClick(): void {
   setTimeout(() => window.removeEventListener('click', stop, true));
 }
 
+const stopBrowser = (event: Event) => event.preventDefault();
+
 /** Follows the pointer from the press on an object to the release, and tells the object what it is dragged over. */
 export class DragDropManagerClass extends Base {
   static {
@@ -283,6 +285,8 @@ export class DragDropManagerClass extends Base {
       scope: this,
       destroyable: true,
     });
+    // A finger must not scroll as well. Its moves go to what it has touched, even once that has left the page.
+    event.target.addEventListener('touchmove', stopBrowser, { passive: false });
     document.documentElement.classList.add('w-dragging');
     this.isMouseDown = true;
     this.toggleTips(false);
@@ -374,6 +378,11 @@ export class DragDropManagerClass extends Base {
 
   startDrag(x: number, y: number): void {
     const { dragCurrent: object, dragCls } = this;
+    const { pointerType, pointerId } = this.mousedownEvent?.browserEvent ?? {};
+    if (pointerId !== undefined && pointerType !== 'mouse') {
+      // What was touched may be drawn anew, and in a frame the pointer would be lost with it.
+      document.documentElement.setPointerCapture(pointerId);
+    }
     this.dragThreshMet = true;
     this.forgetRegions();
     // Scrolls don't bubble, and not every element that scrolls has a scroller.
@@ -478,6 +487,7 @@ export class DragDropManagerClass extends Base {
     this.layoutListener = null;
     document.removeEventListener('scroll', this.onScroll, true);
     document.documentElement.classList.remove('w-dragging');
+    this.currentTarget?.removeEventListener('touchmove', stopBrowser);
     this.lastMove = null;
     if (this.isMouseDown) {
       this.isMouseDown = false;

@@ -195,14 +195,18 @@ test('what scrolls below a resting pointer is entered, and gets the drop', async
 });
 
 test('a finger is followed over targets, and neither it nor the press selects or scrolls', async () => {
-  show(`${box('a', 0, 0, 60, 'text to select')}${box('b', 100, 0)}<p style="height:3000px"></p>`);
+  show(`${box('a', 0, 0, 60, '<b>text to select</b>')}${box('b', 100, 0)}<p style="height:3000px"></p>`);
   const { object, seen } = spy('a', 'g');
   keep(object);
   target('b');
-  await finger.press([30, 30]);
-  for (const x of [60, 90, 120]) {
-    await finger.move([x, 10]);
+  await finger.press([5, 10]);
+  await finger.move([5, 30]);
+  // What was touched is drawn anew.
+  get('a').dom.innerHTML = '<b>text to select</b>';
+  for (const y of [50, 70, 90]) {
+    await finger.move([5, y]);
   }
+  await finger.move([120, 10]);
   await finger.release();
   expect([seen.includes('onDragDrop b'), window.scrollY]).toEqual([true, 0]);
   await mouse.press([5, 5]);

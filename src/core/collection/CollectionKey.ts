@@ -25,9 +25,7 @@ export class CollectionKey<T = any> {
       return null;
     }
     const list = [...found];
-    return this.definition.unique === false || (this.definition.unique === undefined && list.length > 1)
-      ? list
-      : (list[0] as T);
+    return this.definition.unique || list.length === 1 ? (list[0] as T) : list;
   }
 
   /** Starts anew with these items. */

@@ -46,6 +46,8 @@ interface Plan {
   age: number;
   fields: Field[];
   byName: Record<string, Field>;
+  /** Names of the declared fields. */
+  declared: string[];
   /** Fields whose values are converted, or have a default. */
   active: Field[];
   /** Names that every object answers to, such as "constructor": data without them must say so. */
@@ -168,6 +170,7 @@ export class Model extends Base {
         }
       }
       const { idProperty } = this.prototype;
+      const declared = Object.keys(byName);
       byName[idProperty] ??= new Field({ name: idProperty });
       const fields = Object.keys(byName).map((name) => byName[name] as Field);
       const active = fields.filter(({ convert, defaultValue }) => convert || defaultValue !== undefined);
@@ -177,7 +180,7 @@ export class Model extends Base {
         active.every(({ config }) => !config.convert) &&
         this.prototype.construct === Model.prototype.construct &&
         this.load === Model.load;
-      this.$plan = { age, fields, byName, active, inherited, isPlain };
+      this.$plan = { age, fields, byName, declared, active, inherited, isPlain };
     }
     return this.$plan as Plan;
   }
@@ -198,6 +201,11 @@ export class Model extends Base {
 
   static getField(name: string): Field | undefined {
     return this.getPlan().byName[name];
+  }
+
+  /** The values in a row of columns, which come in the order of the fields. */
+  static readColumns(row: readonly unknown[]): Values {
+    return Object.fromEntries(this.getPlan().declared.map((name, index) => [name, row[index]]));
   }
 
   /** Adds fields, which all records of the class have from then on. */

@@ -96,7 +96,7 @@ export class DataProxy extends Evented {
   create(_operation: Operation): void {}
   update(_operation: Operation): void {}
   erase(_operation: Operation): void {}
-  /** Takes an operation or its request; the latest without one. */
+  /** Takes an operation or its request. */
   abort(_request?: DataRequest | Operation): void {}
 
   /** Whether the other proxy saves to the same place, so that it changes the same records. */

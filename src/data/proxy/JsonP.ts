@@ -1,5 +1,6 @@
 import { define } from '../../core/class/define';
 import type { Filter } from '../../core/collection/Filter';
+import { JsonUtil } from '../../core/JsonUtil';
 import { urlAppend } from '../../core/lang';
 import { ObjectUtil } from '../../core/ObjectUtil';
 import type { DataRequest } from '../operation/DataRequest';
@@ -64,7 +65,7 @@ export class JsonP extends Server {
 
   /** Filters become parameters of their own. */
   override encodeFilters(filters: readonly Filter[]): unknown {
-    return filters.map((filter) => filter.serialize());
+    return filters.map((filter) => this.serializeFilter(filter));
   }
 
   override buildUrl(request: DataRequest): string {
@@ -90,7 +91,7 @@ export class JsonP extends Server {
 
   /** A text for each record. */
   encodeRecords(records: readonly any[]): string[] {
-    return records.map((record) => JSON.stringify(record.getData()));
+    return records.map((record) => JsonUtil.encode(record.getData()));
   }
 
   /** Without a request, the latest one ends. */

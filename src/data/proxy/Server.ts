@@ -1,7 +1,8 @@
 import { define } from '../../core/class/define';
 import type { Filter } from '../../core/collection/Filter';
 import type { Sorter } from '../../core/collection/Sorter';
-import { raise } from '../../core/lang';
+import { JsonUtil } from '../../core/JsonUtil';
+import { isArray, raise } from '../../core/lang';
 import { DataRequest } from '../operation/DataRequest';
 import type { Action, Operation } from '../operation/Operation';
 import { DataProxy, type ProxyOptions } from './DataProxy';
@@ -107,8 +108,11 @@ export class Server extends DataProxy {
       return params;
     }
     const { page, start, limit, id } = operation.initialConfig;
-    const sorters = operation.getSorters() ?? [];
-    const filters = operation.getFilters() ?? [];
+    // Functions can't be sent.
+    const sorters = (operation.getSorters() ?? []).filter((sorter) => sorter.getProperty());
+    const filters = (operation.getFilters() ?? []).filter(
+      (filter) => filter.getProperty() || filter.serializer,
+    );
     const grouper = operation.getGrouper();
     const add = (name: string | null, value: unknown) => {
       if (name && value !== undefined && value !== null) {
@@ -144,7 +148,16 @@ export class Server extends DataProxy {
   }
 
   encodeFilters(filters: readonly Filter[]): unknown {
-    return JSON.stringify(filters.map((filter) => filter.serialize()));
+    return JsonUtil.encode(filters.map((filter) => this.serializeFilter(filter)));
+  }
+
+  /** Dates go in the form in which their field is saved. */
+  protected serializeFilter(filter: Filter): Record<string, unknown> {
+    const serialized = filter.serialize();
+    const field = this.getModel()?.getField(filter.getProperty());
+    const write = (value: unknown): unknown =>
+      isArray(value) ? value.map(write) : field ? field.serialize(value) : value;
+    return { ...serialized, value: write(serialized.value) };
   }
 
   /** Where an action is asked for. */

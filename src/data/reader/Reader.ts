@@ -2,6 +2,7 @@ import { define } from '../../core/class/define';
 import { Factoryable } from '../../core/class/Factoryable';
 import { isDevelopment } from '../../core/development';
 import { Evented } from '../../core/Evented';
+import { isArray } from '../../core/lang';
 import type { Field } from '../field/Field';
 import { Model, type ModelClass } from '../model/Model';
 import { Rows } from '../model/Rows';
@@ -145,18 +146,18 @@ export class Reader extends Evented {
 
   /** A value that stands beside the records. */
   protected readValue(data: any, path: string | Accessor | null): any {
-    return path && data && !Array.isArray(data) ? accessorFor(path)(data) : undefined;
+    return path && data && !isArray(data) ? accessorFor(path)(data) : undefined;
   }
 
   /** The list of rows in the data. */
   getRoot(data: any): any {
     const path = this.getRootProperty();
-    return path && data && !Array.isArray(data) ? accessorFor(path)(data) : data;
+    return path && data && !isArray(data) ? accessorFor(path)(data) : data;
   }
 
   /** Rows of a root; one alone needn't be in a list. */
   getRows(root: any): any[] {
-    return Array.isArray(root) ? root : [root];
+    return isArray(root) ? root : [root];
   }
 
   extractData(root: any, options: ExtractOptions = {}): any[] {
@@ -186,8 +187,9 @@ export class Reader extends Evented {
 
   /** The field values of one row. */
   extractRecordData(row: any, options: ExtractOptions = {}): Record<string, any> {
-    const data = options.ownsRows ? row : { ...row };
-    for (const [name, read] of this.extractorsOf(this.modelOf(options))) {
+    const model = this.modelOf(options);
+    const data = isArray(row) ? model.readColumns(row) : options.ownsRows ? row : { ...row };
+    for (const [name, read] of this.extractorsOf(model)) {
       data[name] = read(row);
     }
     return data;

@@ -92,6 +92,12 @@ export class AbstractStore extends Evented {
       this.listeners = listeners;
     }
     this.initListeners();
+    for (const name of ['sorters', 'filters']) {
+      if (config[name] === null) {
+        // There is always a collection.
+        config[name] = [];
+      }
+    }
     super.construct(config);
     if (isDevelopment) {
       checkOptions(this.self, config, `The store ${config.storeId ?? this.$className}`);

@@ -176,10 +176,11 @@ export class ProxyStore extends AbstractStore {
   private makeModel(): ModelClass {
     const fields = this.getFields();
     const base = Schema.lookupEntity(this.implicitModel) as ModelClass;
-    if (fields) {
-      return define(null, { extend: base as AnyClass, fields }) as unknown as ModelClass;
-    }
     const proxy = this.getConfig('proxy', true);
+    if (fields) {
+      const idProperty = proxy?.reader?.idProperty ?? base.idProperty;
+      return define(null, { extend: base as AnyClass, idProperty, fields }) as unknown as ModelClass;
+    }
     return Schema.lookupEntity(proxy?.getModel?.() ?? proxy?.model) ?? base;
   }
 

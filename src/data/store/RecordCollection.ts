@@ -155,15 +155,13 @@ export class RecordCollection extends Collection<Model> {
   }
 
   override updateKey(record: Model, oldKey: Key): void {
-    for (const each of [this, this.source]) {
-      if (each?.rows) {
-        each.makeAll();
-        // They are filed under their present keys, the record too.
-        const key = each.getKey(record);
-        if (each.map[key] === record) {
-          delete each.map[key];
-          each.map[oldKey] = record;
-        }
+    for (const each of this.source ? [this, this.source] : [this]) {
+      each.makeAll();
+      // Records are filed only when somebody asks for one: then under their present keys, this one too.
+      const key = each.getKey(record);
+      if (each.map[key] === record) {
+        delete each.map[key];
+        each.map[oldKey] = record;
       }
     }
     super.updateKey(record, oldKey);

@@ -13,6 +13,7 @@ import { isArray, isString, toList } from '../../core/lang';
 import { Model } from '../model/Model';
 import { Rows } from '../model/Rows';
 import type { DataProxy } from '../proxy/DataProxy';
+import type { ResultSet } from '../reader/ResultSet';
 import { type LoadOptions, ProxyStore, type ProxyStoreOptions } from './ProxyStore';
 import { RecordCollection } from './RecordCollection';
 import { type StoreQueries, storeQueries } from './storeQueries';
@@ -197,12 +198,7 @@ export class Store extends ProxyStore {
 
   protected loadInline(data: any, isForReader: boolean): void {
     if (isForReader && !data[0]?.isModel) {
-      const proxy = this.getProxy();
-      const { records, total } = proxy.getReader().read(data);
-      if (proxy.getData?.() === null) {
-        // What it would load otherwise is nothing.
-        proxy.setData(data);
-      }
+      const { records, total } = this.readInline(data);
       this.totalCount = total;
       this.loadRecords(records);
     } else {
@@ -210,6 +206,22 @@ export class Store extends ProxyStore {
       this.totalCount = this.inlineData.length;
       this.loadData(this.inlineData);
     }
+  }
+
+  private readInline(data: any): ResultSet {
+    const proxy = this.getProxy();
+    if (proxy.getData?.() === null) {
+      // What it would load otherwise is nothing.
+      proxy.setData(data);
+      if (proxy.isSynchronous) {
+        const options = {};
+        this.setLoadOptions(options);
+        const operation = this.createOperation('read', options);
+        operation.execute();
+        return operation.getResultSet() as ResultSet;
+      }
+    }
+    return proxy.getReader().read(data);
   }
 
   /** A store without a proxy that was given its records gets them once more when it loads. */
@@ -272,11 +284,8 @@ export class Store extends ProxyStore {
     return isStored ? this.model.load({ ...data }) : new this.model(data);
   }
 
-  /** The data object for a row of columns, which come in the order of the fields. */
   private toData(given: any): object {
-    return isArray(given)
-      ? Object.fromEntries(this.model.getFields().map((field, index) => [field.name, given[index]]))
-      : given;
+    return isArray(given) ? this.model.readColumns(given) : given;
   }
 
   /**

@@ -79,6 +79,8 @@ export const unsavedRecords = {
     for (const record of records) {
       if (record.modified && !others.has(record)) {
         record.reject(true);
+        // The row may bring nothing else that is new.
+        record.callJoined('afterRebase', [this]);
       }
     }
     this.unplaced = undefined;

@@ -37,6 +37,21 @@ test('records come over HTTP: a page of them, sorted and filtered', async () => 
   expect([first.phantom, first.get('due'), first.self]).toEqual([false, new Date(2026, 1, 1), Row]);
 });
 
+test('filters send dates as their fields are saved; functions are not sent', () => {
+  const proxy = makeAjax();
+  const filters = [
+    { property: 'due', operator: '>', value: new Date(2026, 0, 5) },
+    { property: 'due', operator: 'in', value: [new Date(2026, 0, 6)] },
+    { filterFn: () => true },
+  ].map((config) => create('Dova.util.Filter', config));
+  const sorters = [create('Dova.util.Sorter', { sorterFn: () => 0 })];
+  const { filter, sort } = proxy.getParams(proxy.createOperation('read', { filters, sorters }));
+  expect([JSON.parse(filter).map(({ value }: any) => value), sort]).toEqual([
+    ['2026-01-05', ['2026-01-06']],
+    undefined,
+  ]);
+});
+
 test('a failure is told first by the proxy, then by the operation', async () => {
   const failures = {
     '?status=500': expect.objectContaining({ status: 500 }),
@@ -374,6 +389,12 @@ test('remote functions bring records, and their arguments follow the order given
     'Cannot resolve directFn no.such',
   );
   DirectManager.removeProvider(provider);
+});
+
+test('a store without a model has the ids that its reader names', () => {
+  const data = [{ code: 7, name: 'a' }];
+  const store: any = create('store.direct', { fields: ['name'], idProperty: 'code', data });
+  expect(store.getById(7).get('name')).toBe('a');
 });
 
 test.each<[string, string, object, object, boolean]>([

@@ -158,4 +158,9 @@ test('a record whose id changes stays one in a filtered list', () => {
   const count = store.getCount();
   store.getAt(3).set('id', -5);
   expect([store.getCount(), store.getAt(3).id, store.getById(-5)]).toEqual([count, -5, store.getAt(3)]);
+  // Groups need all records, which nobody has asked for by their ids yet.
+  store.loadData(makeRows());
+  store.group('group');
+  store.getAt(3).set('id', -5);
+  expect([store.getCount(), store.getAt(3).id]).toEqual([count, -5]);
 });

@@ -99,10 +99,28 @@ describe('reading', () => {
     expect(store.byText.get('Ce').phantom).toBe(true);
     expect(store.getAt(0).phantom).toBe(false);
   });
+
+  test('a proxy takes over the rows that a store begins with, which shows their first page', () => {
+    const store = makeStore({
+      fields: ['id', 'text'],
+      data: [
+        ['a', 'Ah'],
+        ['b', 'Be'],
+        ['c', 'Ce'],
+      ],
+      sorters: { property: 'id', direction: 'DESC' },
+      remoteSort: true,
+      pageSize: 2,
+      proxy: { type: 'memory', enablePaging: true },
+    });
+    expect([store.collect('text'), store.getTotalCount()]).toEqual([['Ce', 'Be'], 3]);
+    store.nextPage();
+    expect(store.collect('text')).toEqual(['Ah']);
+  });
 });
 
 test('a filter may be a field and its value', () => {
-  const store = makeStore();
+  const store = makeStore({ sorters: null, filters: null });
   store.filter('city', 'Bonn').filter('age', 54);
   expect(ids(store)).toEqual([3]);
   store.clearFilter();
