@@ -236,9 +236,9 @@ export const viewRefresh = {
   },
 
   addEmptyText(this: AbstractView): void {
-    const { emptyText, dataSource } = this;
-    const isDue = !this.deferEmptyText || this.refreshCounter > 1 || dataSource?.isLoaded?.();
-    if (emptyText && isDue && !dataSource?.isLoading()) {
+    const { emptyText, store } = this;
+    const isDue = !this.deferEmptyText || this.refreshCounter > 1 || store?.isLoaded?.();
+    if (emptyText && isDue && !store?.isLoading()) {
       const target: HTMLElement = getDom(this.getTargetEl());
       this.emptyNodes = insertMarkup(target, emptyText, this.guardIn(target));
       this.emptyEl = this.emptyNodes[0] ?? null;

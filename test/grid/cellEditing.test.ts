@@ -240,6 +240,28 @@ test('a click on a button or an icon counts, though the edit that it ends moves 
   expect(clicks).toEqual(['button c', 'button c', 'button c', 'icon c', 'icon c']);
 });
 
+test('a press is for the row under the pointer, wherever the edit that it ends takes that or others', async () => {
+  const clicks: unknown[] = [];
+  const handler = (button: any) => void clicks.push(button.getWidgetRecord().id);
+  const columns = [
+    { dataIndex: 'name', editor: 'textfield' },
+    { wtype: 'widgetcolumn', itemId: 'go', widget: { wtype: 'button', text: 'go', handler } },
+    { wtype: 'widgetcolumn', itemId: 'field', widget: { wtype: 'textfield' } },
+  ];
+  const long = makeEditable({ store: makeNumbers(500), columns }).grid;
+  long.store.sort('name');
+  await userEvent.dblClick(long.view.getCell(1, 0));
+  await userEvent.keyboard('{Control>}a{/Control}999');
+  await userEvent.click(long.view.getCell(1, 1).querySelector('.w-btn'));
+  expect([clicks, focusIn(long)]).toEqual([[2], '2 go']);
+  const { grid } = makeEditable({ columns, features: ['grouping'] });
+  grid.store.group('name');
+  await userEvent.dblClick(grid.view.getCell(0, 0));
+  await userEvent.keyboard('{Control>}a{/Control}z');
+  await userEvent.click(grid.view.getCell(2, 2).querySelector('input'));
+  expect(focusIn(grid)).toBe('input in c field');
+});
+
 test('what is typed has nothing to do with the answers to earlier changes', async () => {
   const store = makeStore('abc', { autoSync: true, sorters: 'name' });
   const proxy = new Journal({});

@@ -55,6 +55,8 @@ test('cells have the widths of their headers, whoever changes those', () => {
     'columnresize d 318',
   ]);
   expect(d.getWidth()).toBe(318);
+  d.setWidth(70);
+  expect([d.getWidth(), d.flex]).toEqual([70, null]);
 });
 
 test('columns share the width of a group that has a share itself', () => {

@@ -104,6 +104,7 @@ test('features have events for what they draw, and may keep rows from having the
     eventPrefix: 'note',
     eventSelector: '.note',
     init() {
+      this.view.addHeaderFn((_values: any, out: any[]) => void out.push('<p>notes</p>'));
       this.view.addRowTpl({
         priority: 100,
         after: (_values: any, out: any[]) => void out.push('<tr><td class="note">note</td></tr>'),
@@ -123,6 +124,8 @@ test('features have events for what they draw, and may keep rows from having the
   view.on('beforenoteclick', () => false);
   await userEvent.click(view.el.dom.querySelector('.note'));
   expect([log.length, inPanel.length]).toEqual([3, 2]);
+  grid.store.getAt(0).set('name', 'new');
+  expect(view.getCell(0, 0).textContent).toBe('new');
 });
 
 test('the pointer comes into rows and leaves them, which is no matter of cells', async () => {

@@ -142,6 +142,15 @@ test('a header that leaves its group for another place takes the empty group alo
   expect([headers(grid), rows(grid).slice(0, 5)]).toEqual(['b 100, a 100, c 100', '1 a a']);
 });
 
+/** How far headers stand from their cells. */
+const offsets = (grid: any) =>
+  new Set(
+    grid.getVisibleColumns().map((column: any) => {
+      const cell = grid.view.getCell(0, column);
+      return column.el.dom.getBoundingClientRect().left - cell.getBoundingClientRect().left;
+    }),
+  );
+
 test('a group is as wide as its columns, however little its share of the width is', () => {
   const four = (options: object) => [...'abcd'].map((text) => ({ text, dataIndex: 'name', ...options }));
   for (const columns of [four({ flex: 1 }), [...four({ width: 70 }), { text: 'e', flex: 1 }]]) {
@@ -149,10 +158,54 @@ test('a group is as wide as its columns, however little its share of the width i
     const grid = makeGrid({
       columns: [{ text: 'First', dataIndex: 'name' }, { text: 'Group', flex: 1, columns }, last],
     });
-    const offsets = grid.getColumns().map((column: any) => {
-      const cell = grid.view.getCell(0, column);
-      return column.el.dom.getBoundingClientRect().left - cell.getBoundingClientRect().left;
-    });
-    expect(new Set(offsets)).toEqual(new Set([0]));
+    expect(offsets(grid)).toEqual(new Set([0]));
   }
+});
+
+test('a group has a width of its own only for columns that share it', () => {
+  const make = (group: object, flexed: object = {}) => [
+    { text: 'G', ...group, columns: [{ text: 'a' }, { text: 'b', itemId: 'b', ...flexed }] },
+    { text: 'c' },
+  ];
+  const given: [options: object, expected: string][] = [
+    [{ columns: { defaults: { width: 120 }, items: make({}) } }, 'a 100, b 100, c 120'],
+    [{ columns: make({ width: 300 }) }, 'a 100, b 100, c 100'],
+    [{ columns: make({ width: 300 }, { flex: 1 }) }, 'a 100, b 200, c 100'],
+    [{ columns: make({ flex: 1 }, { flex: 1 }) }, 'a 100, b 398, c 100'],
+    [{ columns: make({}), forceFit: true }, 'a 100, b 100, c 398'],
+  ];
+  for (const [options, expected] of given) {
+    const grid = makeGrid({ ...options, width: 600 });
+    const [group] = grid.headerCt.items.items;
+    expect([headers(grid), offsets(grid)]).toEqual([expected, new Set([0])]);
+    for (const column of [grid.down('#b'), group]) {
+      column.hide();
+      expect(offsets(grid)).toEqual(new Set([0]));
+      column.show();
+      expect([headers(grid), offsets(grid)]).toEqual([expected, new Set([0])]);
+    }
+  }
+});
+
+test('columns that fill the panel can be read, also where groups leave them no room', () => {
+  const columns = [
+    { text: 'G', columns: [{ text: 'a', width: 300 }] },
+    { text: 'b' },
+    { text: 'c', width: 30 },
+  ];
+  expect(headers(makeGrid({ columns, forceFit: true }))).toBe('a 300, b 40, c 30');
+});
+
+test('a group brings the column that was hidden last, or all that were never shown', () => {
+  const hidden = (text: string) => ({ text, hidden: true });
+  const columns = [{ text: 'a' }, { text: 'G', columns: [hidden('b'), hidden('c')] }];
+  const grid = makeGrid({ columns, width: 600 });
+  const [, group] = grid.headerCt.items.items;
+  group.show();
+  expect(headers(grid)).toBe('a 100, b 100, c 100');
+  const [, b, c] = grid.getColumns();
+  c.hide();
+  b.hide();
+  group.show();
+  expect(headers(grid)).toBe('a 100, b 100');
 });

@@ -110,7 +110,11 @@ test('a grid is one stop of the Tab key, which comes back to the last cell', asy
   grid.store.removeAll();
   expect(focusIn(grid)).toBe('Place');
   await userEvent.tab();
-  expect(focusIn(grid)).toBe('view');
+  await press(grid, [
+    ['{Tab}', 'after'],
+    ['{Shift>}{Tab}{Tab}{/Shift}', 'Place'],
+    ['{Tab}', 'view'],
+  ]);
   // Whoever waits there gets the rows as soon as they come.
   grid.store.add({ id: 'x', name: 'x' });
   expect(focusIn(grid)).toBe('x name');

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { Container, Dova, Panel, ViewModel } from '../../src';
 import { getScrollbarSize } from '../../src/dom/pageSize';
+import { makeLateStore } from '../form/lateServer';
 import { cellWidths, headers, listen, makeGrid, makeStore, rows, twoColumns } from './support';
 
 test('takes another store and other columns, with one refresh and one event each', () => {
@@ -88,6 +89,10 @@ test('headers stay above their cells however the rows scroll', async () => {
   view.setScrollX(1000);
   await expect.poll(offset).toBe(0);
   expect(view.getScrollX()).toBe(500 - (298 - bar));
+  grid.setHideHeaders(true);
+  await expect.poll(() => grid.headerCt.getScrollable().getPosition().x).toBe(0);
+  grid.setHideHeaders(null);
+  expect([offset(), view.getScrollX()]).toEqual([0, 500 - (298 - bar)]);
   grid.getColumns()[1].setWidth(20);
   expect(cellWidths(grid)).toEqual([250, 20]);
 });
@@ -202,6 +207,32 @@ test('shows the rows of a store that loads later, and brings rows into view', as
     [false, null],
     [false, null],
   ]);
+});
+
+test('says that there is nothing only after a load, also in groups', () => {
+  const { store, server } = makeLateStore([]);
+  store.group('text');
+  const grid = makeGrid({ store, features: ['grouping'], emptyText: 'Nothing' });
+  const text = () => grid.view.el.dom.textContent;
+  store.load();
+  grid.view.refresh();
+  expect(text()).toBe('');
+  server.answer();
+  expect(text()).toBe('Nothing');
+});
+
+test('a collapsed region has the focus in its header', () => {
+  const grid = makeGrid({ renderTo: undefined, region: 'west', collapsible: true, collapsed: true });
+  const panel = new Panel({
+    renderTo: document.body,
+    width: 400,
+    height: 200,
+    layout: 'border',
+    items: [grid, { region: 'center' }],
+  });
+  grid.focus();
+  expect(grid.placeholder.el.contains(document.activeElement)).toBe(true);
+  panel.destroy();
 });
 
 test('loads a store that was set while it was hidden once it can be seen', async () => {

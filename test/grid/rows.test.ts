@@ -268,6 +268,20 @@ test('a column takes the width of its content', () => {
   expect(grid.view.getMaxContentWidth(grid.getColumns()[1])).toBeGreaterThanOrEqual(40);
 });
 
+test('a column whose texts wrap takes the width of the longest, as far as that is to be seen at once', () => {
+  const columns = [{ text: 'Name', dataIndex: 'name', cellWrap: true, width: 60 }];
+  const grid = makeGrid({ width: 600, columns });
+  const [name] = grid.getColumns();
+  const [first] = grid.store.getRange();
+  const height = grid.view.getNode(first).offsetHeight;
+  first.set('name', 'A text of some words that would wrap at each');
+  name.autoSize();
+  expect([name.getWidth() < 400, grid.view.getNode(first).offsetHeight]).toEqual([true, height]);
+  first.set('name', 'words '.repeat(200));
+  name.autoSize();
+  expect(name.getWidth()).toBe(600);
+});
+
 test('a title can be read once its column has been fitted, and fitting again changes nothing', () => {
   const columns = [{ text: 'A title that is wider than the cells', dataIndex: 'name', width: 60 }];
   const grid = makeGrid({ width: 600, columns });

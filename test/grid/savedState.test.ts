@@ -44,6 +44,30 @@ test.each([
   expect(headers(visit({ forceFit, columns: [column('new', more), ...columns()] }))).toBe(withNew);
 });
 
+test.each([
+  ['widths', {}, {}],
+  ['one locked', {}, { locked: true }],
+  ['filling the panel', { forceFit: true }, { width: 200 }],
+])('an earlier state of a grid in use brings its columns back (%s)', (_how, options, first) => {
+  const columns = [column('name', first), column('note', { hidden: true }), column('place', { flex: 1 })];
+  const grid = makeGrid({ width: 402, columns, ...options });
+  const look = () => [headers(grid), (grid.lockedGrid ?? grid).getColumns().length];
+  const [before, earlier] = [look(), structuredClone(grid.getState())];
+  const place = find(grid, 'place');
+  place.flex = null;
+  place.setWidth(70);
+  find(grid, 'note').show();
+  find(grid, 'name').hide();
+  if (grid.lockable) {
+    grid.lock(place);
+  }
+  const [after, later] = [look(), structuredClone(grid.getState())];
+  grid.applyState(earlier);
+  expect(look()).toEqual(before);
+  grid.applyState(later);
+  expect(look()).toEqual(after);
+});
+
 test('columns that were saved by their numbers are found as well', () => {
   const columns = [
     { id: 'h3', width: 70 },
@@ -78,6 +102,21 @@ test('what the store began with stays away once it was taken away', () => {
   leave(second);
   // Nobody could switch off the filter of a column that is no more.
   expect(rows(visit({ ...options(), columns: [column('place')] }))).toBe('3, 2, 1');
+});
+
+test.each([false, true])('columns that come later are as they were (locked: %s)', (enableLocking) => {
+  const columns = () => [column('name', { locked: enableLocking }), column('note'), column('place')];
+  const visitLater = () => visit({ columns: [], enableLocking });
+  const first = visitLater();
+  first.reconfigure(columns());
+  find(first, 'name').setWidth(70);
+  find(first, 'note').hide();
+  leave(first);
+  // Until then they aren't forgotten.
+  leave(visitLater());
+  const last = visitLater();
+  last.reconfigure(columns());
+  expect(headers(last)).toBe('name 70, place 100');
 });
 
 test('a store that comes later is sorted and filtered as it was', () => {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '../../src/grid/buffered/BufferedRenderer';
 import { ViewModel } from '../../src';
-import { makeGrid, makeStore } from './support';
+import { makeGrid, makeNumbers, makeStore } from './support';
 
 const makeWidgets = (column: object, options: object = {}) =>
   makeGrid({
@@ -163,6 +163,40 @@ test('columns that come, hide, move and go take their widgets along', () => {
   expect(widget.destroyed).toBe(true);
   headerCt.add({ wtype: 'widgetcolumn', itemId: 'widgets', ...progress });
   expect(values(grid)).toEqual([1, 2, 3]);
+});
+
+test('a group that goes to the locked side or leaves takes its widgets along', () => {
+  const group = { text: 'G', columns: [{ wtype: 'widgetcolumn', ...progress }] };
+  const columns = [{ text: 'Name', dataIndex: 'name', locked: true }, group, { text: 'Place' }];
+  const grid = makeGrid({ columns: columns as never, store: makeStore('ab') });
+  const { lockedGrid, normalGrid } = grid;
+  const count = ({ view }: any) => view.el.dom.querySelectorAll('.w-progress').length;
+  const header = grid.down('[text=G]');
+  grid.lock(header);
+  grid.store.add({ id: 'c', name: 'c', place: 3 });
+  lockedGrid.view.refresh();
+  expect([count(lockedGrid), count(normalGrid)]).toEqual([3, 0]);
+  lockedGrid.headerCt.remove(header, false);
+  grid.store.add({ id: 'd', name: 'd', place: 4 });
+  const other = makeGrid({ store: makeStore('xy') });
+  other.headerCt.add(header);
+  other.store.add({ id: 'z', name: 'z', place: 26 });
+  expect([count(lockedGrid), count(other)]).toEqual([0, 3]);
+});
+
+test.each([3, 60])('widgets are there when %i rows that have changed come back into sight', (count) => {
+  const grid = makeWidgets(progress, { store: makeNumbers(count), height: 200 });
+  const { store } = grid;
+  for (const act of [
+    () => store.removeAt(0),
+    () => store.insert(0, { id: 'x' }),
+    () => store.add({ id: 'y' }),
+  ]) {
+    grid.hide();
+    act();
+    grid.show();
+    expect(widgets(grid).length).toBeGreaterThan(1);
+  }
 });
 
 test('what has the focus in a row keeps it while rows are drawn anew', async () => {

@@ -90,7 +90,6 @@ export const blockRefresh = {
       }
     } finally {
       this.refreshing = view.refreshing = false;
-      view.refreshNeeded = false;
     }
   },
 
@@ -106,6 +105,7 @@ export const blockRefresh = {
       this.replaceRows(records, start);
     } else {
       view.clearViewEl(true);
+      view.refreshNeeded = false;
       if (!records.length) {
         view.addEmptyText();
       }

@@ -30,13 +30,14 @@ export const partnerRows = {
     }
   },
 
-  /** Brings the other half to the rows that this one shows, and to their place. */
+  /** Brings the other half to the rows that this one shows, and to their place. One that waits to be drawn anew doesn't. */
   leadPartner(this: BufferedRenderer): void {
     const partner = this.getShownPartner();
     const { view, scrollTop, bodyTop } = this;
     const { startIndex, endIndex } = view.all;
     const isTogether =
       !partner ||
+      view.refreshNeeded ||
       (partner.view.all.startIndex === startIndex &&
         partner.view.all.endIndex === endIndex &&
         partner.bodyTop === bodyTop &&

@@ -22,6 +22,8 @@ export const rowExchange = {
     }
     view.clearViewEl(true);
     const added = view.doAdd(records, start);
+    // Listeners that can put nothing into rows out of sight want another one.
+    view.refreshNeeded = false;
     view.fireItemMutationEvent('itemadd', records, start, added, view);
     return added;
   },

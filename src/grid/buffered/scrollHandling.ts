@@ -111,7 +111,9 @@ export const scrollHandling = {
     const { view, store } = this;
     const { startIndex: start, endIndex: end } = view.all;
     const visible = { start: this.getFirstVisibleRowIndex(), end: this.getLastVisibleRowIndex() };
-    if (view.all.getCount() && !covers({ start, end }, visible, store.getCount())) {
+    // Rows that are hidden can't tell where they stand. The layout that shows them comes back to this.
+    const canTell = view.all.getCount() && (!this.variableRowHeight || view.body.dom.offsetHeight);
+    if (canTell && !covers({ start, end }, visible, store.getCount())) {
       this.handleViewScroll(start > visible.start ? -1 : 1);
     }
     this.keepInSight();

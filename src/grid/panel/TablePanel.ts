@@ -247,6 +247,8 @@ export class TablePanel extends Panel {
   declare columnNames?: string[];
   /** Saved state of a store that hasn't come yet. */
   declare waitingStoreState?: StoreState | null;
+  /** The same of columns. */
+  declare waitingColumns?: object[] | null;
   declare reconfiguring?: boolean;
   declare scrollerOwner: boolean;
   declare scrollXPos?: number | null;
@@ -576,7 +578,8 @@ export class TablePanel extends Panel {
   }
 
   override focus(...args: any[]): any {
-    return this.destroyed ? undefined : this.getView().focus(...args);
+    // The rows of a collapsed panel would hand the focus back to it.
+    return this.destroyed || this.collapsed ? super.focus(...args) : this.getView().focus(...args);
   }
 
   override initFocusableElement(): void {}

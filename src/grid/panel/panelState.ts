@@ -8,19 +8,29 @@ import type { TablePanel } from './TablePanel';
 export type PanelState = typeof panelState;
 
 /** The saved columns by their ids, each with its place. Earlier versions have saved the numbers of the headers. */
-function byId(saved: any[], columns: Column[]): Record<string, any> {
+function byId(saved: any[], columns: Column[], isInUse: boolean): Record<string, any> {
   const entries: Record<string, any> = Object.create(null);
   saved.forEach((state, index) => {
     const { id } = state;
     const column =
       columns.find((each) => each.stateId === id) ?? columns.find((each) => each.headerId === id);
     entries[column?.stateId ?? id] = {
+      ...(isInUse && column ? changedSince(state, column) : {}),
       ...state,
       index,
-      ...(state.columns ? { columns: byId(state.columns, columns) } : {}),
+      ...(state.columns ? { columns: byId(state.columns, columns, isInUse) } : {}),
     };
   });
   return entries;
+}
+
+/** What was as configured when a state was saved, and isn't any more: states tell only of the rest. */
+function changedSince(state: Record<string, any>, column: Column): Record<string, any> {
+  const hasWidth = state.width != null || state.flex != null;
+  const names = ['hidden', 'locked', ...(hasWidth ? [] : ['width', 'flex'])];
+  const changed = names.filter((name) => state[name] == null && column.savePropToState(name));
+  const configured: Record<string, any> = { hidden: false, locked: false, ...column.initialConfig };
+  return Object.fromEntries(changed.map((name) => [name, configured[name]]));
 }
 
 /** What a panel keeps from one visit to the next, and what others can bind to. */
@@ -32,7 +42,7 @@ export const panelState = {
       : store?.getState();
     return {
       ...Panel.prototype.getState.call(this),
-      columns: this.headerCt.getColumnsState(),
+      columns: this.waitingColumns ?? this.headerCt.getColumnsState(),
       ...(storeState ? { storeState } : {}),
     };
   },
@@ -44,8 +54,10 @@ export const panelState = {
     // Columns put their own sorters into it.
     const storeState = given ? { ...given } : null;
     Panel.prototype.applyState.call(this, own);
-    if (columns) {
-      this.headerCt.applyColumnsState(byId(columns, this.headerCt.query('gridcolumn')), storeState);
+    if (columns && this.columns.length) {
+      this.applyColumns(columns, storeState);
+    } else if (columns?.length) {
+      this.waitingColumns = columns;
     }
     if (sort) {
       if (store.getRemoteSort()) {
@@ -58,6 +70,11 @@ export const panelState = {
     } else if (storeState) {
       store.applyState(storeState);
     }
+  },
+
+  applyColumns(this: TablePanel, saved: any[], storeState?: any): void {
+    const columns = this.headerCt.query('gridcolumn');
+    this.headerCt.applyColumnsState(byId(saved, columns, !!this.rendered), storeState);
   },
 
   // ---- The selected record

@@ -178,6 +178,10 @@ export const reconfiguring = {
           headerCt.onOwnerGridReconfigure(storeChanged, !!columns);
           ({ refreshCounter } = view);
         }
+        if (columns?.length && this.waitingColumns) {
+          this.applyColumns(this.waitingColumns);
+          this.waitingColumns = null;
+        }
       } finally {
         resumeLayouts(true);
       }

@@ -123,11 +123,15 @@ export const viewCreation = {
       headerCt.ariaEl.dom.setAttribute('role', headerCt.ariaRole);
       headerCt.initFocusableContainer();
     }
-    if (!isHidden) {
+    const scroller = view.getScrollable();
+    if (isHidden && scroller) {
+      // Without a height they go back to the left, where the rows aren't to follow.
+      headerCt.getScrollable()?.removePartner(scroller);
+    } else if (!isHidden) {
       headerCt.setScrollable({ x: false, y: false });
-      const scroller = view.getScrollable();
       if (scroller) {
         headerCt.getScrollable().addPartner(scroller, 'x');
+        headerCt.getScrollable().scrollTo(scroller.getPosition().x, null);
       }
     }
   },

@@ -248,7 +248,7 @@ export const cellEvents = {
 
   /** Clicks what was pressed, unless the browser does: it may be drawn anew, or another row have come to its place. */
   clickPressed(this: TableView, pressed: Press, event: DovaEvent, at: Node): void {
-    const place = this.destroyed ? null : this.findPlace(pressed);
+    const place = this.destroyed ? null : this.findPlace(pressed, true);
     if (place && !(pressed.target.isConnected && this.getCellAround(place)?.contains(at))) {
       place.dispatchEvent(new PointerEvent('click', event.browserEvent as PointerEvent));
       dropNextClick();
@@ -257,19 +257,24 @@ export const cellEvents = {
 
   /** What was pressed, as it is drawn now, if an event of the pointer is meant for it. */
   findPressed(this: TableView, pressed: Press, event: DovaEvent): HTMLElement | null {
-    const place = this.findPlace(pressed);
     const isStill = pressed.at === event.getXY().join();
-    const isMeant =
-      event.type === 'mousedown'
-        ? isStill && pressed.isMissed && Date.now() - pressed.time < doubleClickTime
-        : isStill || (place && this.getCellAround(place)?.contains(event.target));
-    return isMeant ? place : null;
+    const isSecond = isStill && !!pressed.isMissed && Date.now() - pressed.time < doubleClickTime;
+    if (event.type === 'mousedown' && !isSecond) {
+      return null;
+    }
+    const place = this.findPlace(pressed, isStill);
+    return isStill || (place && this.getCellAround(place)?.contains(event.target)) ? place : null;
   },
 
-  findPlace(this: TableView, { cell, target, path }: Press): HTMLElement | null {
+  /** The same without an event. If need be the view follows the row, as it does when a key has ended the edit. */
+  findPlace(this: TableView, { cell, target, path }: Press, follows: boolean): HTMLElement | null {
+    const { column } = cell;
     // Data that were loaded anew have another object for the same record.
     const record = firstShown(this, [cell.record]);
-    const current: HTMLElement | null = record && this.getCell(record, cell.column);
+    if (follows && record && !this.getRow(record)) {
+      this.getNavigationModel().setPosition(this.getPosition(record, column));
+    }
+    const current: HTMLElement | null = record && this.getCell(record, column);
     if (!current) {
       return null;
     }

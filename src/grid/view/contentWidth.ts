@@ -10,24 +10,35 @@ const leastWidth = 40;
 
 /** Giving columns the width of what they show. */
 export const contentWidth = {
-  /** The width that a column needs for its header and for the cells that are drawn. */
+  /**
+   * The width that a column needs for its header and for the cells that are drawn. What wraps needs no more than there
+   * is to be seen at once.
+   */
   getMaxContentWidth(this: TableView, column: Column): number {
-    const { cellWidth } = column;
+    const { cellWidth, cellWrap } = column;
     const body: HTMLElement | null = getDom(this.getNodeContainer());
     const cells = [...(body?.querySelectorAll<HTMLElement>(this.getCellSelector(column)) ?? [])];
     const [first] = cells;
     let widths: number[] = [];
     let lines = 0;
     if (first && cellWidth !== undefined) {
+      const toggleWrap = () => {
+        for (const { classList } of cellWrap ? cells : []) {
+          classList.toggle('w-wrap-cell');
+        }
+      };
       // What has no room says how much it needs.
       this.setColumnWidth(column, 1);
+      toggleWrap();
       widths = cells.map((cell) => cell.firstElementChild?.scrollWidth ?? 0);
+      toggleWrap();
       // What can't scroll leaves the room behind its content out.
       lines = this.getCellPaddingAfter(first.firstElementChild);
       lines += this.columnLines ? fly(first, '_contentWidth').getBorderWidth('lr') : 0;
       this.setColumnWidth(column, cellWidth);
     }
-    return Math.max(Math.max(measureHeader(column), ...widths) + lines + 1, leastWidth);
+    const width = Math.max(measureHeader(column), ...widths) + lines + 1;
+    return Math.max(cellWrap ? Math.min(width, this.grid.getWidth()) : width, leastWidth);
   },
 
   /** The width in which none of the cells that are drawn cuts its content off. Nothing is written to find it out. */
@@ -53,7 +64,6 @@ export const contentWidth = {
     if (column?.isGroupHeader) {
       column.autoSize();
     } else if (column) {
-      column.flex = null;
       column.setWidth(this.getMaxContentWidth(column));
     }
   },

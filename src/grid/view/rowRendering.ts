@@ -330,7 +330,9 @@ export const rowRendering = {
 
   /** The item of one record, with all cells or those of some columns. */
   createRowElement(this: TableView, record: any, index: number, columns?: Column[]): HTMLElement {
-    return this.drawInBuffer([record], index, columns).firstElementChild as HTMLElement;
+    const { children } = this.drawInBuffer([record], index, columns);
+    // Features may have written something above it.
+    return children.namedItem(this.getRowId(record)) as HTMLElement;
   },
 
   bufferRender(

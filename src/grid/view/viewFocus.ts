@@ -1,5 +1,6 @@
 import { Component } from '../../component/Component';
 import { isNumber } from '../../core/lang';
+import { getActiveElement } from '../../dom/elementTabOrder';
 import { get, getDom } from '../../dom/lookups';
 import { markNode } from '../../dom/nodeClasses';
 import { firstShown } from '../../view/viewFocus';
@@ -82,10 +83,11 @@ export const tableFocus = {
     }
   },
 
-  /** While a cell has the focus the view's own stops are none, so that Tab leaves the grid. */
+  /** While the focus is in here the view's own stops are none, so that Tab leaves the grid. */
   syncTabStops(this: TableView): void {
+    const tabIndex = this.el.contains(getActiveElement()) ? -1 : this.tabIndex;
     for (const element of [this.el, this.tabGuardEl]) {
-      element?.dom?.setAttribute('tabindex', this.cellFocused ? -1 : this.tabIndex);
+      element?.dom?.setAttribute('tabindex', tabIndex);
     }
   },
 
