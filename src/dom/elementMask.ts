@@ -95,8 +95,8 @@ const isLaid = (cover: HTMLElement) => cover.isConnected;
 
 /** Whether a cover leaves the focus where it is: people go on typing, and editors in frames keep their place. */
 export function keepsFocus(node: any, { dom: cover }: DovaElement): boolean {
-  if (!isTyping({ target: node })) {
-    return node.tagName === 'IFRAME';
+  if (!isTyping({ target: node }) && node.tagName !== 'IFRAME') {
+    return false;
   }
   // An edit goes on while the rows load anew.
   if (!cover.closest('.w-grid') || !node.closest('.w-grid-editor')) {

@@ -215,9 +215,11 @@ export class ColumnLayout extends HBox {
 
   /** Lets columns that may be resized share the width in the proportion that they have now. */
   private convertWidthsToFlexes({ childItems }: HeaderEntry): void {
+    const leastWidth = this.owner.resizer?.minColWidth ?? 40;
     for (const entry of childItems) {
       const { target } = entry;
       if (sharesWidth(entry)) {
+        target.minWidth ??= Math.min(leastWidth, entry.props.width);
         target.flex = entry.flex = entry.props.width;
         target.width = null;
         entry.widthModel = SizeModel.calculated;

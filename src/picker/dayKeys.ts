@@ -3,6 +3,7 @@ import { DateUtil } from '../core/text/DateUtil';
 import type { DovaEvent } from '../event/DovaEvent';
 import type { KeyNavOptions } from '../event/KeyNav';
 import type { DatePicker } from './DatePicker';
+import { keepShownTime } from './dayTimes';
 
 /** What the keys do in a month's sheet. Arrows move the highlight, which is no choice yet. */
 export function getDayKeys(picker: DatePicker): KeyNavOptions {
@@ -51,8 +52,8 @@ function preview(picker: DatePicker): void {
   const { value } = picker.setValue(picker.getActive());
   if (field) {
     const current = field.getValue();
-    const isShown = isDate(current) && DateUtil.isEqual(current, value);
-    field.setValue(isShown && startValue ? startValue : value);
+    const isShown = isDate(current) && DateUtil.isEqual(DateUtil.clearTime(current, true), value);
+    field.setValue(isShown && startValue ? startValue : keepShownTime(value, current, picker.format));
   }
 }
 

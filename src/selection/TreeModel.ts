@@ -1,5 +1,6 @@
 import { define } from '../core/class/define';
 import type { TreeStore } from '../data/tree/TreeStore';
+import type { TreeNode } from '../data/tree/types';
 import type { DovaEvent } from '../event/DovaEvent';
 import type { TreeView } from '../tree/TreeView';
 import type { DataViewModelOptions } from './DataViewModel';
@@ -35,8 +36,19 @@ export class TreeModel extends RowModel {
     }
   }
 
+  /** What is missing may be in a branch that opens again. */
   override pruneRemovedOnRefresh(): boolean {
-    return !!this.pruneRemovedNodes;
+    const { store } = this;
+    return !!this.pruneRemovedNodes && !store.isLoading() && !store.hasPendingLoad();
+  }
+
+  /** What a load takes out comes back with it, or is missing then. */
+  override onNodeRemove(parent: TreeNode | null, node: TreeNode, isMove?: boolean): void {
+    super.onNodeRemove(parent, node, isMove || this.store.isClearingForLoad);
+  }
+
+  override onStoreLoad(): void {
+    this.updateSelectedInstances();
   }
 
   override vetoSelection(event: DovaEvent): boolean {

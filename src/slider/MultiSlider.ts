@@ -191,9 +191,22 @@ export class MultiSlider extends BaseField {
     return this;
   }
 
-  /** Nothing stands for the lowest value, as with other fields for the empty one. */
+  /**
+   * Nothing stands for the lowest value, as with other fields for the empty one. Where the option `values` hasn't said how
+   * many thumbs there are, each value has one.
+   */
   setValues(values?: readonly number[] | number | null, animate?: unknown): this {
-    const list = values == null ? this.thumbs.map(() => null) : [values].flat();
+    const given = [values ?? []].flat();
+    if (given.length && !this.values) {
+      while (this.thumbs.length < given.length) {
+        this.addThumb(this.minValue);
+      }
+      for (const thumb of this.thumbs.splice(given.length)) {
+        thumb.destroy();
+      }
+      this.thumbStack = undefined;
+    }
+    const list = given.length ? given : this.thumbs.map(() => null);
     list.slice(0, this.thumbs.length).forEach((value, index) => {
       this.setThumbValue(index, value, animate);
     });

@@ -1,4 +1,5 @@
 import { define } from '../core/class/define';
+import { writeNumber } from '../core/text/readNumber';
 import type { DovaEvent } from '../event/DovaEvent';
 import { Tip, type TipOptions } from '../tip/Tip';
 import type { MultiSlider } from './MultiSlider';
@@ -64,7 +65,7 @@ export class SliderTip extends Tip {
 
   /** Markup. */
   getText(thumb: Thumb): string {
-    return String(thumb.value);
+    return String(writeNumber(thumb.value));
   }
 }
 

@@ -180,6 +180,20 @@ test('the picker chooses among the field’s days', async () => {
   expect([field.getRawValue(), field.isExpanded, field.containsFocus]).toEqual(['03/12/2024', false, false]);
 });
 
+test('another day is chosen for the time that shows', async () => {
+  const { field } = make({ format: 'd.m.Y H:i', value: day(2024, 3, 5, 14, 30) });
+  const select = vi.fn();
+  field.on('select', select);
+  field.focus();
+  await userEvent.keyboard('{ArrowDown}{ArrowRight} ');
+  expect(field.getRawValue()).toBe('06.03.2024 14:30');
+  await userEvent.keyboard('{ArrowRight}{Enter}');
+  expect([field.getRawValue(), select.mock.calls]).toEqual([
+    '07.03.2024 14:30',
+    [[field, day(2024, 3, 7, 14, 30)]],
+  ]);
+});
+
 test('a bound date reaches the view model when it is chosen or left', async () => {
   const view = new Container({
     renderTo: document.body,

@@ -109,6 +109,17 @@ test('what is no value for a record goes when its changes are given up', async (
   expect([dom.value, records[0]?.get('value')]).toEqual(['9', 9]);
 });
 
+test('Ctrl+Z takes typing back, and brings nothing of another record', async () => {
+  const { field, records, change, model } = show({ wtype: 'textfield' }, ['Adler', 'Lenz']);
+  field.focus(true);
+  await userEvent.keyboard('{Delete}');
+  clock.pass(100);
+  change(() => model.set('record', records[1]));
+  await userEvent.keyboard('{End}!{Control>}zzz{/Control}');
+  clock.pass(100);
+  expect([field.getValue(), ...records.map((each) => each.get('value'))]).toEqual(['Lenz', '', 'Lenz']);
+});
+
 test('what is typed while there is no record goes nowhere', async () => {
   const view: any = new Container({
     renderTo: document.body,

@@ -6,7 +6,10 @@ import {
   HtmlEditor,
   type HtmlEditorOptions,
   Menu,
+  type Model,
+  Panel,
   QuickTipManager,
+  Store,
   type TextField,
 } from '../../src';
 
@@ -99,15 +102,15 @@ test('an untouched value stays as it was given, however the browser writes it', 
 test('the value can be set and reset right after a key, and goes into the frame only when it is new', async () => {
   const editor = await make({ value: 'old' });
   await enter(editor);
-  const body = editor.getEditorBody() as HTMLElement;
-  body.append(' typed');
+  const markup = () => editor.getEditorBody()?.innerHTML;
+  editor.getEditorBody()?.append(' typed');
   editor.reset();
-  expect([editor.getValue(), body.innerHTML]).toEqual(['old', 'old']);
+  expect([editor.getValue(), markup()]).toEqual(['old', 'old']);
   const log = record(editor, 'push');
   editor.setValue('old');
   editor.setValue(5);
   editor.setValue(null);
-  expect([log, editor.getValue(), body.innerHTML]).toEqual([['push', 'push'], '', '']);
+  expect([log, editor.getValue(), markup()]).toEqual([['push', 'push'], '', '']);
 });
 
 test('the text outlives moves in the page and times out of sight', async () => {
@@ -381,16 +384,99 @@ test('the text can have the typefaces that the page brings along', async () => {
   expect([...(editor.getDoc()?.fonts ?? [])].map(({ family }) => family)).toContain('House');
 });
 
-test('markup goes where the caret is, which then stands behind it', async () => {
+test('markup goes where the caret is, which then stands behind it; Ctrl+Z takes it back', async () => {
   const editor = await make({ value: 'ad' });
-  editor.insertAtCursor('x');
-  expect(editor.getValue()).toBe('ad');
   await enter(editor);
   await userEvent.keyboard('{ArrowLeft}');
   editor.insertAtCursor('<b>b</b>');
   expect(editor.getValue()).toBe('a<b>b</b>d');
   await userEvent.keyboard('c');
   expect(editor.getEditorBody()?.textContent).toBe('abcd');
+  await userEvent.keyboard('{Control>}zz{/Control}');
+  expect(editor.getValue()).toBe('ad');
+  await press(editor, 'sourceedit');
+  await userEvent.keyboard('{Control>}{End}{/Control}e');
+  editor.insertAtCursor('<i>f</i>');
+  expect(editor.getValue()).toBe('ade<i>f</i>');
+});
+
+test('ready-made texts go to the end where nobody has been yet, and paragraphs stay what they are', async () => {
+  const early = new HtmlEditor({ renderTo: document.body, value: 'a', ariaLabel: 'Note' });
+  early.insertAtCursor('b');
+  expect(early.getValue()).toBe('ab');
+  const editor = await make({ value: '<p>Yours</p>' });
+  editor.insertAtCursor('<p>Ann</p><p>Adler</p>');
+  expect(editor.getValue()).toBe('<p>Yours</p><p>Ann</p><p>Adler</p>');
+  const empty = await make();
+  empty.insertAtCursor('<p>Dear Ann,</p>');
+  await userEvent.keyboard('{Enter}hello');
+  empty.insertAtCursor('<div class="sign">--<br>Lenz</div>');
+  expect(empty.getValue()).toBe('<p>Dear Ann,</p><p>hello</p><div class="sign">--<br>Lenz</div>');
+});
+
+test('what is written belongs to its record, whose news wait only as long as somebody writes', async () => {
+  const store = new Store({
+    fields: ['text'],
+    data: [
+      { id: 1, text: 'one' },
+      { id: 2, text: 'two' },
+    ],
+  });
+  const [first, second] = store.getRange() as [Model, Model];
+  const panel = new Container({
+    renderTo: document.body,
+    viewModel: { data: { letter: first } },
+    items: [{ wtype: 'htmleditor', bind: '{letter.text}', width: 740, ariaLabel: 'Letter' }],
+  });
+  const editor = panel.down('htmleditor') as HtmlEditor;
+  const model = panel.getViewModel();
+  const read = () => {
+    model.notify();
+    return [editor.getValue(), first.get('text'), second.get('text')];
+  };
+  await isReady(editor);
+  await enter(editor);
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}one!');
+  first.set('text', 'news');
+  expect(read()).toEqual(['one!', 'news', 'two']);
+  model.set('letter', second);
+  expect(read()).toEqual(['two', 'one!', 'two']);
+  for (const text of ['three', 'four']) {
+    second.set('text', text);
+    expect(read()).toEqual([text, 'one!', text]);
+  }
+  await userEvent.keyboard('{Control>}{End}{/Control}!');
+  expect(read()).toEqual(['four!', 'one!', 'four!']);
+  second.reject();
+  expect(read()).toEqual(['two', 'one!', 'two']);
+  // Nothing of another text comes back.
+  await userEvent.keyboard('{Control>}zzz{/Control}');
+  expect(read()).toEqual(['two', 'one!', 'two']);
+  await userEvent.keyboard('{Control>}{End}{/Control}?');
+  second.commit();
+  // The caret stays where it is.
+  second.set('text', 'five');
+  expect(read()).toEqual(['two?', 'one!', 'five']);
+  editor.blur();
+  await expect.poll(read).toEqual(['five', 'one!', 'five']);
+});
+
+test('under a cover a key runs nothing again', async () => {
+  const send = vi.fn();
+  const panel = new Panel({
+    renderTo: document.body,
+    keyMap: { 'CTRL+ENTER': send },
+    items: [{ wtype: 'htmleditor', width: 740, ariaLabel: 'Letter' }],
+  });
+  const editor = panel.down('htmleditor') as HtmlEditor;
+  await isReady(editor);
+  await enter(editor);
+  send.mockImplementation(() => void panel.setLoading(true));
+  await userEvent.keyboard('{Control>}{Enter}{Enter}{/Control}');
+  expect([send.mock.calls.length, editor.hasFocus]).toEqual([1, true]);
+  panel.setLoading(false);
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  expect(send).toHaveBeenCalledTimes(2);
 });
 
 test('tips are those of the language pack at work, and names for whom sees no icons', async () => {

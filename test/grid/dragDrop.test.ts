@@ -53,6 +53,12 @@ test('rows take another place in their grid, and stay in its store', async () =>
   expect(rows(grid)).toBe('e* a d b c');
 });
 
+test('rows of a sheet go by their numbers, and none are selected on the way', async () => {
+  const grid = makeDraggable('abcd', {}, { selModel: { type: 'spreadsheet' } });
+  await drag(grid, 'a', at(grid, 'c', 0.8));
+  expect(rows(grid)).toBe('1 b 2 c 3 a* 4 d');
+});
+
 test('rows go to another grid, which selects them; copies leave them where they are', async () => {
   const from = makeDraggable('abc', { allowCopy: true });
   const to = makeDraggable('de');

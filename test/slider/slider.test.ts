@@ -182,6 +182,27 @@ test('a view model gets a value when its change is complete', async () => {
   expect(model.get('prices')).toEqual([20, 90]);
 });
 
+test('a bound list has a thumb for each value, and is no change', () => {
+  const view = new Container({
+    renderTo: document.body,
+    width: 300,
+    viewModel: { data: { prices: [20, 40] } },
+    items: [{ wtype: 'multislider', bind: '{prices}', animate: false }],
+  });
+  const [slider] = view.items.items;
+  const model = view.getViewModel();
+  const read = (prices: number[] | null) => {
+    model.set('prices', prices);
+    model.notify();
+    return [slider.getValue(), slider.isDirty(), model.get('prices')];
+  };
+  expect(read([10, 50, 90])).toEqual([[10, 50, 90], false, [10, 50, 90]]);
+  expect(read([])).toEqual([[0, 0, 0], false, []]);
+  expect(read([30, 60])).toEqual([[30, 60], false, [30, 60]]);
+  slider.setValue(1, 70);
+  expect([model.get('prices'), slider.isDirty()]).toEqual([[30, 70], true]);
+});
+
 test.each(['slider', 'sliderwidget'])(
   'a bound value may come before the limit that it needs: %s',
   (wtype) => {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { SlowProxy } from '../data/support/SlowProxy';
+import { listen } from '../grid/support';
 import { makeTree, makeTreeStore, nodeOf, rows, tree } from './support';
 
 const classesOf = ({ el }: any) =>
@@ -178,6 +179,48 @@ test('a path waits for nodes on their way, and ends where a listener keeps one c
   panel.collapseAll();
   panel.expandPath('/r/r1', { callback: (success: boolean, node: any) => calls.push(success, node.id) });
   expect(calls).toEqual([true, 'r112', false, 'r']);
+});
+
+test('nodes stay selected while the branches that they are in load again, unless they are gone', () => {
+  const gone = new Set<string>();
+  const proxy = new SlowProxy({
+    enablePaging: false,
+    data: ({ node }: any) => [{ id: `${node.id}1` }, { id: `${node.id}2` }].filter(({ id }) => !gone.has(id)),
+  });
+  const panel = makeTree({
+    store: makeTreeStore({ proxy, root: { id: 'r', text: 'r' } }),
+    selModel: { mode: 'MULTI' } as never,
+  });
+  const { store } = panel;
+  const selected = () => panel.getSelection().map(({ id }: any) => id);
+  panel.expandPath('/r/r1');
+  proxy.answerAll();
+  panel.getSelectionModel().select([nodeOf(panel, 'r11'), nodeOf(panel, 'r12'), nodeOf(panel, 'r2')]);
+  const changes = listen(panel, ['selectionchange']);
+  store.load();
+  proxy.answerAll();
+  store.load({ node: nodeOf(panel, 'r1') });
+  proxy.answerAll();
+  expect([selected(), changes]).toEqual([['r11', 'r12', 'r2'], []]);
+  gone.add('r11').add('r2');
+  store.load();
+  proxy.answerAll();
+  expect(selected()).toEqual(['r12']);
+});
+
+test('a closed folder that loads can still be opened', () => {
+  const proxy = new SlowProxy({
+    enablePaging: false,
+    data: ({ node }: any) => [{ id: `${node.id}1`, text: `${node.id}1` }],
+  });
+  const panel = makeTree({ store: makeTreeStore({ proxy, root: { id: 'r', text: 'r' } }) });
+  proxy.answer();
+  // The second answer takes the place of the first.
+  for (const _ of [1, 2]) {
+    panel.store.load({ node: nodeOf(panel, 'r1') });
+    proxy.answer();
+    expect(panel.view.getNode(nodeOf(panel, 'r1')).querySelector('.w-tree-expander')).not.toBeNull();
+  }
 });
 
 test('the nodes of a hidden root are there once the application has loaded them', () => {

@@ -67,6 +67,21 @@ window.addEventListener(
   { capture: true, passive: true },
 );
 
+/** The text that a program has written last into an input. */
+const writtenTexts = new WeakMap<EventTarget, string>();
+
+window.addEventListener(
+  'beforeinput',
+  (event) => {
+    const { target, inputType } = event;
+    if (inputType === 'historyUndo' && writtenTexts.get(target as Element) === (target as any).value) {
+      // What people have done before that text, which may be of another record, would get into it.
+      event.preventDefault();
+    }
+  },
+  true,
+);
+
 /** Members of components and mixins that fields type anew. */
 type Inherited = keyof ComponentOptions | keyof Field | keyof Labelable;
 
@@ -775,6 +790,7 @@ export class BaseField extends Component {
 function writeText(dom: HTMLInputElement, text: string, hasBegun: boolean): void {
   const { value, selectionStart, selectionEnd } = dom;
   dom.value = text;
+  writtenTexts.set(dom, dom.value);
   if (selectionStart == null || selectionEnd == null || getActiveElement() !== dom) {
     return;
   }

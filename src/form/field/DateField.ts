@@ -6,6 +6,7 @@ import { StringUtil } from '../../core/StringUtil';
 import { DateUtil } from '../../core/text/DateUtil';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { DatePicker, type DatePickerOptions } from '../../picker/DatePicker';
+import { atTimeOf, keepShownTime } from '../../picker/dayTimes';
 import { type DisabledDates, isDisabledText, toExpression } from '../../picker/disabledDates';
 import { exampleOf, formatText, isTextPlace, parseText, parseWithFormats, writeLike } from './dateTexts';
 import type { InputData } from './inputMarkup';
@@ -252,9 +253,7 @@ export class DateField extends PickerField {
     if (hasTime || DateUtil.formatContainsHourInfo(this.format)) {
       return day;
     }
-    const date = new Date(former);
-    date.setFullYear(day.getFullYear(), day.getMonth(), day.getDate());
-    return date;
+    return atTimeOf(day, former);
   }
 
   override isUnread(): boolean {
@@ -380,7 +379,8 @@ export class DateField extends PickerField {
     this.picker?.setValue(isDate(rawDate) ? rawDate : new Date());
   }
 
-  onSelect(_picker: DatePicker, date: Date): void {
+  onSelect(_picker: DatePicker, day: Date): void {
+    const date = keepShownTime(day, this.getValue(), this.format);
     tellEntry(this, () => {
       this.setValue(date);
       if (!this.destroyed) {

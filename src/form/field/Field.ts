@@ -35,6 +35,9 @@ export interface FieldOptions {
 
 type Host = Component & Field;
 
+/** Whether a binding is for the value. Sliders with several thumbs have values. */
+const isForValue = (name: string) => name === 'value' || name === 'values';
+
 export interface Field extends FieldOptions {
   getValidation(): FieldOptions['validation'];
   setValidation(validation: FieldOptions['validation']): this;
@@ -206,7 +209,8 @@ export class Field extends Base {
   // ---- Differences from the original
 
   isDirty(this: Host): boolean {
-    const isBrought = !!this.getBind()?.value?.syncing;
+    const { value, values } = this.getBind() ?? {};
+    const isBrought = !!(value ?? values)?.syncing;
     return !this.disabled && !isBrought && !this.isEqual(this.getValue(), this.originalValue);
   }
 
@@ -236,7 +240,7 @@ export class Field extends Base {
 
   /** What a binding has brought is the original. */
   afterBind(this: Host, name: string): void {
-    if (name === 'value') {
+    if (isForValue(name)) {
       this.resetOriginalValue(true);
     }
   }
@@ -244,7 +248,7 @@ export class Field extends Base {
   /** So is what has been saved, unless people have gone on typing. */
   afterBindSave(this: Host, name: string): void {
     const value = this.getBind()?.[name]?.getValue();
-    if (name === 'value' && this.mergeValue(this.getValue(), value) === value) {
+    if (isForValue(name) && this.mergeValue(this.getValue(), value) === value) {
       this.resetOriginalValue(true);
     }
   }

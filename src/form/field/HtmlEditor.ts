@@ -169,7 +169,7 @@ export class HtmlEditor extends FieldContainer {
   /** The one of the two that shows. */
   declare inputEl: DovaElement;
 
-  /** What there was when the focus came. */
+  /** What the text was before the writing that goes on, if any does. */
   declare private valueBefore?: string;
   /** Whether the record has got another value since, which hasn't been shown. */
   declare private hasNews?: boolean;
@@ -340,20 +340,55 @@ export class HtmlEditor extends FieldContainer {
   override onBlur(event: DovaEvent): void {
     if (this.hasFocus) {
       super.onBlur(event);
-      if (this.hasNews && !this.destroyed) {
-        this.hasNews = false;
-        this.publishValue();
+      if (!this.destroyed) {
+        this.endWriting();
       }
     }
   }
 
-  /** While people write, news of their record wait: what is written counts. */
+  /** What has been written since the record was saved counts. Else the record's news do. */
+  private endWriting(): void {
+    const { value: binding } = this.getBind() ?? {};
+    this.valueBefore = this.getValue();
+    if (this.hasNews && binding) {
+      this.hasNews = false;
+      if (this.isDirty()) {
+        this.publishValue();
+      } else {
+        super.onBindNotify('value', binding.getValue(), binding);
+      }
+    }
+  }
+
+  /** While people write, news of their record wait. */
   override onBindNotify(name: string, value: unknown, binding: Binding): void {
     const isNews = name === 'value' && !!binding.place?.owner?.isModel && !binding.isRenewed;
     if (isNews && this.hasFocus && this.getValue() !== this.valueBefore) {
       this.hasNews = true;
     } else {
       super.onBindNotify(name, value, binding);
+    }
+  }
+
+  afterBind(name: string): void {
+    Field.prototype.afterBind.call(this, name);
+    if (name === 'value') {
+      this.valueBefore = this.getValue();
+    }
+  }
+
+  /** Another record comes: what is written belongs to the one before. */
+  override beforeBindMove(name: string): void {
+    if (name === 'value') {
+      this.endWriting();
+    }
+  }
+
+  /** The record's own value is about to take the place of what is written. */
+  afterBindReject(name: string): void {
+    if (name === 'value') {
+      this.hasNews = false;
+      this.valueBefore = this.getValue();
     }
   }
 

@@ -400,7 +400,7 @@ export class CheckColumn extends Column {
   // ---- The store
 
   /** Keeps an eye on the values while the header tells of them. The view can get another store at any time. */
-  private followView(): void {
+  override followView(): void {
     const view = this.getHeaderCheckbox() && this.rendered ? this.getView() : null;
     const store = view?.store ?? null;
     if (view !== this.watchedView) {
@@ -436,19 +436,8 @@ export class CheckColumn extends Column {
     this.updateHeaderState();
   }
 
-  private unfollowView(): void {
-    this.viewListeners = destroy(this.viewListeners);
-    this.storeListeners = destroy(this.storeListeners);
-    this.watchedView = this.watchedStore = null;
-  }
-
-  override onRemoved(...args: any[]): void {
-    super.onRemoved(...args);
-    this.unfollowView();
-  }
-
   override doDestroy(): void {
-    this.unfollowView();
+    destroy(this.viewListeners, this.storeListeners);
     super.doDestroy();
   }
 }

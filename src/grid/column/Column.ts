@@ -170,6 +170,7 @@ export interface ColumnOptions extends HeaderContainerOptions {
   field: any;
   /** What the cells are edited in, for the plug-ins that do so: a field, or a cell editor with its `field`. */
   editor: CellField | ({ wtype?: undefined; field: CellField } & Partial<CellEditorOptions>) | null;
+  /** Answers the field for a record, where one doesn't serve all. It is asked often: the fields are made once. */
   getEditor: ((this: any, record: any, ...more: any[]) => any) | null;
   /** What the column is filtered by, in grids with the plug-in "gridfilters"; its filter once that is there. */
   filter: ColumnFilterConfig | ColumnFilter | boolean | null;
@@ -309,6 +310,8 @@ export class Column extends HeaderContainer {
   declare isSubHeader?: boolean;
   /** What a column with a share of the width had before it was hidden. */
   declare savedWidth?: number;
+  /** What a group will have again when one of its columns shares the width. */
+  declare private idleWidth?: Pick<Column, 'flex' | 'width'> | null;
   declare hiddenAncestor?: boolean;
   declare isFirstVisible?: boolean;
   declare isLastVisible?: boolean;
@@ -398,6 +401,19 @@ export class Column extends HeaderContainer {
       this.calculateHeaderId();
     }
     this.configureStateInfo();
+    this.followView();
+  }
+
+  override onRemoved(destroying?: boolean): void {
+    super.onRemoved(destroying);
+    this.followView();
+  }
+
+  /** The column may have another view now, or none, also when it is its group that comes and goes. */
+  followView(): void {
+    for (const column of this.isGroupHeader ? this.items.items : []) {
+      column.followView();
+    }
   }
 
   /**
@@ -457,13 +473,29 @@ export class Column extends HeaderContainer {
   }
 
   override beforeLayout(): void {
-    if (this.isGroupHeader && this.flex) {
-      if (!this.items.items.some(({ flex }) => flex)) {
-        this.flex = null;
-      }
-      this.minWidth = Math.max(this.initialConfig.minWidth ?? 0, this.getLeastWidth());
+    if (this.isGroupHeader) {
+      this.settleGroupWidth();
     }
     super.beforeLayout();
+  }
+
+  /** A width of its own, or a share, is for columns that share it. Without any a group is as wide as its columns. */
+  private settleGroupWidth(): void {
+    const isShared = this.items.items.some(({ flex, hidden }) => flex && !hidden);
+    if (isShared && this.idleWidth) {
+      Object.assign(this, this.idleWidth);
+      this.idleWidth = null;
+    }
+    const { flex, width } = this;
+    if (!flex && width == null) {
+      return;
+    }
+    if (isShared) {
+      this.minWidth = Math.max(this.initialConfig.minWidth ?? 0, this.getLeastWidth());
+    } else {
+      this.idleWidth = { flex, width };
+      Object.assign(this, { flex: null, width: null, minWidth: null });
+    }
   }
 
   /** What the column needs in any case. A group has to hold its columns. */
@@ -656,7 +688,6 @@ export class Column extends HeaderContainer {
       }
     }
     if (state.width != null) {
-      this.flex = null;
       this.setWidth(state.width);
     } else if (state.flex != null) {
       this.flex = state.flex;
@@ -672,6 +703,14 @@ export class Column extends HeaderContainer {
   }
 
   // ---- Width
+
+  /** A width takes the place of a share. */
+  override setWidth(width: any): any {
+    if (width != null) {
+      this.flex = null;
+    }
+    return super.setWidth(width);
+  }
 
   /** Takes the width of the content. */
   autoSize(): void {

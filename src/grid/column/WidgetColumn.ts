@@ -8,7 +8,6 @@ import type { ListenerHandle } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
 import type { Model } from '../../data/model/Model';
 import type { DovaEvent } from '../../event/DovaEvent';
-import type { HeaderContainer } from '../header/HeaderContainer';
 import type { TablePanel } from '../panel/TablePanel';
 import type { TableView } from '../view/TableView';
 import { Column, type ColumnOptions } from './Column';
@@ -116,14 +115,9 @@ export class WidgetColumn extends Column {
 
   // ---- The view
 
-  override onAdded(container: HeaderContainer, position?: number, instanced?: boolean): void {
-    super.onAdded(container, position, instanced);
-    this.followView();
-  }
-
   override beforeRender(): void {
     super.beforeRender();
-    // The column of a group gets to know its panel only now.
+    // The first columns are there before it.
     this.followView();
   }
 
@@ -135,7 +129,7 @@ export class WidgetColumn extends Column {
     }
   }
 
-  private followView(): void {
+  override followView(): void {
     const root = this.getRootHeaderCt();
     const view: TableView | null = root?.view ?? null;
     this.ownerGrid = root?.grid?.ownerGrid ?? this.ownerGrid;
@@ -348,8 +342,6 @@ export class WidgetColumn extends Column {
   // ---- The end
 
   override onRemoved(destroying?: boolean): void {
-    this.listenedView = null;
-    this.viewListeners = destroy(this.viewListeners);
     if (destroying) {
       this.destroyWidgets();
     }

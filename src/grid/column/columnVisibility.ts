@@ -21,7 +21,7 @@ export const columnVisibility = {
     if (this.rendered && !this.isVisible()) {
       return this;
     }
-    if (this.rendered && root.forceFit && this.flex) {
+    if (this.rendered && root.forceFit && this.flex && !this.isGroupHeader) {
       this.savedWidth = this.getWidth();
       this.flex = null;
     }
@@ -65,18 +65,16 @@ export const columnVisibility = {
     if (this.isVisible()) {
       return this;
     }
-    if (ownerCt.isGroupHeader) {
-      ownerCt.lastHiddenHeader = null;
-    }
-    if (this.rendered && root.forceFit) {
+    // Groups have the widths of their columns.
+    if (this.rendered && root.forceFit && !root.applyingState && !this.isGroupHeader) {
       root.applyForceFit(this);
     }
     suspendLayouts();
     try {
+      HeaderContainer.prototype.show.call(this);
       if (this.isSubHeader && ownerCt.hidden) {
         ownerCt.show();
       }
-      HeaderContainer.prototype.show.call(this);
       if (this.isGroupHeader) {
         this.maybeShowNestedGroupHeader();
       }

@@ -395,10 +395,12 @@ export class HeaderContainer extends Container {
     if (this.forceFit) {
       this.flex = null;
     }
-    const { lastHiddenHeader } = column;
-    if (column.isGroupHeader && lastHiddenHeader && !column.hasVisibleChildColumns()) {
-      column.lastHiddenHeader = null;
-      lastHiddenHeader.show();
+    if (column.isGroupHeader && !column.hasVisibleChildColumns()) {
+      const { lastHiddenHeader } = column;
+      const isHere = lastHiddenHeader?.ownerCt === column;
+      for (const each of isHere ? [lastHiddenHeader] : column.items.items.slice()) {
+        each.show();
+      }
     }
     this.onVisibilityChange(column, true);
     grid.onHeaderShow(this, column);

@@ -280,7 +280,6 @@ const makeIndicator = (cls: string): DovaElement =>
 function keepWidth(header: any, wasInGroup: boolean, isInGroup: boolean, width: number): void {
   if (isInGroup && !wasInGroup) {
     header.savedFlex = header.flex;
-    header.flex = null;
     header.setWidth(width);
   } else if (!wasInGroup && header.savedFlex) {
     header.flex = header.savedFlex;

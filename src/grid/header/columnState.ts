@@ -147,7 +147,8 @@ export const columnState = {
       others.map((each) => ({
         flex: each.flex,
         width: each.getWidth(),
-        shares: !each.fixed && each.resizable !== false,
+        // Columns of a group that has no share itself can't have one.
+        shares: !each.fixed && each.resizable !== false && (!each.isSubHeader || !!each.ownerCt.flex),
       })),
       this.resizer?.minColWidth ?? 40,
       this.defaultWidth,
@@ -155,7 +156,6 @@ export const columnState = {
     suspendLayouts();
     try {
       column.savedWidth = undefined;
-      column.flex = null;
       column.setWidth(width);
       others.forEach((each, index) => {
         const flex = flexes[index];

@@ -279,10 +279,8 @@ export class HeaderResizer extends Plugin {
     }
     this.doneOffset = offset;
     batchLayouts(() => {
-      dragHd.flex = null;
       this.adjustColumnWidth(offset);
       if (nextHd && !nextHd.destroyed) {
-        nextHd.flex = null;
         nextHd.setWidth(nextWidth - offset);
       }
     });

@@ -162,6 +162,20 @@ test('the first column that is locked brings the locked half', () => {
   expect(grid.lockedGrid.getHeight()).toBe(grid.normalGrid.getHeight());
 });
 
+test('a locked half that comes back begins with the rows that are in sight', () => {
+  const grid = makeSplit({
+    store: makeNumbers(300),
+    columns: fourColumns().filter(({ itemId }) => itemId !== 'place'),
+    features: [{ ftype: 'grouping' }],
+  });
+  grid.store.group('place');
+  const before = seen(grid);
+  const name = columnOf(grid, 'name');
+  grid.unlock(name);
+  grid.lock(name);
+  expect(seen(grid)).toBe(before);
+});
+
 test('many changes of columns have the halves follow once', async () => {
   const grid = makeSplit();
   const [name, place] = [columnOf(grid, 'name'), columnOf(grid, 'place')];

@@ -75,6 +75,23 @@ test('rows beside each other are as high as the higher one, and lower again with
   expect(heights(uneven, 1)).toBe(`${50 + line} | ${50 + line}`);
 });
 
+test('rows stay beside each other where no column says that they differ', async () => {
+  const renderer = (lines: number) => Array(lines).fill('x').join('<br>');
+  const store = makeNumbers(300);
+  const grid = makeSplit({ store, columns: [{ locked: true }, { dataIndex: 'place', renderer }] });
+  const changes: (() => void)[] = [
+    () => store.getAt(1).set('place', 3),
+    () => store.insert(0, [{ id: 'a', place: 3 }, { id: 'b' }]),
+    () => store.filterBy(({ id }: any) => id !== 1),
+    () => store.loadData([{ id: 1 }, { id: 2, place: 3 }, { id: 3 }]),
+  ];
+  for (const change of changes) {
+    change();
+    await frame();
+    expect([areAligned(grid), areVaried(grid)], String(change)).toEqual([true, true]);
+  }
+});
+
 test('bodies begin at the same height, also where one half has the longer text', () => {
   const text = 'A text that takes several lines in a narrow half, and fewer in the other one';
   const features = [{ ftype: 'rowbody', getAdditionalData: () => ({ rowBody: text }) }];

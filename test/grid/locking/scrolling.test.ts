@@ -160,6 +160,18 @@ test('a collapsed half leaves its room to the other one', async () => {
   expect([normalGrid.getWidth(), seen(grid)]).toEqual([width, '501-510 | 501-510']);
 });
 
+test.each(['collapse', 'hide'])('%s: a half out of sight keeps no rows from the other one', (act) => {
+  const lockedGridConfig = { title: 'Fixed', collapsible: true, animCollapse: false };
+  const grid = makeLong({ lockedGridConfig });
+  const { store, lockedGrid } = grid;
+  store.filterBy(({ id }: any) => id < 4);
+  lockedGrid[act]();
+  store.clearFilter();
+  expect(seen(grid)).toMatch(/^1-1\d$/);
+  lockedGrid[act === 'hide' ? 'show' : 'expand']();
+  expect(seen(grid)).toMatch(/^(1-1\d) \| \1$/);
+});
+
 test('a collapsed region of locked columns slides over the others, with its rows', async () => {
   const grid = makeLong({
     layout: 'border',

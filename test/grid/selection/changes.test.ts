@@ -29,6 +29,25 @@ test('cells stay selected with their records while others come and go', async ()
   expect(changes.length).toBe(1);
 });
 
+test('whoever adds up the selected cells hears of each change of them, once', async () => {
+  const grid = makeSheet();
+  const { store, headerCt } = grid;
+  grid.getSelectionModel().selectCells([1, 1], [2, 3]);
+  const told = listen(grid, ['selectionchange'], () => held(grid));
+  const after = async (change: () => void) => {
+    told.length = 0;
+    change();
+    await nextFrame();
+    return told.join();
+  };
+  expect(await after(() => store.removeAt(2))).toBe('selectionchange 2a 2b 4a 4b');
+  expect(await after(() => store.filter((record: any) => record.id !== 2))).toBe('selectionchange 4a 4b');
+  expect(await after(() => store.clearFilter())).toBe('');
+  expect(await after(() => headerCt.move(1, 4))).toBe('selectionchange 4b 4c');
+  expect(await after(() => grid.down('#b').hide())).toBe('selectionchange 4c 4d');
+  expect(await after(() => store.sort('id', 'DESC'))).toBe('');
+});
+
 test('a rectangle keeps its place among the columns, selected columns go along', async () => {
   const grid = makeSheet({ columnSelect: true });
   const model = grid.getSelectionModel();

@@ -80,6 +80,16 @@ test('only the click that ends a drag is ignored', async () => {
   expect(marked(grid)).toBe('5a');
 });
 
+test('the browser drags no marked text, which would swallow the release', async () => {
+  const grid = makeSheet();
+  const cell = cellOf(grid, '2b');
+  const mayDrag = () => cell.dispatchEvent(new DragEvent('dragstart', { bubbles: true, cancelable: true }));
+  await mouse.press(middleOf(cell));
+  expect(mayDrag()).toBe(false);
+  await mouse.release(middleOf(cell));
+  expect(mayDrag()).toBe(true);
+});
+
 test('a press keeps the selection until the pointer reaches another cell', async () => {
   const grid = makeSheet();
   const changes = listen(grid, ['selectionchange']);

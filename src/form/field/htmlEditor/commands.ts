@@ -28,6 +28,17 @@ function placeCaret(doc: Document, before: number): void {
   }
 }
 
+/** Whether something stands before the caret in its line. */
+function isInLine(selection: Selection): boolean {
+  const range = selection.getRangeAt(0);
+  selection.collapseToStart();
+  selection.modify('extend', 'backward', 'lineboundary');
+  const isInside = !selection.isCollapsed;
+  selection.removeAllRanges();
+  selection.addRange(range);
+  return isInside;
+}
+
 /** What can be done to the text. */
 export const commands = {
   relayBtnCmd(this: HtmlEditor, button: { getItemId(): string }): void {
@@ -74,28 +85,37 @@ export const commands = {
     }
   },
 
-  /** Puts markup in the place of what is selected, and the caret behind it. */
+  /**
+   * Puts markup in the place of what is selected, and the caret behind it. In a text where nobody has been yet it goes to
+   * the end.
+   */
   insertAtCursor(this: HtmlEditor, markup: string): void {
     const doc = this.getDoc();
-    if (!this.activated || !this.initialized || !doc) {
+    const text = this.getValue();
+    if (this.sourceEditMode) {
+      this.textareaEl.focus();
+      document.execCommand('insertText', false, markup);
+    } else if (this.initialized && doc) {
+      const selection = doc.getSelection() as Selection;
+      const isFirst = !selection.rangeCount;
+      this.focusFrame();
+      if (!text || isFirst) {
+        selection.selectAllChildren(doc.body);
+      }
+      if (text && isFirst) {
+        selection.collapseToEnd();
+      }
+      const block = doc.createElement('div');
+      block.append(parseMarkup(doc, markup));
+      if (text && /^(?:P|DIV)$/.test(block.firstChild?.nodeName ?? '') && isInLine(selection)) {
+        // Browsers would add the paragraph to the line.
+        doc.execCommand('insertParagraph');
+      }
+      // Unlike a change of the nodes, this can be taken back.
+      this.execCmd('insertHTML', block.innerHTML);
+    } else {
+      this.setValue(text + markup);
       return;
-    }
-    this.focusFrame();
-    const selection = doc.getSelection() as Selection;
-    if (!selection.rangeCount) {
-      selection.selectAllChildren(doc.body);
-      selection.collapseToEnd();
-    }
-    const range = selection.getRangeAt(0);
-    const nodes = parseMarkup(doc, markup);
-    const last = nodes.lastChild;
-    range.deleteContents();
-    range.insertNode(nodes);
-    if (last) {
-      range.setStartAfter(last);
-      range.collapse(true);
-      selection.removeAllRanges();
-      selection.addRange(range);
     }
     this.deferFocus();
   },

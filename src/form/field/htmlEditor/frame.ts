@@ -180,7 +180,7 @@ export const frame = {
       this.frameChanged = true;
       this.syncValue();
     });
-    this.frameObserver.observe(doc.body, {
+    this.frameObserver.observe(doc, {
       attributes: true,
       characterData: true,
       childList: true,

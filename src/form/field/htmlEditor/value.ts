@@ -147,8 +147,17 @@ export const value = {
       return;
     }
     const doc = this.frameDoc as Document;
-    doc.body.style.textAlign = '';
-    doc.body.replaceChildren(parseMarkup(doc, markup));
+    const body = doc.body.cloneNode() as HTMLElement;
+    const selection = doc.getSelection();
+    body.style.textAlign = '';
+    body.append(parseMarkup(doc, markup));
+    // With a body of its own, no Ctrl+Z brings something of another text into this one.
+    doc.body.replaceWith(body);
+    if (this.hasFocus) {
+      selection?.collapse(body, 0);
+    } else {
+      selection?.removeAllRanges();
+    }
     this.frameObserver?.takeRecords();
     this.frameChanged = false;
     this.pushed = { value: text, markup: this.readFrameMarkup() };
