@@ -5,7 +5,7 @@ import { Base } from '../core/class/Base';
 import { Config } from '../core/class/Config';
 import { define } from '../core/class/define';
 import { Factory } from '../core/class/Factory';
-import { destroy, isPlainObject, isString, raise } from '../core/lang';
+import { clone, destroy, isPlainObject, isString, raise } from '../core/lang';
 import { ComponentManager } from './ComponentManager';
 import type { InheritableHost } from './Inheritable';
 
@@ -17,7 +17,10 @@ const markupConfigs = new Set(['html', 'title', 'text', 'tooltip', 'fieldLabel',
 export interface BindableOptions {
   /** A controller, its config, or its alias. */
   controller: any;
-  /** A view model, its data (`{ data: { order: null } }`), or the type of an application's own. */
+  /**
+   * A view model, its data (`{ data: { order: null } }`), or the type of an application's own. Data are added to those of
+   * the component's class.
+   */
   viewModel:
     | { type?: undefined; data?: Record<string, any> | null }
     | { type: string; [option: string]: any }
@@ -29,6 +32,7 @@ export interface BindableOptions {
   /**
    * Expressions by config name: `{ title: '{order.number}' }`. One without a name feeds the component's main value;
    * where that is `html`, record values in it are markup as well. What formatters answer (`{name:trim}`) is text.
+   * Those of the component's class, and of its container's `defaults`, hold beside them.
    */
   bind: string | Record<string, any> | null;
   /** Name under which the nearest reference holder above finds the component. */
@@ -75,14 +79,14 @@ export class Bindable extends Base {
       mixinId: 'bindable',
       defaultBindProperty: null,
       config: {
-        bind: { $value: null, lazy: true },
+        bind: { $value: null, lazy: true, merge: mergeBindings },
         controller: null,
         defaultListenerScope: false,
         publishes: { $value: null, lazy: true, merge: mergeNames },
         reference: null,
         session: { $value: null, lazy: true },
         twoWayBindable: { $value: null, lazy: true, merge: mergeNames },
-        viewModel: { $value: null, lazy: true },
+        viewModel: { $value: null, lazy: true, merge: mergeViewModels },
       },
     });
   }
@@ -101,6 +105,10 @@ export class Bindable extends Base {
     const controller = given?.isController ? given : given ? Factory.controller?.(given) : null;
     controller?.setView(this);
     return controller ?? null;
+  }
+
+  updateController(this: BindableHost, _controller: any, old: any): void {
+    destroy(old);
   }
 
   lookupController(this: BindableHost, skipThis?: boolean): any {
@@ -155,6 +163,21 @@ export class Bindable extends Base {
     return Factory.viewmodel?.({ ...config, view: this, parent: this.lookupViewModel(true) });
   }
 
+  /** What was bound to the former one goes on with the new one. */
+  updateViewModel(this: BindableHost, _model: ViewModel | null, old: ViewModel | null): void {
+    if (!old) {
+      return;
+    }
+    this.rebind();
+    if (old.getView() === (this as unknown)) {
+      // Views that aren't drawn yet may have asked for theirs.
+      for (const child of [...old.children]) {
+        child.setParent(this.lookupViewModel());
+      }
+      old.destroy();
+    }
+  }
+
   /** The component's own view model, or that of the nearest owner that has one. */
   lookupViewModel(this: BindableHost, skipThis?: boolean): ViewModel | null {
     for (let each = skipThis ? this.getRefOwner() : this; each; each = each.getRefOwner?.()) {
@@ -175,16 +198,15 @@ export class Bindable extends Base {
     destroyBindings(old);
     // A component that moves binds the same expressions anew.
     this.bindExpressions = given;
-    const expressions: Values | null =
-      given && !isPlainObject(given) ? { [this.defaultBindProperty as string]: given } : given;
+    const expressions = given && nameBindings(given, this.defaultBindProperty);
     const model = expressions && this.lookupViewModel();
     if (!model) {
       return null;
     }
     const bindings: Record<string, Binding> = {};
     const written = this.getTwoWayBindable();
-    for (const name of Object.keys(expressions as Values)) {
-      const expression = (expressions as Values)[name];
+    for (const name of Object.keys(expressions)) {
+      const expression = expressions[name];
       if (expression) {
         const { set } = Config.get(name).names;
         if (!(this as any)[set]) {
@@ -225,11 +247,16 @@ export class Bindable extends Base {
 
   /** Starts the bindings: from here on the owners are known. */
   initBindable(this: BindableHost): void {
+    // Either may be set as a plain property, as plain scripts do in `initComponent`.
     const given = startedConfig(this, 'viewModel');
     if (given && !given.isInstance) {
-      // Set as a plain property, as plain scripts do in `initComponent`.
       (this as any)[memberOf(this, 'viewModel')] = null;
       this.setViewModel(given);
+    }
+    const bind = startedConfig(this, 'bind');
+    if (bind && !this.bindExpressions) {
+      (this as any)[memberOf(this, 'bind')] = null;
+      this.bindExpressions = bind;
     }
     const model = startedConfig(this, 'viewModel');
     if (model && !model.getParent()) {
@@ -239,23 +266,26 @@ export class Bindable extends Base {
     this.startBindings();
     const { bindExpressions } = this;
     if (bindExpressions && !this.getBind()) {
-      const names = isPlainObject(bindExpressions)
-        ? Object.keys(bindExpressions)
-        : [this.defaultBindProperty];
+      const names = Object.keys(nameBindings(bindExpressions, this.defaultBindProperty));
       raise(`${this.id} can't bind "${names.join('", "')}": neither it nor an owner has a view model`);
-    }
-    const published = this.getPublishes?.();
-    if (this.reference && published) {
-      // What is bound comes from the view model, which mustn't get a first value from here.
-      for (const name of Object.keys(published).filter((each) => !this.getBind()?.[each])) {
-        this.publishState(name, (this as any)[Config.get(name).names.get]?.());
-      }
     }
   }
 
   private startBindings(this: BindableHost): void {
     if (!this.getBind() && this.bindExpressions) {
       this.setBind(this.bindExpressions);
+    }
+    this.publishAll();
+  }
+
+  /** Tells those who read the component through its reference how it stands. */
+  private publishAll(this: BindableHost): void {
+    const published = this.getPublishes?.();
+    if (this.reference && published) {
+      // What is bound comes from the view model, which mustn't get a first value from here.
+      for (const name of Object.keys(published).filter((each) => !this.getBind()?.[each])) {
+        this.publishState(name, (this as any)[Config.get(name).names.get]?.());
+      }
     }
   }
 
@@ -291,9 +321,8 @@ export class Bindable extends Base {
     }
     const published = this.getPublishes?.();
     if (this.reference && published?.[property]) {
-      const model = this.lookupViewModel();
-      const key = this.viewModelKey ?? this.reference;
-      model?.setOwn(`${key}.${property}`, value);
+      const path = this.getInheritedConfig('viewModelPath', true) ?? '';
+      this.lookupViewModel()?.setOwn(`${path}${this.reference}.${property}`, value);
     }
   }
 
@@ -307,6 +336,9 @@ export class Bindable extends Base {
     // Light components keep their options under other names.
     this.reference = reference;
     ComponentManager.markReferencesDirty();
+    if (this.rendered) {
+      this.publishAll();
+    }
   }
 
   setupReference(this: BindableHost, reference: string): string {
@@ -366,6 +398,26 @@ function destroyBindings(bindings: Record<string, Binding> | null | undefined): 
   for (const name in bindings) {
     bindings[name]?.destroy();
   }
+}
+
+/** Expressions by config name. Until it is known whose they are, that of the main value has no name. */
+function nameBindings(given: any, mainName: string | null = ''): Values {
+  return isPlainObject(given)
+    ? Object.fromEntries(Object.entries(given).map(([name, each]) => [name || mainName, each]))
+    : { [mainName as string]: given };
+}
+
+function mergeBindings(value: any, inherited: any): any {
+  return value && inherited ? { ...nameBindings(inherited), ...nameBindings(value) } : value;
+}
+
+/** Data are added to those of the parent class, and belong to its type of view model unless they name another. */
+function mergeViewModels(value: any, inherited: any): any {
+  if (!isPlainObject(value) || !inherited || inherited.isViewModel) {
+    return value;
+  }
+  const base: Values = isString(inherited) ? { type: inherited } : clone(inherited);
+  return { ...base, ...value, data: { ...base.data, ...value.data } };
 }
 
 /** Names as an object, with those of the parent class. */

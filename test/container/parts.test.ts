@@ -13,9 +13,18 @@ test('a viewport fills the window and leaves the body as it was', () => {
   view.destroy();
   expect(body.isConnected && !body.hasAttribute('data-componentid')).toBe(true);
   expect([body.id, body.getAttribute('role')]).toEqual(before.slice(0, 2));
-  const next = Dova.widget({ wtype: 'viewport', id: 'next' });
-  expect(body.getAttribute('data-componentid')).toBe('next');
-  next.destroy();
+});
+
+test('a viewport that takes the place of another keeps the page when that is destroyed', () => {
+  const page = () => [document.documentElement, document.body].map(({ classList }) => [...classList].sort());
+  const before = page();
+  const login = Dova.widget({ wtype: 'viewport', layout: 'fit', items: [{ wtype: 'component' }] });
+  const main = Dova.widget({ wtype: 'viewport', id: 'main', layout: 'fit', items: [{ wtype: 'component' }] });
+  const taken = page();
+  login.destroy();
+  expect([page(), document.body.getAttribute('data-componentid')]).toEqual([taken, 'main']);
+  main.destroy();
+  expect([page(), document.body.hasAttribute('data-componentid')]).toEqual([before, false]);
 });
 
 test('a panel can be the viewport, with bars around its body', () => {

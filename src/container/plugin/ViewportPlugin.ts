@@ -1,3 +1,4 @@
+import { ComponentManager } from '../../component/ComponentManager';
 import { flushRenderConfigs } from '../../component/renderConfigs';
 import { define, override } from '../../core/class/define';
 import type { AnyClass } from '../../core/class/types';
@@ -15,14 +16,15 @@ const documentEl = () => document.documentElement;
 /** A container with the members below. */
 interface Host extends Container {
   viewportCls: string;
-  /** What the body had before the viewport took it. */
-  formerBody: { classes: Set<string>; attributes: [name: string, value: string | null][] };
+  /** What the body had before the viewport took it; null once it has left it. */
+  formerBody: { classes: Set<string>; attributes: [name: string, value: string | null][] } | null;
   /** The size that the first layout gets. */
   initialViewportWidth?: number;
   initialViewportHeight?: number;
   /** The tab stops taken away by each `disableTabbing` that still holds. */
   disabledStops?: Node[][];
   setupViewport(): void;
+  leaveBody(): void;
   handleViewportResize(): void;
   addMeta(name: string, content: string): void;
 }
@@ -55,6 +57,8 @@ const members: Record<string, any> = {
     }
     const el = getBody();
     const { dom } = el;
+    // The one that it takes the place of may be destroyed later.
+    ComponentManager.get(dom.getAttribute('data-componentid') ?? '')?.leaveBody?.();
     const attributes: Record<string, string> = { 'data-componentid': this.id };
     if (!dom.id) {
       attributes.id = this.id;
@@ -123,19 +127,36 @@ const members: Record<string, any> = {
   },
 
   doDestroy(this: Host) {
+    this.leaveBody();
+    const { el } = this;
+    const { component } = el;
+    const classes = [...el.dom.classList];
+    this.callParent();
+    if (component !== this) {
+      // Another one has the body by now.
+      el.component = component;
+      el.addCls(classes);
+    }
+  },
+
+  /** Leaves the body to the next viewport as this one has found it. */
+  leaveBody(this: Host) {
+    const { el, formerBody, viewportCls } = this;
+    if (!formerBody) {
+      return;
+    }
+    this.formerBody = null;
     const { rootInheritedState } = Dova;
     for (const name of Object.keys(rootInheritedState)) {
       if (name !== 'rtl') {
         delete rootInheritedState[name];
       }
     }
-    const { el, formerBody, viewportCls } = this;
     if (this.rendered) {
       this.removeUIFromElement();
       el.removeCls(this.baseCls);
     }
     documentEl().classList.remove(viewportCls);
-    this.callParent();
     releaseBody(el, formerBody);
   },
 
@@ -159,8 +180,7 @@ const members: Record<string, any> = {
   },
 };
 
-/** Leaves the body to the next viewport as this one has found it. */
-function releaseBody(el: any, { classes, attributes }: Host['formerBody']): void {
+function releaseBody(el: any, { classes, attributes }: NonNullable<Host['formerBody']>): void {
   const { dom } = el;
   delete el.setWidth;
   delete el.setHeight;

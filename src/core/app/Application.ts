@@ -84,6 +84,11 @@ export class Application extends Controller {
     return create(cls, config);
   }
 
+  /** One main view takes the place of another, such as that of a login. */
+  updateMainView(_view: unknown, old?: Component | null): void {
+    old?.destroy();
+  }
+
   /** The controller of a name, made on first use. */
   override getController(name: string): any {
     const cls =
@@ -162,13 +167,12 @@ export class Application extends Controller {
   /** Routes the token that the address holds already. */
   private followAddress(): void {
     History.init();
-    const token = History.getToken() || this.getDefaultToken();
+    const token = History.getToken();
+    const start = this.getDefaultToken();
     if (token) {
-      if (!History.getToken()) {
-        History.add(token);
-      } else {
-        Router.onStateChange(token);
-      }
+      Router.catchUp(token);
+    } else if (start) {
+      History.add(start);
     }
   }
 }

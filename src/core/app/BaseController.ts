@@ -70,12 +70,11 @@ export class BaseController extends Evented {
 
   /** Changes the token of the page's address. */
   redirectTo(token: string | { toUrl(): string }, force?: boolean): boolean {
-    const text = isString(token) ? token : token.toUrl();
-    if (force && text === window.location.hash.slice(1)) {
-      Router.onStateChange(text);
-      return true;
+    const isNew = History.add(isString(token) ? token : token.toUrl());
+    if (force && !isNew) {
+      Router.onStateChange(History.getToken());
     }
-    return !!History.add(text);
+    return isNew || !!force;
   }
 
   override destroy(): void {

@@ -4,7 +4,7 @@ import { define } from '../class/define';
 import { Factory } from '../class/Factory';
 import { isDevelopment } from '../development';
 import { Evented } from '../Evented';
-import { isPlainObject } from '../lang';
+import { clone, isPlainObject } from '../lang';
 import { type BindDescriptor, Binding, type BindOptions } from './Binding';
 import { isRecord, memberOf, Place } from './members';
 import { Scheduler } from './Scheduler';
@@ -16,7 +16,14 @@ export class ViewModel extends Evented {
       alias: 'viewmodel.default',
       factoryConfig: { type: 'viewmodel', defaultType: 'default' },
       isViewModel: true,
-      config: { parent: null, data: null, view: null },
+      config: {
+        parent: null,
+        data: {
+          $value: null,
+          merge: (data: object, inherited: object | null) => ({ ...clone(inherited), ...data }),
+        },
+        view: null,
+      },
     });
     // Aliases are written small, the factory isn't.
     Factory.viewModel = Factory.viewmodel as typeof Factory.viewModel;
@@ -24,9 +31,10 @@ export class ViewModel extends Evented {
 
   declare readonly isViewModel: true;
   declare getParent: () => ViewModel | null;
+  declare setParent: (parent: ViewModel | null) => this;
   declare getView: () => Component | null;
   declare readonly bindings: Set<Binding>;
-  declare private children: Set<ViewModel>;
+  declare children: Set<ViewModel>;
   declare private values: Record<string, any>;
   declare private scheduler?: Scheduler;
   /** Records that values are read from, and that tell of their changes. */

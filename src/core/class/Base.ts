@@ -116,10 +116,17 @@ export class Base {
     options: { defaults?: boolean; strict?: boolean } = {},
   ): this {
     const values = typeof name === 'string' ? { [name]: value } : name;
-    const { configs } = Configurator.of(this.self);
+    const configurator = Configurator.of(this.self);
+    const { configs } = configurator;
     const instance = this as any;
     for (const key in values) {
       if (options.defaults && this.initialConfig && key in this.initialConfig) {
+        const waiting = instance.$pending?.[key];
+        if (waiting) {
+          // Defaults such as bindings are added to what the instance was given.
+          const own = { [key]: waiting };
+          Object.assign(instance.$pending, configurator.merge(this, { [key]: values[key] }, own));
+        }
         continue;
       }
       const setter = instance[Config.get(key).names.set];

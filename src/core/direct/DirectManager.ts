@@ -74,6 +74,8 @@ class DirectManagerClass extends Observable {
   removeProvider(given: string | Provider): Provider | undefined {
     const provider = this.getProvider(given);
     if (provider && this.providers.delete(provider.id)) {
+      this.mun(provider, 'data');
+      this.mun(provider, 'exception');
       provider.disconnect();
     }
     return provider;

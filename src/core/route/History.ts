@@ -34,12 +34,12 @@ class HistoryClass extends Evented {
 
   /** Goes to a token; answers whether that changed anything. */
   add(token: string, preventDuplicates = true): boolean {
-    if (preventDuplicates && this.getToken() === token) {
-      return false;
-    }
+    const former = this.getToken();
     window.location.hash = token;
+    // Compared as the address has them: blanks and letters beyond A to Z are codes there.
+    const isNew = this.getHash() !== former;
     this.update();
-    return true;
+    return isNew || !preventDuplicates;
   }
 
   back(): void {

@@ -110,7 +110,8 @@ export class Route extends Base {
 
   execute(_token: string, match: RouteMatch, callback?: (all?: boolean) => void, scope?: any): void {
     const action = this.createCallback(match, callback, scope);
-    if (!this.before) {
+    // What ran before it may have closed the controller's view.
+    if (!this.before || this.controller.destroyed) {
       action.resume();
       return;
     }
@@ -137,11 +138,11 @@ export class Route extends Base {
       resume: () =>
         answer(() => {
           const action = this.find(this.action);
-          if (action) {
+          if (!action) {
+            console.warn(`No method "${this.action}" for the route "${this.url}"`);
+          } else if (!this.controller.destroyed) {
             this.action = action;
             tell(action, this.controller, match.args);
-          } else {
-            console.warn(`No method "${this.action}" for the route "${this.url}"`);
           }
           callback?.call(scope);
         }),

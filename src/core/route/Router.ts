@@ -62,13 +62,21 @@ class RouterClass extends Base {
   declare routes: Route[];
   /** Hears of tokens that no route matches. */
   declare application?: { fireEvent(event: 'unmatchedroute', token: string): unknown };
+  /** The routes that have been asked about the latest token. */
+  declare private asked?: { token: string; routes: WeakSet<Route> };
 
   override construct(): void {
     this.clear();
     History.on('change', this.onStateChange, this);
   }
 
-  onStateChange(token: string): void {
+  /** Brings the token that the address holds to the routes that have come since it was told. */
+  catchUp(token: string): void {
+    this.onStateChange(token, this.asked?.token === token ? this.asked.routes : undefined);
+  }
+
+  onStateChange(token: string, asked?: WeakSet<Route>): void {
+    this.asked = { token, routes: new WeakSet(this.routes) };
     for (const part of token.split(this.multipleToken)) {
       const queue = this.queueRoutes ? new Queue({ token: part }) : null;
       let matched = false;
@@ -76,6 +84,9 @@ class RouterClass extends Base {
         const match = route.recognize(part);
         if (match) {
           matched = true;
+          if (asked?.has(route)) {
+            continue;
+          }
           if (queue) {
             queue.queueAction(route, match);
           } else {

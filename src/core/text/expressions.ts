@@ -257,7 +257,8 @@ class Parser {
       const value = constants[token];
       return () => value;
     }
-    if (Object.hasOwn(known, token)) {
+    // Conditions have no use for the output, so `out` is a member of the values there.
+    if (Object.hasOwn(known, token) && !(token === 'out' && this.freeNames === 'values')) {
       return known[token] as Evaluate;
     }
     if (

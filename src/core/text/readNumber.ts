@@ -1,3 +1,4 @@
+import { isNumber } from '../lang';
 import { Format } from './Format';
 
 export interface NumberText {
@@ -52,3 +53,7 @@ export function readNumber(given: string, point = Format.decimalSeparator): Numb
       }
     : null;
 }
+
+/** A number with all its decimals, and the mark before them that people know. What isn't a number stays. */
+export const writeNumber = (value: unknown): unknown =>
+  isNumber(value) ? String(value).replace('.', Format.decimalSeparator) : value;

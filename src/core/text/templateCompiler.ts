@@ -219,7 +219,7 @@ function renderSlot(
 }
 
 const reserved =
-  /^(?:values|parent|xindex|xcount|xkey|out|this|Dova|Math|true|false|null|undefined|typeof|instanceof|in|new|void)$/;
+  /^(?:values|parent|xindex|xcount|xkey|this|Dova|Math|true|false|null|undefined|typeof|instanceof|in|new|void)$/;
 
 /** Texts and patterns, which stay as they are, and names, each with what stands before and behind it. */
 const namePattern =

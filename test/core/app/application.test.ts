@@ -8,9 +8,9 @@ import {
   Loader,
   type Observable,
   Router,
+  StoreManager,
   ViewModel,
-} from '../../../src/core';
-import { StoreManager } from '../../../src/data';
+} from '../../../src';
 
 afterEach(() => {
   Router.clear();
@@ -54,6 +54,44 @@ test('an application brings up its controllers and profile and routes the token 
   expect([view.$className, application.currentProfile.getMainView()]).toEqual(['Shop.view.wide.Main', view]);
   view.destroy();
   StoreManager.get('Orders').destroy();
+  application.destroy();
+});
+
+test('launch may go to an address, whose route runs once, and one main view takes the place of another', () => {
+  const log: string[] = [];
+  define('Desk.Controller', {
+    extend: 'Dova.app.ViewController',
+    alias: 'controller.desk',
+    routes: { login: 'open' },
+    open() {
+      log.push(this.getView().$className);
+    },
+  });
+  define('Desk.view.Login', { extend: 'Dova.container.Container', controller: 'desk' });
+  define('Desk.view.Late', { extend: 'Dova.container.Container', controller: 'desk' });
+  define('Desk.view.Main', { extend: 'Dova.container.Container' });
+  define('Desk.Application', {
+    extend: 'Dova.app.Application',
+    name: 'Desk',
+    mainView: 'Login',
+    quickTips: false,
+    launch() {
+      this.redirectTo('login');
+      this.late = create('Desk.view.Late');
+    },
+  });
+  const application = create('Desk.Application');
+  expect(log).toEqual(['Desk.view.Login', 'Desk.view.Late']);
+  const login = application.getMainView();
+  application.setMainView('Main');
+  const main = application.getMainView();
+  expect([login.destroyed, main.getWidth(), document.documentElement.className]).toEqual([
+    true,
+    innerWidth,
+    'w-viewport',
+  ]);
+  main.destroy();
+  application.late.destroy();
   application.destroy();
 });
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { History, Router } from '../../../src/core';
+import { create, define, History, Router } from '../../../src/core';
 import type { RouteAction } from '../../../src/core/route/Route';
 
 const application = { fireEvent: vi.fn() };
@@ -84,4 +84,32 @@ test('inactive controllers are passed over, and the address is followed', async 
   History.add('home');
   await changed;
   expect([idle, log, History.add('home')]).toEqual([['(home) home'], ['home'], false]);
+});
+
+test('a controller goes to an address again when it is told to, until its view is closed', () => {
+  const log: string[] = [];
+  let waiting: RouteAction | undefined;
+  const controller = create(
+    define(null, {
+      extend: 'Dova.app.ViewController',
+      routes: { 'towns/:name': { before: 'ask', action: 'open' } },
+      ask: (_name: string, action: RouteAction) => {
+        waiting = action;
+      },
+      open: (name: string) => log.push(name),
+    }),
+  );
+  const goes = [false, false, true].map((force) => {
+    const isNew = controller.redirectTo('towns/Bad Köstritz', force);
+    waiting?.resume();
+    return isNew;
+  });
+  expect([goes, log]).toEqual([
+    [true, false, true],
+    ['Bad Köstritz', 'Bad Köstritz'],
+  ]);
+  controller.redirectTo('towns/Gera');
+  controller.destroy();
+  waiting?.resume();
+  expect(log.length).toBe(2);
 });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Container } from '../../../src';
+import { Container, create, define } from '../../../src';
 
 test.each([
   ['made by it', false],
@@ -44,4 +44,85 @@ test.each([
   main.remove(inner);
   main.getViewModel().notify();
   expect(main.down('#text').el.dom.textContent).toBe('Ann Bonn none');
+});
+
+test('what classes, containers and instances bind holds side by side', async () => {
+  define('Test.Note', {
+    extend: 'Dova.form.field.Text',
+    wtype: 'testnote',
+    viewModel: { data: { own: { text: 'own' }, hint: 'of the class' } },
+    bind: { emptyText: '{hint}' },
+  });
+  const view: any = new Container({
+    renderTo: document.body,
+    viewModel: { data: { locked: true, name: 'Ann' } },
+    defaults: { bind: { readOnly: '{locked}', value: '{own.text}' } },
+    items: [
+      { wtype: 'testnote', bind: '{name}' },
+      { wtype: 'testnote', viewModel: { data: { hint: 'given' } } },
+      { wtype: 'testnote', bind: null },
+      create('Test.Note', { bind: '{name}' }),
+    ] as never,
+  });
+  const shown = () => {
+    view.getViewModel().notify();
+    return view.items.items.map((field: any) => [field.getValue(), field.readOnly, field.emptyText]);
+  };
+  expect(shown()).toEqual([
+    ['Ann', true, 'of the class'],
+    ['own', true, 'given'],
+    ['', false, ''],
+    ['Ann', true, 'of the class'],
+  ]);
+  view.items.getAt(1).getViewModel().set('own.text', 'changed');
+  expect(view.add({ wtype: 'testnote' }) && shown()[4]).toEqual(['own', true, 'of the class']);
+});
+
+test('a view model’s class says what there is beside the data that are given', () => {
+  define('Test.Order', {
+    extend: 'Dova.app.ViewModel',
+    alias: 'viewmodel.testorder',
+    data: { order: null, filter: { text: '' } },
+  });
+  define('Test.Dialog', { extend: 'Dova.container.Container', viewModel: 'testorder' });
+  const [one, two] = [1, 2].map((order) =>
+    create('Test.Dialog', { viewModel: { data: { order } } }).getViewModel(),
+  );
+  one.set('filter.text', 'x');
+  expect([one.$className, two.getData()]).toEqual(['Test.Order', { order: 2, filter: { text: '' } }]);
+  for (const model of [one, two]) {
+    model.getView().destroy();
+  }
+});
+
+test('a drawn view goes on with another view model, and tells it how its parts stand', () => {
+  const texts = { wtype: 'component', itemId: 'text', bind: '{name} {form.note.value}' } as const;
+  const view: any = new Container({
+    renderTo: document.body,
+    viewModel: { data: { name: 'Ann' } },
+    items: [
+      texts,
+      {
+        wtype: 'container',
+        reference: 'form>',
+        items: [{ wtype: 'textfield', reference: 'note', value: 'some' }],
+      },
+    ],
+  });
+  const undrawn = view.add({ wtype: 'container', hidden: true, viewModel: { data: { own: 1 } } });
+  const shown = (each = view) => {
+    each.getViewModel().notify();
+    return each.down('#text').el.dom.textContent;
+  };
+  expect([shown(), undrawn.getViewModel().get('name')]).toEqual(['Ann some', 'Ann']);
+  const former = view.getViewModel();
+  view.setViewModel({ data: { name: 'Bob' } });
+  expect([shown(), former.destroyed, undrawn.getViewModel().get('name')]).toEqual(['Bob some', true, 'Bob']);
+  const other: any = new Container({
+    renderTo: document.body,
+    viewModel: { data: { name: 'Cleo' } },
+    items: [texts],
+  });
+  other.add(view.items.getAt(1));
+  expect(shown(other)).toBe('Cleo some');
 });

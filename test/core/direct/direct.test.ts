@@ -108,6 +108,17 @@ test('controllers hear providers by their id', async () => {
   expect(heard).toHaveBeenCalledTimes(1);
 });
 
+test('a provider that was removed and added again is heard once', async () => {
+  const heard = vi.fn();
+  const { provider, call } = connect();
+  DirectManager.removeProvider(provider);
+  DirectManager.addProvider(provider);
+  DirectManager.on('data', heard);
+  await call('add', 1, 1);
+  DirectManager.un('data', heard);
+  expect(heard).toHaveBeenCalledTimes(1);
+});
+
 test('polling brings events, from an address or from a remote method', async () => {
   const provider = DirectManager.addProvider({
     type: 'polling',

@@ -25,6 +25,8 @@ test.each([
     { text: 'abc', pipe: { length: 2 } },
     '[abc]2',
   ],
+  ['<tpl for="."><tpl if="out">[{out}]</tpl></tpl>', [{ out: null }, { out: 'yes' }], '[yes]'],
+  ['{% var a; %}<tpl if="out">x</tpl>', {}, ''],
   ['<tpl if="n > 1">more</tpl>{["\\u00e9"]}{[values.a?.b.c]}', { n: 2 }, 'more\u00e9'],
   ['{[encodeURIComponent(values.query)]}', { query: 'a b' }, 'a%20b'],
   ['{Straße} <tpl if="Straße">{[values.Straße]}</tpl>', { Straße: 'Weg 1' }, 'Weg 1 Weg 1'],
