@@ -20,7 +20,3 @@ export function speak(language: LocalePack): void {
   applyLocale(english);
   applyLocale(language);
 }
-
-if (chosenLanguage() !== english.code) {
-  speak((await packs[`../locale/${chosenLanguage()}.ts`]?.()) ?? english);
-}

@@ -15,7 +15,13 @@
   }
   const locale = named.get('locale') ?? window.localStorage.getItem('dova-locale') ?? 'en';
   window.localStorage.setItem('dova-locale', locale);
-  if (locale !== 'en') {
-    document.write('<script type="module" src="/examples/locale.ts"></script>');
+  if (locale !== 'en' && /^\w+$/.test(locale)) {
+    // The page's own scripts wait for what is imported, but not for a module that awaits.
+    document.write(`
+      <script type="module">
+        import { speak } from '/examples/locale.ts';
+        import language from '/locale/${locale}.ts';
+        speak(language);
+      </script>`);
   }
 }

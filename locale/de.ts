@@ -142,6 +142,10 @@ export default {
     },
     'form.field.File': { buttonText: 'Durchsuchen...' },
     'form.field.Tag': {
+      ariaHelpText:
+        'Pfeiltasten auf und ab zeigen die verfügbaren Werte, Enter wählt aus. Pfeiltasten links und rechts gehen durch die ausgewählten Werte, Entf nimmt sie heraus.',
+      ariaHelpTextEditable:
+        'Pfeiltasten auf und ab zeigen die verfügbaren Werte, Enter wählt aus. Ein eingetippter neuer Wert wird mit Enter übernommen. Pfeiltasten links und rechts gehen durch die ausgewählten Werte, Entf nimmt sie heraus.',
       ariaSelectedText: '{0} ausgewählt.',
       ariaDeselectedText: '{0} aus der Auswahl entfernt.',
       ariaNoneSelectedText: 'Nichts ausgewählt.',

@@ -134,6 +134,10 @@ export default {
     },
     'form.field.File': { buttonText: 'Browse...' },
     'form.field.Tag': {
+      ariaHelpText:
+        'Use Up and Down arrows to view available values, Enter to select. Use Left and Right arrows to view selected values, Delete key to deselect.',
+      ariaHelpTextEditable:
+        'Use Up and Down arrows to view available values, Enter to select. Type and press Enter to create a new value. Use Left and Right arrows to view selected values, Delete key to deselect.',
       ariaSelectedText: 'Selected {0}.',
       ariaDeselectedText: '{0} removed from selection.',
       ariaNoneSelectedText: 'No value selected.',

@@ -31,14 +31,21 @@ export default {
   texts: {
     'data.validator.Presence': { message: 'Este campo es obligatorio' },
     'panel.Panel': { closeToolText: 'Cerrar', collapseToolText: 'Contraer', expandToolText: 'Expandir' },
+    'panel.Pinnable': { pinnedTip: 'Desanclar', unpinnedTip: 'Anclar' },
     'window.Window': {
       closeToolText: 'Cerrar',
       minimizeToolText: 'Minimizar',
       maximizeToolText: 'Maximizar',
       restoreToolText: 'Restaurar',
     },
+    'resizer.Splitter': { resizeText: 'Cambiar el tamaño' },
+    ProgressBar: { ariaLabel: 'Progreso' },
     'tab.Tab': { closeText: 'Cerrar pestaña' },
+    'menu.CheckItem': { submenuText: 'Submenú {0}' },
+    'menu.ColorPicker': { ariaLabel: 'Selector de color' },
+    'menu.DatePicker': { ariaLabel: 'Selector de fecha' },
     'window.MessageBox': { buttonText: { ok: 'Aceptar', cancel: 'Cancelar', yes: 'Sí', no: 'No' } },
+    'layout.container.boxOverflow.Menu': { triggerText: 'Más' },
     'toolbar.Paging': {
       beforePageText: 'Página',
       afterPageText: 'de {0}',
@@ -52,10 +59,26 @@ export default {
     },
     'view.AbstractView': { loadingText: 'Cargando...' },
     'view.View': { emptyText: '' },
+    'view.MultiSelector': {
+      removeRowTip: 'Quitar este elemento',
+      addToolText: 'Buscar elementos para añadir',
+    },
+    'selection.CheckboxModel': {
+      headerAriaLabel: 'Selección de filas',
+      headerSelectText: 'Pulse Espacio para seleccionar todas las filas',
+      headerDeselectText: 'Pulse Espacio para quitar la selección de todas las filas',
+      rowSelectText: 'Pulse Espacio para seleccionar esta fila',
+      rowDeselectText: 'Pulse Espacio para quitar la selección de esta fila',
+    },
     'form.Basic': { waitTitle: 'Espere, por favor...' },
     'form.CheckboxGroup': { blankText: 'Debe seleccionar al menos un elemento de este grupo' },
     'form.RadioGroup': { blankText: 'Debe seleccionar un elemento de este grupo' },
-    'form.field.Base': { invalidText: 'El valor de este campo no es válido' },
+    'form.FieldSet': { descriptionText: 'Grupo de campos {0}', expandText: 'Expandir el grupo de campos' },
+    'form.FieldContainer': { ariaErrorText: 'Error de entrada. {0}.' },
+    'form.field.Base': {
+      invalidText: 'El valor de este campo no es válido',
+      ariaErrorText: 'Error de entrada. {0}.',
+    },
     'form.field.Text': {
       blankText: 'Este campo es obligatorio',
       minLengthText: 'La longitud mínima de este campo es {0}',
@@ -78,6 +101,7 @@ export default {
       maxText: 'La fecha de este campo debe ser anterior a {0}',
       invalidText: '{0} no es una fecha válida - debe tener el formato {1}',
       formatText: 'Formato: {0}',
+      ariaFormat: 'j F Y',
     },
     'form.field.Time': {
       format: 'g:i A',
@@ -88,6 +112,17 @@ export default {
       formatText: 'Formato: {0}',
     },
     'form.field.File': { buttonText: 'Examinar...' },
+    'form.field.Tag': {
+      ariaHelpText:
+        'Las flechas arriba y abajo recorren los valores disponibles, Intro selecciona. Las flechas izquierda y derecha recorren los valores seleccionados, Supr los quita.',
+      ariaHelpTextEditable:
+        'Las flechas arriba y abajo recorren los valores disponibles, Intro selecciona. Escriba un valor nuevo y pulse Intro para crearlo. Las flechas izquierda y derecha recorren los valores seleccionados, Supr los quita.',
+      ariaSelectedText: '{0} seleccionado.',
+      ariaDeselectedText: '{0} quitado de la selección.',
+      ariaNoneSelectedText: 'Ningún valor seleccionado.',
+      ariaSelectedListLabel: 'Valores seleccionados',
+      ariaAvailableListLabel: 'Valores disponibles',
+    },
     'form.field.VTypes': {
       emailText:
         'Este campo debe ser una dirección de correo electrónico con el formato "usuario@dominio.com"',
@@ -113,6 +148,7 @@ export default {
         createlink: ['Enlace', 'Convierte en enlace el texto seleccionado.'],
         sourceedit: ['Código fuente', 'Cambia al modo de edición del código fuente.'],
       },
+      fontText: 'Fuente',
     },
     'picker.Date': {
       todayText: 'Hoy',
@@ -122,6 +158,7 @@ export default {
       nextText: 'Mes Siguiente (Control+Right)',
       prevText: 'Mes Anterior (Control+Left)',
       monthYearText: 'Seleccione un mes (Control+Up/Down para desplazar el año)',
+      ariaTitleDateFormat: 'j F',
     },
     'picker.Month': { okText: '\u00a0Aceptar\u00a0', cancelText: 'Cancelar' },
     'grid.header.Container': {
@@ -138,6 +175,8 @@ export default {
       dirtyText: 'Debe guardar o cancelar los cambios',
     },
     'grid.plugin.DragDrop': { dragText: '{0} fila(s) seleccionada(s)' },
+    'grid.plugin.RowEditing': { formAriaLabel: 'Edición de la fila {0}' },
+    'grid.column.Column': { dirtyText: 'El valor se ha modificado' },
     'grid.filters.Filters': { menuFilterText: 'Filtros' },
     'grid.filters.filter.Boolean': { yesText: 'Sí', noText: 'No' },
     'grid.filters.filter.Date': {
@@ -146,5 +185,18 @@ export default {
     'grid.filters.filter.List': { loadingText: 'Cargando...' },
     'grid.filters.filter.Number': { emptyText: 'Introduzca un número...' },
     'grid.filters.filter.String': { emptyText: 'Introduzca el texto del filtro...' },
+    'sparkline.Box': {
+      fieldTexts: {
+        lq: 'Cuartil inferior',
+        med: 'Mediana',
+        uq: 'Cuartil superior',
+        lo: 'Valor atípico izquierdo',
+        ro: 'Valor atípico derecho',
+        lw: 'Bigote izquierdo',
+        rw: 'Bigote derecho',
+      },
+    },
+    'sparkline.Bullet': { targetText: 'Objetivo', performanceText: 'Resultado', rangeText: 'Intervalo' },
+    'sparkline.TriState': { winText: 'Victoria', drawText: 'Empate', lossText: 'Derrota' },
   },
 } satisfies LocalePack;

@@ -31,14 +31,21 @@ export default {
   },
   texts: {
     'panel.Panel': { closeToolText: 'Fermer', collapseToolText: 'Replier', expandToolText: 'Déplier' },
+    'panel.Pinnable': { pinnedTip: 'Détacher', unpinnedTip: 'Épingler' },
     'window.Window': {
       closeToolText: 'Fermer',
       minimizeToolText: 'Réduire',
       maximizeToolText: 'Agrandir',
       restoreToolText: 'Restaurer',
     },
+    'resizer.Splitter': { resizeText: 'Redimensionner' },
+    ProgressBar: { ariaLabel: 'Progression' },
     'tab.Tab': { closeText: 'Fermer cet onglet' },
+    'menu.CheckItem': { submenuText: 'Sous-menu {0}' },
+    'menu.ColorPicker': { ariaLabel: 'Choix de la couleur' },
+    'menu.DatePicker': { ariaLabel: 'Choix de la date' },
     'window.MessageBox': { buttonText: { ok: 'OK', cancel: 'Annuler', yes: 'Oui', no: 'Non' } },
+    'layout.container.boxOverflow.Menu': { triggerText: 'Plus' },
     'toolbar.Paging': {
       beforePageText: 'Page',
       afterPageText: 'sur {0}',
@@ -52,10 +59,26 @@ export default {
     },
     'view.AbstractView': { loadingText: 'En cours de chargement...' },
     'view.View': { emptyText: '' },
+    'view.MultiSelector': {
+      removeRowTip: 'Retirer cet élément',
+      addToolText: 'Rechercher des éléments à ajouter',
+    },
+    'selection.CheckboxModel': {
+      headerAriaLabel: 'Sélection des lignes',
+      headerSelectText: 'Appuyez sur Espace pour sélectionner toutes les lignes',
+      headerDeselectText: 'Appuyez sur Espace pour désélectionner toutes les lignes',
+      rowSelectText: 'Appuyez sur Espace pour sélectionner cette ligne',
+      rowDeselectText: 'Appuyez sur Espace pour désélectionner cette ligne',
+    },
     'form.Basic': { waitTitle: 'Veuillez patienter...' },
     'form.CheckboxGroup': { blankText: 'Vous devez sélectionner au moins un élément dans ce groupe' },
     'form.RadioGroup': { blankText: 'Vous devez sélectionner au moins un élément dans ce groupe' },
-    'form.field.Base': { invalidText: "La valeur de ce champ n'est pas valide" },
+    'form.FieldSet': { descriptionText: 'Groupe de champs {0}', expandText: 'Déplier le groupe de champs' },
+    'form.FieldContainer': { ariaErrorText: 'Erreur de saisie. {0}.' },
+    'form.field.Base': {
+      invalidText: "La valeur de ce champ n'est pas valide",
+      ariaErrorText: 'Erreur de saisie. {0}.',
+    },
     'form.field.Text': {
       blankText: 'Ce champ est obligatoire',
       minLengthText: 'La longueur minimale de ce champ est de {0} caractère(s)',
@@ -79,6 +102,7 @@ export default {
       maxText: 'La date de ce champ doit être antérieure au {0}',
       invalidText: "{0} n'est pas une date valide - elle doit être au format suivant : {1}",
       formatText: 'Format : {0}',
+      ariaFormat: 'j F Y',
     },
     'form.field.Time': {
       format: 'H:i',
@@ -89,6 +113,17 @@ export default {
       formatText: 'Format : {0}',
     },
     'form.field.File': { buttonText: 'Parcourir...' },
+    'form.field.Tag': {
+      ariaHelpText:
+        'Les flèches haut et bas parcourent les valeurs disponibles, Entrée sélectionne. Les flèches gauche et droite parcourent les valeurs sélectionnées, Suppr les retire.',
+      ariaHelpTextEditable:
+        'Les flèches haut et bas parcourent les valeurs disponibles, Entrée sélectionne. Tapez une nouvelle valeur et appuyez sur Entrée pour la créer. Les flèches gauche et droite parcourent les valeurs sélectionnées, Suppr les retire.',
+      ariaSelectedText: '{0} sélectionné.',
+      ariaDeselectedText: '{0} retiré de la sélection.',
+      ariaNoneSelectedText: 'Aucune valeur sélectionnée.',
+      ariaSelectedListLabel: 'Valeurs sélectionnées',
+      ariaAvailableListLabel: 'Valeurs disponibles',
+    },
     'form.field.VTypes': {
       emailText: 'Ce champ doit contenir une adresse e-mail au format "utilisateur@exemple.fr"',
       urlText: 'Ce champ doit contenir une adresse web au format "https://www.exemple.fr"',
@@ -113,6 +148,7 @@ export default {
         createlink: ['Lien hypertexte', 'Transforme le texte sélectionné en lien hypertexte.'],
         sourceedit: ['Code source', 'Passe en mode de modification du code source.'],
       },
+      fontText: 'Police',
     },
     'picker.Date': {
       todayText: "Aujourd'hui",
@@ -122,6 +158,7 @@ export default {
       nextText: 'Mois suivant (Ctrl+Flèche droite)',
       prevText: 'Mois précédent (Ctrl+Flèche gauche)',
       monthYearText: "Choisissez un mois (Ctrl+Flèche haut ou bas pour changer d'année)",
+      ariaTitleDateFormat: 'j F',
     },
     'picker.Month': { okText: '\u00a0OK\u00a0', cancelText: 'Annuler' },
     'grid.header.Container': {
@@ -143,11 +180,26 @@ export default {
       dirtyText: 'Vous devez valider ou annuler vos modifications',
     },
     'grid.plugin.DragDrop': { dragText: '{0} ligne{1} sélectionnée{1}' },
+    'grid.plugin.RowEditing': { formAriaLabel: 'Modification de la ligne {0}' },
+    'grid.column.Column': { dirtyText: 'La valeur a été modifiée' },
     'grid.filters.Filters': { menuFilterText: 'Filtres' },
     'grid.filters.filter.Date': {
       fields: { lt: { text: 'Avant le' }, gt: { text: 'Après le' }, eq: { text: 'Le' } },
     },
     'grid.filters.filter.Number': { emptyText: 'Saisissez un nombre...' },
     'grid.filters.filter.String': { emptyText: 'Saisissez le texte du filtre...' },
+    'sparkline.Box': {
+      fieldTexts: {
+        lq: 'Premier quartile',
+        med: 'Médiane',
+        uq: 'Troisième quartile',
+        lo: 'Valeur extrême gauche',
+        ro: 'Valeur extrême droite',
+        lw: 'Moustache gauche',
+        rw: 'Moustache droite',
+      },
+    },
+    'sparkline.Bullet': { targetText: 'Objectif', performanceText: 'Réalisé', rangeText: 'Plage' },
+    'sparkline.TriState': { winText: 'Victoire', drawText: 'Match nul', lossText: 'Défaite' },
   },
 } satisfies LocalePack;

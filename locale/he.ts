@@ -28,18 +28,25 @@ export default {
   },
   texts: {
     'panel.Panel': { closeToolText: 'סגור', collapseToolText: 'כווץ', expandToolText: 'הרחב' },
+    'panel.Pinnable': { pinnedTip: 'בטל הצמדה', unpinnedTip: 'הצמד' },
     'window.Window': {
       closeToolText: 'סגור',
       minimizeToolText: 'מזער',
       maximizeToolText: 'הגדל',
       restoreToolText: 'שחזר',
     },
+    'resizer.Splitter': { resizeText: 'שנה גודל' },
+    ProgressBar: { ariaLabel: 'התקדמות' },
     'tab.Tab': {
       closeText: 'סגור לשונית',
     },
+    'menu.CheckItem': { submenuText: 'תפריט משנה {0}' },
+    'menu.ColorPicker': { ariaLabel: 'בחירת צבע' },
+    'menu.DatePicker': { ariaLabel: 'בחירת תאריך' },
     'window.MessageBox': {
       buttonText: { ok: 'אישור', cancel: 'ביטול', yes: 'כן', no: 'לא' },
     },
+    'layout.container.boxOverflow.Menu': { triggerText: 'עוד' },
     'toolbar.Paging': {
       beforePageText: 'עמוד',
       afterPageText: '{0} מתוך',
@@ -57,11 +64,22 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'view.MultiSelector': { removeRowTip: 'הסר פריט זה', addToolText: 'חפש פריטים להוספה' },
+    'selection.CheckboxModel': {
+      headerAriaLabel: 'בחירת שורות',
+      headerSelectText: 'הקש רווח לבחירת כל השורות',
+      headerDeselectText: 'הקש רווח לביטול הבחירה של כל השורות',
+      rowSelectText: 'הקש רווח לבחירת שורה זו',
+      rowDeselectText: 'הקש רווח לביטול הבחירה של שורה זו',
+    },
     'form.Basic': { waitTitle: 'נא להמתין...' },
     'form.CheckboxGroup': { blankText: 'יש לבחור לפחות פריט אחד בקבוצה זו' },
     'form.RadioGroup': { blankText: 'יש לבחור פריט אחד בקבוצה זו' },
+    'form.FieldSet': { descriptionText: 'קבוצת שדות {0}', expandText: 'הרחב את קבוצת השדות' },
+    'form.FieldContainer': { ariaErrorText: 'שגיאת קלט. {0}.' },
     'form.field.Base': {
       invalidText: 'הערך בשדה זה אינו תקין',
+      ariaErrorText: 'שגיאת קלט. {0}.',
     },
     'form.field.Text': {
       blankText: 'שדה זה הוא שדה חובה',
@@ -83,6 +101,7 @@ export default {
       maxText: '{0} התאריך בשדה זה חייב להיות לפני',
       invalidText: '{1} הוא לא תאריך תקני - חייב להיות בפורמט {0}',
       formatText: 'תבנית: {0}',
+      ariaFormat: 'j F Y',
     },
     'form.field.Time': {
       minText: 'השעה בשדה זה לא יכולה להיות לפני {0}',
@@ -92,6 +111,17 @@ export default {
     },
     'form.field.File': {
       buttonText: '...עיון',
+    },
+    'form.field.Tag': {
+      ariaHelpText:
+        'החצים למעלה ולמטה מציגים את הערכים הזמינים, Enter בוחר. החצים ימינה ושמאלה עוברים בין הערכים שנבחרו, Delete מסיר אותם.',
+      ariaHelpTextEditable:
+        'החצים למעלה ולמטה מציגים את הערכים הזמינים, Enter בוחר. הקלד ערך חדש והקש Enter כדי ליצור אותו. החצים ימינה ושמאלה עוברים בין הערכים שנבחרו, Delete מסיר אותם.',
+      ariaSelectedText: '{0} נבחר.',
+      ariaDeselectedText: '{0} הוסר מהבחירה.',
+      ariaNoneSelectedText: 'לא נבחר ערך.',
+      ariaSelectedListLabel: 'ערכים שנבחרו',
+      ariaAvailableListLabel: 'ערכים זמינים',
     },
     'form.field.VTypes': {
       emailText: '"user@example.com" שדה זה צריך להיות כתובת דואר אלקטרוני, כמו',
@@ -117,6 +147,7 @@ export default {
         createlink: ['קישור', '.הפוך את הטקסט הנבחר לקישור'],
         sourceedit: ['קוד מקור', '.עבור לעריכת קוד המקור'],
       },
+      fontText: 'גופן',
     },
     'picker.Date': {
       todayText: 'היום',
@@ -126,6 +157,7 @@ export default {
       nextText: '(Control+Right) החודש הבא',
       prevText: '(Control+Left) החודש הקודם',
       monthYearText: '(לבחירת שנה Control+Up/Down) בחר חודש',
+      ariaTitleDateFormat: 'j F',
     },
     'picker.Month': {
       okText: '\u00a0אישור\u00a0',
@@ -145,11 +177,26 @@ export default {
       dirtyText: 'יש לשמור או לבטל את השינויים',
     },
     'grid.plugin.DragDrop': { dragText: 'שורות נבחרות {0}' },
+    'grid.plugin.RowEditing': { formAriaLabel: 'עריכת שורה {0}' },
+    'grid.column.Column': { dirtyText: 'הערך השתנה' },
     'grid.filters.Filters': { menuFilterText: 'מסננים' },
     'grid.filters.filter.Date': {
       fields: { lt: { text: 'לפני' }, gt: { text: 'אחרי' }, eq: { text: 'בתאריך' } },
     },
     'grid.filters.filter.Number': { emptyText: 'הזן מספר...' },
     'grid.filters.filter.String': { emptyText: 'הזן טקסט לסינון...' },
+    'sparkline.Box': {
+      fieldTexts: {
+        lq: 'רבעון תחתון',
+        med: 'חציון',
+        uq: 'רבעון עליון',
+        lo: 'חריג שמאלי',
+        ro: 'חריג ימני',
+        lw: 'שפם שמאלי',
+        rw: 'שפם ימני',
+      },
+    },
+    'sparkline.Bullet': { targetText: 'יעד', performanceText: 'ביצוע', rangeText: 'טווח' },
+    'sparkline.TriState': { winText: 'ניצחון', drawText: 'תיקו', lossText: 'הפסד' },
   },
 } satisfies LocalePack;

@@ -12,16 +12,23 @@ export default {
   numbers: { thousandSeparator: ',', decimalSeparator: '.', currencySign: '¥' },
   texts: {
     'panel.Panel': { closeToolText: '閉じる', collapseToolText: '折りたたむ', expandToolText: '展開' },
+    'panel.Pinnable': { pinnedTip: '固定を解除', unpinnedTip: '固定' },
     'window.Window': {
       closeToolText: '閉じる',
       minimizeToolText: '最小化',
       maximizeToolText: '最大化',
       restoreToolText: '元のサイズに戻す',
     },
+    'resizer.Splitter': { resizeText: 'サイズ変更' },
+    ProgressBar: { ariaLabel: '進行状況' },
     'tab.Tab': { closeText: 'タブを閉じる' },
+    'menu.CheckItem': { submenuText: '{0} のサブメニュー' },
+    'menu.ColorPicker': { ariaLabel: '色の選択' },
+    'menu.DatePicker': { ariaLabel: '日付の選択' },
     'window.MessageBox': {
       buttonText: { ok: 'OK', cancel: 'キャンセル', yes: 'はい', no: 'いいえ' },
     },
+    'layout.container.boxOverflow.Menu': { triggerText: 'その他' },
     'toolbar.Paging': {
       beforePageText: 'ページ',
       afterPageText: '/ {0}',
@@ -39,6 +46,14 @@ export default {
     'view.View': {
       emptyText: '',
     },
+    'view.MultiSelector': { removeRowTip: 'この項目を削除', addToolText: '追加する項目を検索' },
+    'selection.CheckboxModel': {
+      headerAriaLabel: '行の選択',
+      headerSelectText: 'スペースキーですべての行を選択します',
+      headerDeselectText: 'スペースキーですべての行の選択を解除します',
+      rowSelectText: 'スペースキーでこの行を選択します',
+      rowDeselectText: 'スペースキーでこの行の選択を解除します',
+    },
     'form.Basic': { waitTitle: 'お待ちください...' },
     'form.CheckboxGroup': {
       blankText: 'このグループから少なくとも 1 つ選択してください。',
@@ -46,8 +61,11 @@ export default {
     'form.RadioGroup': {
       blankText: 'このグループから 1 つ選択してください。',
     },
+    'form.FieldSet': { descriptionText: '{0} の項目グループ', expandText: '項目グループを展開' },
+    'form.FieldContainer': { ariaErrorText: '入力エラー。{0}' },
     'form.field.Base': {
       invalidText: 'この項目の値は正しくありません。',
+      ariaErrorText: '入力エラー。{0}',
     },
     'form.field.Text': {
       blankText: 'この項目は必須です。',
@@ -72,6 +90,7 @@ export default {
       maxText: '{0} より前の日付を入力してください。',
       invalidText: '{0} は正しい日付ではありません。{1} の形式で入力してください。',
       formatText: '形式: {0}',
+      ariaFormat: 'Y年n月j日',
     },
     'form.field.Time': {
       format: 'g:i A',
@@ -83,6 +102,17 @@ export default {
     },
     'form.field.File': {
       buttonText: '参照...',
+    },
+    'form.field.Tag': {
+      ariaHelpText:
+        '上下の矢印キーで候補を表示し、Enter キーで選択します。左右の矢印キーで選択した値に移動し、Delete キーで選択を解除します。',
+      ariaHelpTextEditable:
+        '上下の矢印キーで候補を表示し、Enter キーで選択します。新しい値は入力して Enter キーで追加します。左右の矢印キーで選択した値に移動し、Delete キーで選択を解除します。',
+      ariaSelectedText: '{0} を選択しました。',
+      ariaDeselectedText: '{0} の選択を解除しました。',
+      ariaNoneSelectedText: '何も選択されていません。',
+      ariaSelectedListLabel: '選択した値',
+      ariaAvailableListLabel: '選択できる値',
     },
     'form.field.VTypes': {
       emailText: 'メールアドレスを "user@example.com" の形式で入力してください。',
@@ -108,6 +138,7 @@ export default {
         createlink: ['リンク', '選択したテキストをリンクにします。'],
         sourceedit: ['ソース編集', 'ソースの編集に切り替えます。'],
       },
+      fontText: 'フォント',
     },
     'picker.Date': {
       todayText: '今日',
@@ -138,11 +169,26 @@ export default {
       dirtyText: '変更を確定するか取り消してください。',
     },
     'grid.plugin.DragDrop': { dragText: '{0} 行選択' },
+    'grid.plugin.RowEditing': { formAriaLabel: '{0} 行目の編集' },
+    'grid.column.Column': { dirtyText: '値が変更されています' },
     'grid.filters.Filters': { menuFilterText: 'フィルタ' },
     'grid.filters.filter.Date': {
       fields: { lt: { text: 'より前' }, gt: { text: 'より後' }, eq: { text: '当日' } },
     },
     'grid.filters.filter.Number': { emptyText: '数値を入力...' },
     'grid.filters.filter.String': { emptyText: '検索する文字を入力...' },
+    'sparkline.Box': {
+      fieldTexts: {
+        lq: '第 1 四分位数',
+        med: '中央値',
+        uq: '第 3 四分位数',
+        lo: '左の外れ値',
+        ro: '右の外れ値',
+        lw: '左のひげ',
+        rw: '右のひげ',
+      },
+    },
+    'sparkline.Bullet': { targetText: '目標', performanceText: '実績', rangeText: '範囲' },
+    'sparkline.TriState': { winText: '勝ち', drawText: '引き分け', lossText: '負け' },
   },
 } satisfies LocalePack;

@@ -25,14 +25,21 @@ export default {
   numbers: { thousandSeparator: '.', decimalSeparator: ',', currencySign: '€', currencySpacer: ' ' },
   texts: {
     'panel.Panel': { closeToolText: 'Sluiten', collapseToolText: 'Samenvouwen', expandToolText: 'Uitvouwen' },
+    'panel.Pinnable': { pinnedTip: 'Losmaken', unpinnedTip: 'Vastzetten' },
     'window.Window': {
       closeToolText: 'Sluiten',
       minimizeToolText: 'Minimaliseren',
       maximizeToolText: 'Maximaliseren',
       restoreToolText: 'Herstellen',
     },
+    'resizer.Splitter': { resizeText: 'Grootte wijzigen' },
+    ProgressBar: { ariaLabel: 'Voortgang' },
     'tab.Tab': { closeText: 'Tabblad sluiten' },
+    'menu.CheckItem': { submenuText: 'Submenu {0}' },
+    'menu.ColorPicker': { ariaLabel: 'Kleur kiezen' },
+    'menu.DatePicker': { ariaLabel: 'Datum kiezen' },
     'window.MessageBox': { buttonText: { ok: 'OK', cancel: 'Annuleren', yes: 'Ja', no: 'Nee' } },
+    'layout.container.boxOverflow.Menu': { triggerText: 'Meer' },
     'toolbar.Paging': {
       beforePageText: 'Pagina',
       afterPageText: 'van {0}',
@@ -46,10 +53,26 @@ export default {
     },
     'view.AbstractView': { loadingText: 'Bezig met laden...' },
     'view.View': { emptyText: '' },
+    'view.MultiSelector': {
+      removeRowTip: 'Dit item verwijderen',
+      addToolText: 'Items zoeken om toe te voegen',
+    },
+    'selection.CheckboxModel': {
+      headerAriaLabel: 'Rijselectie',
+      headerSelectText: 'Druk op de spatiebalk om alle rijen te selecteren',
+      headerDeselectText: 'Druk op de spatiebalk om de selectie van alle rijen op te heffen',
+      rowSelectText: 'Druk op de spatiebalk om deze rij te selecteren',
+      rowDeselectText: 'Druk op de spatiebalk om de selectie van deze rij op te heffen',
+    },
     'form.Basic': { waitTitle: 'Even geduld...' },
     'form.CheckboxGroup': { blankText: 'Selecteer minstens één element in deze groep' },
     'form.RadioGroup': { blankText: 'Selecteer één element in deze groep' },
-    'form.field.Base': { invalidText: 'De waarde in dit veld is ongeldig' },
+    'form.FieldSet': { descriptionText: 'Veldgroep {0}', expandText: 'Veldgroep uitklappen' },
+    'form.FieldContainer': { ariaErrorText: 'Invoerfout. {0}.' },
+    'form.field.Base': {
+      invalidText: 'De waarde in dit veld is ongeldig',
+      ariaErrorText: 'Invoerfout. {0}.',
+    },
     'form.field.Text': {
       blankText: 'Dit veld is verplicht',
       minLengthText: 'De minimale lengte van dit veld is {0}',
@@ -72,6 +95,7 @@ export default {
       maxText: 'De datum in dit veld moet voor {0} liggen',
       invalidText: '{0} is geen geldige datum - gebruik de notatie {1}',
       formatText: 'Notatie: {0}',
+      ariaFormat: 'j F Y',
     },
     'form.field.Time': {
       format: 'G:i',
@@ -82,6 +106,17 @@ export default {
       formatText: 'Notatie: {0}',
     },
     'form.field.File': { buttonText: 'Bladeren...' },
+    'form.field.Tag': {
+      ariaHelpText:
+        'Pijl omhoog en omlaag tonen de beschikbare waarden, Enter selecteert. Pijl links en rechts lopen door de geselecteerde waarden, Delete verwijdert ze.',
+      ariaHelpTextEditable:
+        'Pijl omhoog en omlaag tonen de beschikbare waarden, Enter selecteert. Typ een nieuwe waarde en druk op Enter om die te maken. Pijl links en rechts lopen door de geselecteerde waarden, Delete verwijdert ze.',
+      ariaSelectedText: '{0} geselecteerd.',
+      ariaDeselectedText: '{0} uit de selectie verwijderd.',
+      ariaNoneSelectedText: 'Geen waarde geselecteerd.',
+      ariaSelectedListLabel: 'Geselecteerde waarden',
+      ariaAvailableListLabel: 'Beschikbare waarden',
+    },
     'form.field.VTypes': {
       emailText: 'Dit veld moet een e-mailadres bevatten, zoals "gebruiker@domein.nl"',
       urlText: 'Dit veld moet een webadres bevatten, zoals "https://www.domein.nl"',
@@ -106,6 +141,7 @@ export default {
         createlink: ['Hyperlink', 'Maak van de geselecteerde tekst een hyperlink.'],
         sourceedit: ['Broncode', 'Schakel over naar het bewerken van de broncode.'],
       },
+      fontText: 'Lettertype',
     },
     'picker.Date': {
       todayText: 'Vandaag',
@@ -115,6 +151,7 @@ export default {
       nextText: 'Volgende maand (Ctrl+rechts)',
       prevText: 'Vorige maand (Ctrl+links)',
       monthYearText: 'Kies een maand (Ctrl+omhoog/omlaag voor een ander jaar)',
+      ariaTitleDateFormat: 'j F',
     },
     'picker.Month': { okText: '\u00a0OK\u00a0', cancelText: 'Annuleren' },
     'grid.header.Container': {
@@ -131,9 +168,24 @@ export default {
       dirtyText: 'U moet uw wijzigingen opslaan of annuleren',
     },
     'grid.plugin.DragDrop': { dragText: '{0} geselecteerde rij(en)' },
+    'grid.plugin.RowEditing': { formAriaLabel: 'Rij {0} bewerken' },
+    'grid.column.Column': { dirtyText: 'De waarde is gewijzigd' },
     'grid.filters.Filters': { menuFilterText: 'Filters' },
     'grid.filters.filter.Date': { fields: { lt: { text: 'Voor' }, gt: { text: 'Na' }, eq: { text: 'Op' } } },
     'grid.filters.filter.Number': { emptyText: 'Voer een getal in...' },
     'grid.filters.filter.String': { emptyText: 'Voer filtertekst in...' },
+    'sparkline.Box': {
+      fieldTexts: {
+        lq: 'Onderste kwartiel',
+        med: 'Mediaan',
+        uq: 'Bovenste kwartiel',
+        lo: 'Linker uitschieter',
+        ro: 'Rechter uitschieter',
+        lw: 'Linker snorhaar',
+        rw: 'Rechter snorhaar',
+      },
+    },
+    'sparkline.Bullet': { targetText: 'Doel', performanceText: 'Resultaat', rangeText: 'Bereik' },
+    'sparkline.TriState': { winText: 'Gewonnen', drawText: 'Gelijk', lossText: 'Verloren' },
   },
 } satisfies LocalePack;

@@ -1,3 +1,4 @@
+import { ComponentManager } from '../component/ComponentManager';
 import { Widget, type WidgetOptions } from '../component/Widget';
 import { Config } from '../core/class/Config';
 import { Configurator } from '../core/class/Configurator';
@@ -5,8 +6,10 @@ import { define } from '../core/class/define';
 import type { AnyClass } from '../core/class/types';
 import { isArray, isNumber } from '../core/lang';
 import { Color } from '../core/text/Color';
+import { writeNumber } from '../core/text/readNumber';
 import { XTemplate } from '../core/text/XTemplate';
 import type { DovaEvent } from '../event/DovaEvent';
+import { GlobalEvents } from '../event/GlobalEvents';
 import type { ToolTip } from '../tip/ToolTip';
 import type { CanvasBase } from './CanvasBase';
 import { CanvasCanvas } from './CanvasCanvas';
@@ -37,7 +40,7 @@ export interface SparklineOptions extends WidgetOptions {
   disableTooltips: boolean;
   /** Ignores the pointer, which saves memory. */
   disableInteraction: boolean;
-  /** Template of a line in the tip. */
+  /** Template of a line in the tip. `{value:this.writeNumber}` has the decimal mark of the language. */
   tipTpl: TipTemplate | null;
   tooltipPrefix: string;
   tooltipSuffix: string;
@@ -188,7 +191,7 @@ export class Sparkline extends Widget {
 
   applyTipTpl(given: TipTemplate | null): XTemplate | null {
     return given && !(given instanceof XTemplate)
-      ? new XTemplate(...[given].flat(), { encodesFormats: true })
+      ? new XTemplate(...[given].flat(), { encodesFormats: true, writeNumber })
       : (given as XTemplate | null);
   }
 
@@ -399,6 +402,17 @@ export class Sparkline extends Widget {
     super.destroy();
   }
 }
+
+let density = window.devicePixelRatio;
+GlobalEvents.on('resize', () => {
+  if (density !== window.devicePixelRatio) {
+    density = window.devicePixelRatio;
+    // Who magnifies the page gets sharp charts again.
+    for (const node of document.querySelectorAll('.w-sparkline')) {
+      redrawQueue.add(ComponentManager.fromElement(node));
+    }
+  }
+});
 
 declare module '../component/widgets' {
   interface Widgets {

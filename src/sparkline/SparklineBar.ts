@@ -54,7 +54,7 @@ export class SparklineBar extends BarBase {
         chartRangeMin: null,
         chartRangeMax: null,
         chartRangeClip: false,
-        tipTpl: '&#9679; {prefix}{value}{suffix}',
+        tipTpl: '&#9679; {prefix}{value:this.writeNumber}{suffix}',
       },
     });
   }

@@ -49,7 +49,7 @@ export class SparklineBox extends Sparkline {
         chartRangeMin: null,
         chartRangeMax: null,
         tipTpl: [
-          '{field:this.fields}: {value}',
+          '{field:this.fields}: {value:this.writeNumber}',
           { fields: (field: string) => SparklineBox.prototype.fieldTexts[field] },
         ],
       },

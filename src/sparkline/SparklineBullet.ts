@@ -35,7 +35,7 @@ export class SparklineBullet extends Sparkline {
         rangeColors: ['#d3dafe', '#a8b6ff', '#7f94ff'],
         base: null,
         tipTpl: [
-          '{fieldkey:this.fields} - {value}',
+          '{fieldkey:this.fields} - {value:this.writeNumber}',
           {
             fields: (key: string) => {
               const { targetText, performanceText, rangeText } = SparklineBullet.prototype;

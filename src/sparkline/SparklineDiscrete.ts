@@ -29,7 +29,7 @@ export class SparklineDiscrete extends BarBase {
         chartRangeMin: null,
         chartRangeMax: null,
         chartRangeClip: false,
-        tipTpl: '{prefix}{value}{suffix}',
+        tipTpl: '{prefix}{value:this.writeNumber}{suffix}',
       },
     });
   }

@@ -58,7 +58,7 @@ export class SparklineLine extends Sparkline {
         chartRangeMinX: null,
         chartRangeMaxX: null,
         valueSpots: null,
-        tipTpl: '&#9679; {prefix}{y}{suffix}',
+        tipTpl: '&#9679; {prefix}{y:this.writeNumber}{suffix}',
       },
     });
   }

@@ -24,7 +24,7 @@ export class SparklinePie extends Sparkline {
         sliceColors: chartColors,
         borderWidth: 0,
         borderColor: '#000',
-        tipTpl: '&#9679; {value} ({percent:number("0.0")}%)',
+        tipTpl: '&#9679; {value:this.writeNumber} ({percent:number("0.0")}%)',
       },
     });
   }

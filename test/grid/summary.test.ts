@@ -167,6 +167,19 @@ test('types and renderers of sums', () => {
   expect(rows(grid)).toContain('never');
 });
 
+test('numbers are summed up in the format of their column, and counted without it', () => {
+  const grid = makeGrid({
+    store: makeStore('ab', { data: [{ place: 0.1 }, { place: 0.2 }] }),
+    columns: ['sum', 'average', 'count'].map((summaryType) => ({
+      wtype: 'numbercolumn',
+      dataIndex: 'place',
+      summaryType,
+    })),
+    features: 'summary',
+  });
+  expect(sums(grid)).toBe('0.30 0.15 2');
+});
+
 test('the server can send the sums', () => {
   const store: any = new Store({
     fields: ['name', 'place'],

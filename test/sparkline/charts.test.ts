@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { type Sparkline, widget } from '../../src';
+import { Format, type Sparkline, widget } from '../../src';
 import { mouse } from '../support/pointer';
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
@@ -129,6 +129,29 @@ test.each<[string, unknown[], object, [number, number], string]>([
     await expect.poll(isTipShown).toBe(false);
   },
 );
+
+test('tips have the decimal mark of the language', async () => {
+  const chart = await make('pie', [1.5, 2.5]);
+  Format.decimalSeparator = ',';
+  try {
+    expect(chart.getRegionTooltip(1)).toBe('&#9679; 2,5 (62,5%)');
+  } finally {
+    Format.decimalSeparator = '.';
+  }
+});
+
+test('charts are sharp again once the page is magnified', async () => {
+  const { dom } = (await make('line', [1, 2])).element;
+  const ratio = vi.spyOn(window, 'devicePixelRatio', 'get').mockReturnValue(2);
+  const magnify = async () => {
+    window.dispatchEvent(new Event('resize'));
+    await nextFrame();
+    return dom.width;
+  };
+  expect(await magnify()).toBe(200);
+  ratio.mockRestore();
+  expect(await magnify()).toBe(100);
+});
 
 test('what can be read as no number never gets into a tip', async () => {
   const chart = await make('bar', ['<img src=x onerror=alert(1)>', 5], { tooltipSkipNull: false });

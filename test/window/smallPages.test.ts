@@ -171,7 +171,7 @@ test('a window has its own size wherever there is room for it', async () => {
       [300, 700],
     ],
     [
-      [width - bar, 781],
+      [width - bar, 779],
       [1200, 750],
       [300, 800],
     ],

@@ -151,6 +151,8 @@ export interface LocaleTexts {
   >;
   'form.field.File'?: Some<FileField, 'buttonText'>;
   'form.field.Tag'?: Texts<
+    | 'ariaHelpText'
+    | 'ariaHelpTextEditable'
     | 'ariaSelectedText'
     | 'ariaDeselectedText'
     | 'ariaNoneSelectedText'

@@ -56,34 +56,71 @@ export interface Locale {
  */
 export function applyLocale(locale: Locale): void {
   applyTables(locale);
-  const { code, dateFormat: format, startDay = 0, dayInitials } = locale;
-  const texts = locale.texts as unknown as Record<string, Members | undefined>;
+  const { code, dateFormat: format, startDay = 0, dayInitials, texts } = locale;
   const loadingText = texts['view.AbstractView']?.loadingText;
-  const timeFormat = texts['form.field.Time']?.format;
-  const buttons = locale.texts['window.MessageBox']?.buttonText;
+  const buttons = texts['window.MessageBox']?.buttonText;
+  const panel = texts['panel.Panel'];
+  const text = texts['form.field.Text'];
+  const number = texts['form.field.Number'];
+  const date = texts['form.field.Date'];
+  const message = texts['form.field.Base']?.invalidText;
+  const emptyMessage = text?.blankText;
+  const yes = texts['grid.property.HeaderContainer']?.trueText ?? buttons?.yes;
+  const no = texts['grid.property.HeaderContainer']?.falseText ?? buttons?.no;
+  const ariaDisabled = {
+    ariaDisabledDaysText: date?.disabledDaysText,
+    ariaDisabledDatesText: date?.disabledDatesText,
+  };
+  // What a language has no text for says it in the words of another place.
   const derived: Record<string, Members> = {
+    'data.validator.Validator': { message },
+    'data.validator.Format': { message },
+    'data.validator.Inclusion': { message },
+    'data.validator.Exclusion': { message },
+    'data.validator.Email': { message: texts['form.field.VTypes']?.emailText },
+    'data.validator.Presence': { message: emptyMessage },
+    'data.validator.Bound': { emptyMessage },
+    'data.validator.Length': boundTexts(text?.minLengthText, text?.maxLengthText),
+    'data.validator.Range': { ...boundTexts(number?.minText, number?.maxText), nanMessage: message },
+    LoadMask: { msg: loadingText },
+    'view.MultiSelector': { emptyText: texts['toolbar.Paging']?.emptyMsg },
+    'view.MultiSelectorSearch': { searchText: texts['grid.filters.filter.String']?.emptyText },
+    'tree.plugin.TreeViewDragDrop': { dragText: texts['grid.plugin.DragDrop']?.dragText },
+    'form.field.Number': { negativeText: number?.minText?.replace('{0}', '0') },
+    'form.field.Date': {
+      format,
+      startDay,
+      altFormats: alternativesTo(format),
+      ariaMinText: date?.minText,
+      ariaMaxText: date?.maxText,
+      ...ariaDisabled,
+    },
     'picker.Date': {
       format,
       startDay,
       disabledDaysText: '',
       disabledDatesText: '',
+      ariaMinText: texts['picker.Date']?.minText,
+      ariaMaxText: texts['picker.Date']?.maxText,
+      ...ariaDisabled,
       getDayInitial: (name: string) => dayInitials?.[locale.days.indexOf(name)] ?? name.slice(0, 1),
     },
-    'form.field.Date': { format, startDay, altFormats: alternativesTo(format) },
+    'picker.Month': { cancelText: buttons?.cancel },
+    'picker.Time': { format: texts['form.field.Time']?.format },
+    'grid.column.Boolean': { trueText: yes, falseText: no },
     'grid.column.Date': { format },
-    'grid.property.HeaderContainer': { dateFormat: format },
-    'picker.Time': given({ format: timeFormat }),
-    'picker.Month': given({ cancelText: buttons?.cancel }),
-    'grid.RowEditor': given({ cancelBtnText: buttons?.cancel }),
-    'grid.filters.filter.Boolean': given({ yesText: buttons?.yes, noText: buttons?.no }),
-    'grid.filters.filter.List': given({ loadingText }),
-    LoadMask: given({ msg: loadingText }),
+    'grid.property.HeaderContainer': { dateFormat: format, trueText: yes, falseText: no },
+    'grid.RowEditor': { cancelBtnText: buttons?.cancel },
+    'grid.feature.Grouping': { expandTip: panel?.expandToolText, collapseTip: panel?.collapseToolText },
+    'grid.filters.filter.Boolean': { yesText: buttons?.yes, noText: buttons?.no },
+    'grid.filters.filter.List': { loadingText },
   };
   const patch = (name: string, members: Members, created?: (target: any) => void) =>
     define(`Dova.locale.${code}.${name}`, { ...members, override: `Dova.${name}` }, created);
-  for (const name of new Set([...Object.keys(derived), ...Object.keys(texts)])) {
-    const { buttonTips, ...members } = { ...derived[name], ...texts[name] };
-    patch(name, members, ({ prototype }) => {
+  const own = texts as Record<string, Members | undefined>;
+  for (const name of new Set([...Object.keys(derived), ...Object.keys(own)])) {
+    const { buttonTips, ...members } = { ...derived[name], ...own[name] };
+    patch(name, given(members), ({ prototype }) => {
       if (buttonTips) {
         prototype.buttonTips = { ...prototype.buttonTips, ...toTips(buttonTips) };
       }
@@ -95,6 +132,13 @@ export function applyLocale(locale: Locale): void {
     });
   }
 }
+
+/** Messages of validators from those of fields. */
+const boundTexts = (min?: string, max?: string) => ({
+  minOnlyMessage: min,
+  maxOnlyMessage: max,
+  bothMessage: min && max && `${min} – ${max.replaceAll('{0}', '{1}')}`,
+});
 
 /** What a language has words for. */
 const given = (members: Members): Members =>

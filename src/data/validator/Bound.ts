@@ -1,5 +1,6 @@
 import { define } from '../../core/class/define';
 import { StringUtil } from '../../core/StringUtil';
+import { writeNumber } from '../../core/text/readNumber';
 import { Validator } from './Validator';
 
 /** Keeps a value between two bounds, either of which may be missing. */
@@ -75,7 +76,7 @@ export class Bound extends Validator {
     if (this.isSettingUp) {
       return;
     }
-    const [min, max] = [this.getMin(), this.getMax()];
+    const [min, max] = [this.getMin(), this.getMax()].map(writeNumber);
     this.hasMin = min !== undefined;
     this.hasMax = max !== undefined;
     const { format } = StringUtil;

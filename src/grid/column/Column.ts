@@ -387,6 +387,7 @@ export class Column extends HeaderContainer {
 
   updateTriggerVisible(visible: boolean): void {
     this.triggerEl?.setStyle('display', visible ? 'block' : '');
+    this.triggerEl?.toggleCls('w-column-header-trigger-visible', visible);
   }
 
   // Headers have their own ways to be dragged and resized.

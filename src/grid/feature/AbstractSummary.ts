@@ -1,6 +1,6 @@
 import { define } from '../../core/class/define';
 import type { Group } from '../../core/collection/Group';
-import { isFunction } from '../../core/lang';
+import { isFunction, isNumber } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
 import type { Model } from '../../data/model/Model';
@@ -9,6 +9,7 @@ import type { Store } from '../../data/store/Store';
 import type { ReaderConfig } from '../../data/types';
 import { selectorOf } from '../../view/items';
 import type { Column } from '../column/Column';
+import { NumberColumn } from '../column/NumberColumn';
 import type { TablePanel } from '../panel/TablePanel';
 import { type CellValues, makeRowValues, type RowValues, type TableValues } from '../view/cellValues';
 import type { ChainStep, ChainTemplate } from '../view/templateChains';
@@ -185,7 +186,10 @@ export class AbstractSummary extends Feature {
       const value = column.summaryType || this.remoteRoot ? data[column.getItemId()] : record.data[field];
       const { summaryRenderer } = column;
       if (!isFunction(summaryRenderer)) {
-        return value == null ? value : htmlEncode(value);
+        // Sums of numbers are written like the numbers. How many there are is none of them.
+        const isLikeCells = column instanceof NumberColumn && column.summaryType !== 'count';
+        const text = isLikeCells && isNumber(value) ? column.defaultRenderer(value) : value;
+        return text == null ? text : htmlEncode(text);
       }
       return summaryRenderer.call(column, value, data, field, cellValues);
     };

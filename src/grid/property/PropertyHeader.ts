@@ -1,7 +1,8 @@
 import { define } from '../../core/class/define';
-import { callback, isBoolean, isDate, isNumber } from '../../core/lang';
+import { callback, isBoolean, isDate } from '../../core/lang';
 import { htmlEncode } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
+import { writeNumber } from '../../core/text/readNumber';
 import { HeaderContainer } from '../header/HeaderContainer';
 import type { CellValues } from '../view/cellValues';
 import type { PropertyGrid } from './PropertyGrid';
@@ -126,7 +127,7 @@ export class PropertyHeader extends HeaderContainer {
     if (isBoolean(value)) {
       return this.renderBool(value);
     }
-    return isNumber(value) ? String(value).replace('.', Format.decimalSeparator) : value;
+    return writeNumber(value);
   }
 
   renderBool(value: boolean): string {

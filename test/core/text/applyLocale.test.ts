@@ -46,6 +46,7 @@ const swedish: Locale = {
     'window.MessageBox': { buttonText: { ok: 'OK', cancel: 'Avbryt', yes: 'Ja', no: 'Nej' } },
     'form.field.HtmlEditor': { buttonTips: { bold: ['Fet (Ctrl+B)', 'Gör texten fet.'] } },
     'form.field.VTypes': { alphaText: 'Bara bokstäver' },
+    'form.field.Number': { minText: 'Minst {0}', maxText: 'Högst {0}' },
     'data.validator.Presence': { message: 'Måste finnas' },
     'my.Later': { greeting: 'Hej' },
   },
@@ -88,11 +89,13 @@ test('a language reaches dates, numbers and what is made from then on', () => {
   expect(new PagingToolbar({ refreshText: 'Igen' }).refreshText).toBe('Igen');
   // One word does for all places that need it.
   expect(LoadMask.prototype.msg).toBe('Laddar...');
-  const { RowEditor, filters } = Dova.grid;
-  expect([RowEditor.prototype.cancelBtnText, filters.filter.Boolean.prototype.yesText]).toEqual([
-    'Avbryt',
-    'Ja',
-  ]);
+  const { RowEditor, column, filters } = Dova.grid;
+  expect([
+    RowEditor.prototype.cancelBtnText,
+    filters.filter.Boolean.prototype.yesText,
+    column.Boolean.prototype.trueText,
+    Dova.create('Dova.data.validator.Range', { min: 1.5, max: 3 }).validate(9),
+  ]).toEqual(['Avbryt', 'Ja', 'Ja', 'Minst 1,5 – Högst 3']);
   expect(ComboBox.prototype.defaultListConfig).toEqual({ ...defaults, loadingText: 'Laddar...' });
   expect(HtmlEditor.prototype.buttonTips.bold).toEqual({
     title: 'Fet (Ctrl+B)',
