@@ -117,12 +117,13 @@ export class Tab extends Button {
   setCard(card: any): void {
     // One kind of icon drives out another, so all are read first.
     const { title, iconCls, icon, glyph } = this;
+    const { iconAlign = card.iconAlign, textAlign = card.textAlign } = this.initialConfig;
     this.card = card;
-    if (card.iconAlign) {
-      this.setIconAlign(card.iconAlign);
+    if (iconAlign) {
+      this.setIconAlign(iconAlign);
     }
-    if (card.textAlign) {
-      this.setTextAlign(card.textAlign);
+    if (textAlign) {
+      this.setTextAlign(textAlign);
     }
     this.setText(title ?? card.title);
     this.setIconCls(iconCls || card.iconCls);

@@ -7,6 +7,7 @@ import { destroy, isString, raise, resumeLayouts, suspendLayouts } from '../core
 import type { ListenerHandle, Listeners } from '../core/Observable';
 import { htmlEncode } from '../core/StringUtil';
 import { StoreManager } from '../data/store/StoreManager';
+import { mayHaveMore } from '../data/tree/nodeChanges';
 import type { TreeStore } from '../data/tree/TreeStore';
 import type { TreeNode } from '../data/tree/types';
 import type { TreeStoreConfig } from '../data/types';
@@ -342,11 +343,20 @@ export class Breadcrumb extends Container {
     return (id !== undefined && this.getStore()?.getNodeById(id)) || null;
   }
 
+  /** Selects a node. What a server has below it comes now, or nobody could go on from there. */
+  private goTo(node: TreeNode): void {
+    const store = this.getStore();
+    this.setSelection(node);
+    if (mayHaveMore(node, store)) {
+      store.load({ node });
+    }
+  }
+
   /** @internal */
   _onButtonClick(button: Button): void {
     const node = this.getUseSplitButtons() && this.nodeOf(this.shown.get(button));
     if (node) {
-      this.setSelection(node);
+      this.goTo(node);
     }
   }
 
@@ -354,7 +364,7 @@ export class Breadcrumb extends Container {
   _onMenuClick(_menu: unknown, item: any): void {
     const node = item && this.nodeOf(item._breadcrumbNodeId);
     if (node) {
-      this.setSelection(node);
+      this.goTo(node);
       this.crumbs[node.getDepth()]?.focus();
     }
   }

@@ -235,20 +235,25 @@ export class PagingToolbar extends Toolbar {
     const isEmpty = this.store.getCount() === 0 && !isBehind;
     const page = isEmpty ? this.emptyPageData : data;
     const { currentPage, pageCount } = page;
+    const field = this.getInputItem();
     this.setChildDisabled('#refresh', false);
     if (currentPage > pageCount) {
       // The last page is gone, perhaps since its records were deleted.
       if (pageCount > 0) {
         this.changePage(pageCount);
       } else {
-        this.getInputItem()?.reset();
+        field?.setValue(null);
       }
       return;
     }
     suspendLayouts();
     try {
       this.child('#afterTextItem')?.setText(StringUtil.format(this.afterPageText, pageCount));
-      this.getInputItem()?.setDisabled(isEmpty).setValue(currentPage);
+      field?.setDisabled(isEmpty);
+      // Somebody may be typing the next page already.
+      if (!field?.hasFocus || !field.isDirty()) {
+        this.writePage(currentPage);
+      }
       this.setChildDisabled('#first', isEmpty || currentPage === 1);
       this.setChildDisabled('#prev', isEmpty || currentPage === 1);
       this.setChildDisabled('#next', isEmpty || currentPage === pageCount);
@@ -280,20 +285,26 @@ export class PagingToolbar extends Toolbar {
     return this.child('#inputItem');
   }
 
+  /** Shows a page in the field. What differs from it has been typed since. */
+  private writePage(page: number): void {
+    const field = this.getInputItem();
+    field?.setValue(page);
+    field?.resetOriginalValue();
+  }
+
   /** The page that people have typed, or false. */
   readPageFromInput({ currentPage }: PageData): number | false {
-    const field = this.getInputItem();
-    const page = Number(field?.getValue());
+    const page = Number(this.getInputItem()?.getValue());
     if (page) {
       return page;
     }
-    field?.setValue(currentPage);
+    this.writePage(currentPage);
     return false;
   }
 
   /** What was typed and not confirmed doesn't count. */
   onPagingBlur(): void {
-    this.getInputItem()?.setValue(this.getPageData().currentPage);
+    this.writePage(this.getPageData().currentPage);
   }
 
   onPagingKeyDown(field: any, event: DovaEvent): void {
@@ -310,7 +321,7 @@ export class PagingToolbar extends Toolbar {
       const typed = this.readPageFromInput(data);
       const page = typed && Math.min(Math.max(1, typed), pageCount);
       if (page) {
-        field.setValue(page);
+        this.writePage(page);
         if (page !== currentPage) {
           this.changePage(page);
         }

@@ -83,10 +83,11 @@ test('a tab says what its card says, unless it was told otherwise', () => {
   const panel = make({
     items: [
       { title: 'A', iconCls: 'w-icon-add' },
-      { title: 'B', tabConfig: { title: 'own', closable: true } },
+      { title: 'B', tabConfig: { title: 'own', closable: true, iconAlign: 'right' } },
     ],
   });
   const [a, b] = panel.items.items;
+  expect([a.tab.getIconAlign(), b.tab.getIconAlign()]).toEqual(['left', 'right']);
   for (const card of [a, b]) {
     card.setTitle(`new ${card.title}`);
     card.setIconCls('w-icon-info');

@@ -143,6 +143,29 @@ test('the path follows the tree: loads, new names, moves and removed nodes', () 
   expect(look()).toBe('other');
 });
 
+test('what a server has below a folder comes once somebody goes there', async () => {
+  const proxy: any = new SlowProxy({
+    enablePaging: false,
+    data: ({ node: { id } }: any) => [{ id: `${id}1` }, { id: `${id}2`, leaf: true }],
+  });
+  proxy.takesAsTheyAre = () => false;
+  const bar = make({
+    store: new TreeStore({ proxy, fields: ['id'], root: { id: 'r', expanded: true } } as never),
+    displayField: 'id',
+  });
+  proxy.answer();
+  for (const id of ['r1', 'r11']) {
+    await userEvent.click(bar.items.last().arrowEl.dom);
+    await userEvent.keyboard('{ArrowDown}{Enter}');
+    expect(bar.getSelection().id).toBe(id);
+    proxy.answer();
+  }
+  expect([path(bar), bar.items.last().getArrowVisible()]).toEqual(['r > r1 > r11', true]);
+  await userEvent.click(bar.items.last().arrowEl.dom);
+  await userEvent.click(bar.items.last().menu.items.last().el.dom);
+  expect([bar.getSelection().id, proxy.waiting]).toEqual(['r112', []]);
+});
+
 test('names are text, in the path, in its menus and in those of hidden levels', async () => {
   const bar = make({ width: 190, overflowHandler: 'menu', store: makeStore('Stock & more') });
   node(bar, 'a').set('text', '<b>Hall</b>');

@@ -107,6 +107,23 @@ test('the typed page counts from Enter on', async () => {
   expect(field.getValue()).toBe(20);
 });
 
+test('a page that is being typed while another one comes still counts', async () => {
+  const store = makeStore(rows(95));
+  const bar = make({ store });
+  const field = bar.getInputItem();
+  store.load();
+  field.inputEl.dom.focus();
+  store.loadPage(2);
+  expect(field.getValue()).toBe(2);
+  await userEvent.keyboard('{Control>}a{/Control}7');
+  store.loadPage(3);
+  expect(field.getValue()).toBe(7);
+  await userEvent.keyboard('{Enter}');
+  expect(store.currentPage).toBe(7);
+  store.loadPage(4);
+  expect(field.getValue()).toBe(4);
+});
+
 test('when the last page goes, the one before it is loaded', () => {
   const data = rows(95);
   const store = makeStore(data);

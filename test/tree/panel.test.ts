@@ -213,7 +213,7 @@ test('a closed folder that loads can still be opened', () => {
     enablePaging: false,
     data: ({ node }: any) => [{ id: `${node.id}1`, text: `${node.id}1` }],
   });
-  const panel = makeTree({ store: makeTreeStore({ proxy, root: { id: 'r', text: 'r' } }) });
+  const panel = makeTree({ store: makeTreeStore({ proxy, root: { id: 'r', text: 'r', expanded: true } }) });
   proxy.answer();
   // The second answer takes the place of the first.
   for (const _ of [1, 2]) {

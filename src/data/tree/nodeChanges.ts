@@ -295,7 +295,7 @@ function moveTo(
 }
 
 /** Whether the server may have children of a node, which are read when it opens. */
-const mayHaveMore = (node: TreeNode, store: TreeStoreHooks | null | undefined): boolean =>
+export const mayHaveMore = (node: TreeNode, store: TreeStoreHooks | null | undefined): boolean =>
   !node.isLoaded() && !node.isLeaf() && !node.phantom && !!store?.getProxy().canRead();
 
 /** Makes a node a child at the index; answers the names of its fields that changed. */

@@ -363,6 +363,10 @@ export const treeLoading = {
       }
       if (nodes.length) {
         node.appendChild(nodes, undefined, true);
+        if (isOutermost) {
+          // Its row was drawn as that of a node without children.
+          node.triggerUIUpdate();
+        }
       }
       if (isOutermost && this.unplaced) {
         this.placeMoved();
