@@ -55,6 +55,10 @@ export const pointerNavigation = {
       const active = ComponentManager.getActiveComponent();
       const isOwned = active !== view && !!active?.owns?.(target);
       this.withoutScrolling(() => view.setActionableMode(!!control || isOwned, position));
+      if (document.elementFromPoint(event.clientX, event.clientY) !== target) {
+        // This has ended an edit, which moved the rows. The browser would focus what is under the pointer now.
+        event.preventDefault();
+      }
       return;
     }
     if (control) {

@@ -13,10 +13,15 @@ export type PartnerRows = typeof partnerRows & State;
 
 /** Keeping both halves of a locked panel at the same rows, of the same heights. */
 export const partnerRows = {
+  /** Whether the rows are out of sight while the other half goes on. They can't be measured then. */
+  isClosed(this: BufferedRenderer): boolean {
+    return !!this.disabled || !!this.grid.collapsed;
+  },
+
   /** The renderer of the other half, if that can be seen. */
   getShownPartner(this: BufferedRenderer): BufferedRenderer | null {
     const partner = this.view.lockingPartner?.bufferedRenderer;
-    return partner && !partner.disabled && partner.grid.isVisible() ? partner : null;
+    return partner && !partner.isClosed() && partner.grid.isVisible() ? partner : null;
   },
 
   /** Leaves the other half alone meanwhile. */
@@ -30,14 +35,14 @@ export const partnerRows = {
     }
   },
 
-  /** Brings the other half to the rows that this one shows, and to their place. One that waits to be drawn anew doesn't. */
+  /** Brings the other half to the rows that this one shows, and to their place. */
   leadPartner(this: BufferedRenderer): void {
     const partner = this.getShownPartner();
     const { view, scrollTop, bodyTop } = this;
     const { startIndex, endIndex } = view.all;
     const isTogether =
       !partner ||
-      view.refreshNeeded ||
+      this.isClosed() ||
       (partner.view.all.startIndex === startIndex &&
         partner.view.all.endIndex === endIndex &&
         partner.bodyTop === bodyTop &&

@@ -31,7 +31,7 @@ export const scrollHandling = {
     this.hasJumped &&= !distance;
     const direction = distance > 0 ? 1 : -1;
     this.jumpId += distance ? 1 : 0;
-    const isOff = this.disabled || store.isLoading();
+    const isOff = this.isClosed() || store.isLoading();
     if (!isOff && distance && store.getCount() >= this.viewSize) {
       if (Math.abs(distance) >= leastDistance || direction !== this.lastScrollDirection) {
         this.lastScrollDirection = direction;

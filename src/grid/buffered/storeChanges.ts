@@ -193,7 +193,7 @@ export const storeChanges = {
     this.setBodyTop(Math.max(bodyTop + shift * rowHeight, 0));
     this.scrollToTop(scrollTop && Math.max(scrollTop + shift * rowHeight, 0));
     // Rows that are hidden can't tell where they end.
-    if (shift > 0 && !this.disabled) {
+    if (shift > 0 && !this.isClosed()) {
       this.withoutPartner(() => this.handleViewScroll(-1));
     }
   },

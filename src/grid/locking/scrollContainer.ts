@@ -36,6 +36,8 @@ interface State {
   barWidth?: number;
   /** Where the panel was scrolled to before the layout under way. */
   lastScrollPos?: object | null;
+  /** The frame before which the heights of the rows will be compared. */
+  evenOutFrame?: number | null;
 }
 
 const hiddenCls = 'w-hidden-display';
@@ -84,9 +86,7 @@ export const scrollContainer = {
 
   onLockingScrollEnd(this: LockingPanel, scroller: LockingScroller, _x: number, y: number): void {
     const { view } = this.normalGrid;
-    if (this.syncRowHeight && !this.hasEvenRows()) {
-      this.syncRowHeights();
-    }
+    this.evenOutRows();
     view.onViewScrollEnd(scroller, view.getScrollX(), y);
   },
 
@@ -103,9 +103,19 @@ export const scrollContainer = {
     }
     this.lastScrollPos = { ...this.getScrollable().getPosition() };
     for (const half of [lockedGrid, normalGrid]) {
+      const clipper = this.getClipper(half);
+      const wasShown = !clipper.hasCls(hiddenCls);
+      const partner = half.view.lockingPartner;
       // Rows that are about to be shown have to be measured, and the layout takes margins into account.
-      this.getClipper(half).toggleCls(hiddenCls, !isShown(half));
+      clipper.toggleCls(hiddenCls, !isShown(half));
       setStyles(half.view.el, { 'margin-bottom': '' });
+      if (wasShown && !isShown(half)) {
+        // Nothing beside them makes the other rows higher any more.
+        partner?.syncRowHeightBegin();
+      } else if (!wasShown && isShown(half)) {
+        // The other half may have been scrolled meanwhile.
+        partner?.bufferedRenderer?.leadPartner();
+      }
     }
   },
 
@@ -276,6 +286,7 @@ export const scrollContainer = {
   scrollFloatedView(this: LockingPanel): void {
     const { body, view } = this.lockedGrid;
     if (body.contains(view.el)) {
+      this.normalGrid.view.bufferedRenderer?.leadPartner();
       this.stretchViews(this.getScrollable().getSize().y);
       body.dom.scrollTop = this.getScrollable().getTop();
     }
@@ -305,6 +316,22 @@ export const scrollContainer = {
       !halves.every(isShown) ||
       rows.every((row, index) => row.offsetHeight === (others[index] ?? row).offsetHeight)
     );
+  },
+
+  evenOutRows(this: LockingPanel): void {
+    if (this.syncRowHeight && !this.hasEvenRows()) {
+      this.syncRowHeights();
+    }
+  },
+
+  /** Rows have changed. They may have other heights now, whatever their columns say of that. */
+  evenOutSoon(this: LockingPanel): void {
+    this.evenOutFrame ??= requestAnimationFrame(() => {
+      this.evenOutFrame = null;
+      if (this.hasHalves()) {
+        this.evenOutRows();
+      }
+    });
   },
 
   /** Gives rows that stand beside each other the height of the higher one now. */

@@ -30,6 +30,7 @@ export const viewRelays = {
         }
       }
       this.lockedView.bufferedRenderer?.leadPartner();
+      this.ownerGrid.evenOutSoon();
     } finally {
       resumeLayouts(true);
     }

@@ -491,7 +491,9 @@ export class SpreadsheetModel extends SelectionModel {
   private finish(hasChanged: boolean, suppressEvent?: boolean): void {
     if (hasChanged) {
       this.updateHeaderState();
-      if (!suppressEvent) {
+      if (suppressEvent) {
+        this.toldCells = this.listCells();
+      } else {
         this.fireSelectionChange();
       }
     }
@@ -511,6 +513,7 @@ export class SpreadsheetModel extends SelectionModel {
       return;
     }
     this.updateSelectionExtender();
+    this.toldCells = this.listCells();
     const records: Model[] = selected.isColumns ? [] : selected.getRecords();
     if (!selected.isRows) {
       selected.allSelected = false;

@@ -1,6 +1,7 @@
 import { destroy } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
 import type { Model } from '../../data/model/Model';
+import { DragDropManager } from '../../dd/DragDropManager';
 import { getBody } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { keyCodes } from '../../event/keyCodes';
@@ -77,7 +78,12 @@ export const gestures = {
     const ownerView = this.getOwnerView();
     const common = { scope: this, destroyable: true };
     const listeners = [
-      ownerView.el.on({ mousemove: this.onMouseMove, ...common }),
+      ownerView.el.on({
+        mousemove: this.onMouseMove,
+        // The browser would drag a marked text, an image or a link, and tell nothing of the release.
+        dragstart: (event: DovaEvent) => event.preventDefault(),
+        ...common,
+      }),
       // Rows that scroll by under a resting pointer are selected as well.
       ownerView.on({ scroll: this.onDragScroll, ...common }),
       getBody().on({ mouseup: this.onMouseUp, ...common }),
@@ -86,6 +92,11 @@ export const gestures = {
   },
 
   onMouseMove(this: SpreadsheetModel, event: DovaEvent): void {
+    if (DragDropManager.dragCurrent) {
+      // The rows themselves are on their way to another place.
+      this.endDrag();
+      return;
+    }
     this.lastPoint = [event.clientX, event.clientY];
     this.dragTo(event.target, event.ctrlKey);
   },
@@ -185,7 +196,8 @@ export const gestures = {
     const { ctrlKey, shiftKey } = keyEvent;
     const key = keyEvent.type === 'keydown' ? keyEvent.getKey() : 0;
     const isAfterDrag = this.hasDragged && !key;
-    this.hasDragged = false;
+    // The click may come before the release that completes the selection.
+    this.hasDragged &&= !!this.dragListeners;
     if (
       this.locked ||
       isAfterDrag ||

@@ -1,6 +1,7 @@
 import type { Model } from '../../data/model/Model';
 import type { Store } from '../../data/store/Store';
 import { SelectionModel } from '../../selection/SelectionModel';
+import type { Column } from '../column/Column';
 import type { SheetSelection, SpreadsheetModel } from './SpreadsheetModel';
 
 interface State {
@@ -8,6 +9,8 @@ interface State {
   syncFrame?: number;
   /** Whether the rows of another store are about to be drawn. */
   hasNewStore?: boolean;
+  /** The rows, by their ids, and the columns of the cells that listeners know of. */
+  toldCells?: ReadonlySet<unknown>;
 }
 
 export type SheetSync = typeof sheetSync & State;
@@ -172,6 +175,7 @@ export const sheetSync = {
     this.followRows();
     if (this.selected?.isCells) {
       this.selected.paint(true);
+      this.scheduleSync();
     }
     this.updateSelectionExtender();
   },
@@ -225,7 +229,22 @@ export const sheetSync = {
       }
     } else if (selected?.isCells) {
       selected.paint(true);
+      const cells = this.listCells();
+      const isKnown = (each: unknown) => this.toldCells?.has(each);
+      if (cells.size !== this.toldCells?.size || ![...cells].every(isKnown)) {
+        this.fireSelectionChange();
+        return;
+      }
     }
     this.updateSelectionExtender();
+  },
+
+  listCells(this: SpreadsheetModel): Set<unknown> {
+    const cells = new Set<unknown>();
+    if (this.selected?.isCells) {
+      this.selected.eachRow(({ id }: Model) => void cells.add(id));
+      this.selected.eachColumn((column: Column) => void cells.add(column));
+    }
+    return cells;
   },
 };

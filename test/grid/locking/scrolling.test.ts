@@ -172,6 +172,31 @@ test.each(['collapse', 'hide'])('%s: a half out of sight keeps no rows from the 
   expect(seen(grid)).toMatch(/^(1-1\d) \| \1$/);
 });
 
+test('a collapsed half has no say in which rows are drawn', async () => {
+  const grid = makeLong({
+    lockedGridConfig: { title: 'Fixed', collapsible: true, animCollapse: false },
+    columns: [
+      { ...fourColumns()[0] },
+      { dataIndex: 'id', variableRowHeight: true, renderer: (id: number) => (id % 3 ? id : `${id}<br>.`) },
+    ],
+  });
+  const { store, lockedGrid, scrollBody } = grid;
+  const scrollTo = async (top: number) => {
+    scrollBody.dom.scrollTop = top;
+    await frame();
+  };
+  await scrollTo(200);
+  lockedGrid.collapse();
+  store.sort('id', 'DESC');
+  store.insert(0, { id: 'new' });
+  await scrollTo(0);
+  expect(seen(grid)).toMatch(/^new/);
+  await scrollTo(3000);
+  const before = seen(grid).replaceAll('.', '');
+  lockedGrid.expand();
+  expect(seen(grid).replaceAll('.', '')).toBe(`${before} | ${before}`);
+});
+
 test('a collapsed region of locked columns slides over the others, with its rows', async () => {
   const grid = makeLong({
     layout: 'border',

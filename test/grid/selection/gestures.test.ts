@@ -80,6 +80,17 @@ test('only the click that ends a drag is ignored', async () => {
   expect(marked(grid)).toBe('5a');
 });
 
+test('a click that comes before the release of the button leaves the drag alone', async () => {
+  const grid = makeSheet();
+  const changes = listen(grid, ['selectionchange']);
+  await mouse.press(middleOf(cellOf(grid, '2#')));
+  await mouse.move(middleOf(cellOf(grid, '3#')));
+  cellOf(grid, '2#').click();
+  await mouse.release(middleOf(cellOf(grid, '3#')));
+  expect([held(grid), changes.length]).toEqual(['2a 2b 2c 2d 3a 3b 3c 3d', 1]);
+  expect(grid.getSelectionModel().getSelection().length).toBe(2);
+});
+
 test('the browser drags no marked text, which would swallow the release', async () => {
   const grid = makeSheet();
   const cell = cellOf(grid, '2b');
