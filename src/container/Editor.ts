@@ -243,14 +243,15 @@ export class Editor extends Container {
 
   /**
    * Has the field's text become a value. Where a server still has to say what it stands for, nobody has to wait for that:
-   * the edit ends with the old value, and the new one comes with the answer. True if that is so.
+   * the edit ends with the old value, or with those of several that are known, and the new one comes with the answer.
+   * True if that is so.
    */
   settleField(): boolean {
     const { field, startValue, context } = this;
     field.assertValue?.();
     const take = (answer: LateAnswer) => this.takeAnswer(answer, startValue, context);
     const isLate = !!field.handOver?.(take, context?.record);
-    if (isLate) {
+    if (isLate && !field.multiSelect) {
       field.setValue(startValue);
     }
     return isLate;

@@ -269,6 +269,11 @@ export class BasicForm extends Observable {
     this.eachField((field) => field.clearInvalid());
   }
 
+  /** Calls back once it is known what an entry stands for; false if no field waits for that. */
+  awaitAnswer(call: () => void): boolean {
+    return this.getFields().items.some((field) => field.awaitAnswer?.(call));
+  }
+
   // ---- Values
 
   isDirty(): boolean {
@@ -368,6 +373,13 @@ export class BasicForm extends Observable {
       }
     }
     record.set(values);
+    for (const field of this.getFields().items) {
+      const name = field.getFieldIdentifier();
+      const before = loaded?.get(name);
+      if (hasValue(record, name) && field.writeLater?.(record, name) && before) {
+        before.isReplaced = true;
+      }
+    }
   }
 
   /** What somebody is typing counts, as far as it is a value already. */

@@ -78,7 +78,7 @@ export class ViewDropZone extends DropZone {
 
   // ---- Places
 
-  /** The item below the pointer, or the next one further down. */
+  /** The item below the pointer, or the next one further down; among several side by side the nearest. */
   override getTargetFromEvent(event: DovaEvent): HTMLElement | null {
     const { view } = this;
     const item = view.findItemByChild(event.target);
@@ -89,11 +89,28 @@ export class ViewDropZone extends DropZone {
       return item;
     }
     const { elements, startIndex = 0 } = view.all;
+    const x = event.getX() - window.scrollX;
+    const distanceTo = (node: HTMLElement) => {
+      const { left, right } = node.getBoundingClientRect();
+      return Math.max(left - x, x - right);
+    };
     let index = startIndex;
     while (bottomOf(elements[index]) < y) {
       index++;
     }
+    while (
+      isBeside(elements[index], elements[index + 1]) &&
+      distanceTo(elements[index + 1]) < distanceTo(elements[index])
+    ) {
+      index++;
+    }
     return elements[index];
+  }
+
+  /** Whether the items stand side by side, as cards do. */
+  private hasCards(): boolean {
+    const { elements, startIndex = 0 } = this.view.all;
+    return isBeside(elements[startIndex], elements[startIndex + 1]);
   }
 
   private getLastNode(): HTMLElement | null {
@@ -101,8 +118,12 @@ export class ViewDropZone extends DropZone {
   }
 
   getPosition(event: DovaEvent, node: HTMLElement): string | null {
-    const { bottom, height } = node.getBoundingClientRect();
-    return bottom + window.scrollY - event.getY() >= height / 2 ? 'before' : 'after';
+    const { right, width, bottom, height } = node.getBoundingClientRect();
+    const below = bottom + window.scrollY - event.getY();
+    const isBefore = this.hasCards()
+      ? below >= 0 && right + window.scrollX - event.getX() >= width / 2
+      : below >= height / 2;
+    return isBefore ? 'before' : 'after';
   }
 
   /** Whether the record so many places further on is one of the given ones. */
@@ -141,24 +162,36 @@ export class ViewDropZone extends DropZone {
       this.invalidateDrop();
       return;
     }
-    const { top, bottom } = node.getBoundingClientRect();
+    const box = node.getBoundingClientRect();
+    const isBefore = position === 'before';
     this.valid = true;
     this.overRecord = record;
     this.currentPosition = position;
-    this.showIndicator(position === 'before' ? top : bottom);
+    if (this.hasCards()) {
+      this.showIndicator(isBefore ? box.left : box.right, box);
+    } else {
+      this.showIndicator(isBefore ? box.top : box.bottom);
+    }
   }
 
-  /** Shows the line at a height of the window, or at the edge of the view that it lies behind. */
-  protected showIndicator(at: number): void {
+  /**
+   * Shows the line at a height of the window or, upright beside a card, at a place from its left. What lies outside the
+   * view is shown at its edge.
+   */
+  protected showIndicator(at: number, card?: DOMRect): void {
     const indicator = this.getIndicator();
-    const { left, top, bottom } = this.view.el.dom.getBoundingClientRect();
-    const y = Math.max(Math.min(at, bottom), top) - top - 1;
-    const width = this.view.el.getWidth();
-    if (!indicator.isVisible() || indicator.width !== width) {
-      indicator.setWidth(width);
+    const { left, right, top, bottom } = this.view.el.dom.getBoundingClientRect();
+    const clamp = (value: number, low: number, high: number) => Math.max(Math.min(value, high), low);
+    const x = card ? clamp(at, left + 1, right - 1) - 1 : left;
+    const y = card ? clamp(card.top, top, bottom) : clamp(at, top, bottom) - 1;
+    const width = card ? 2 : this.view.el.getWidth();
+    const height = card ? clamp(card.bottom, top, bottom) - y : null;
+    if (!indicator.isVisible() || indicator.width !== width || (indicator.height ?? null) !== height) {
+      indicator.toggleCls('w-drop-indicator-upright', !!card);
+      indicator.setSize(width, height);
       indicator.show();
     }
-    indicator.setPagePosition(left + window.scrollX, top + y + window.scrollY);
+    indicator.setPagePosition(x + window.scrollX, y + window.scrollY);
   }
 
   invalidateDrop(): void {
@@ -278,6 +311,12 @@ export class ViewDropZone extends DropZone {
     this.indicator = null as never;
     super.destroy();
   }
+}
+
+/** Whether an element stands beside the one before it, and not below. */
+function isBeside(before: HTMLElement | undefined, element: HTMLElement | undefined): boolean {
+  const { top = 0, height = 0 } = before?.getBoundingClientRect() ?? {};
+  return !!element && element.getBoundingClientRect().top < top + height / 2;
 }
 
 declare module './AbstractView' {

@@ -1,7 +1,16 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Button, DirectManager, type FormAction, FormPanel, type FormPanelOptions } from '../../src';
+import {
+  Button,
+  DirectManager,
+  type FormAction,
+  FormPanel,
+  type FormPanelOptions,
+  type Model,
+  Store,
+} from '../../src';
 import { numbersFrom } from '../support/random';
+import { makeLateStore } from './lateServer';
 
 const url = '/test-server/form';
 const answer = (value: unknown) => `${url}?answer=${encodeURIComponent(JSON.stringify(value))}`;
@@ -169,6 +178,33 @@ test('an invalid form isn’t sent, unless that is asked for', async () => {
   ]);
   const [success] = await run(form, { clientValidation: false });
   expect(success).toBe(true);
+});
+
+test('a form waits until a server has said what was typed, and so does a save of its record', async () => {
+  for (const wtype of ['combobox', 'tagfield'] as const) {
+    const { store, server } = makeLateStore();
+    const form = make({ items: [{ wtype, name: 'town', store, valueField: 'id', forceSelection: true }] });
+    const orders = new Store({ fields: ['town'], data: [{}] });
+    const order = orders.getAt(0) as Model;
+    const type = async (text: string) => {
+      form.findField('town').focus(true);
+      await userEvent.keyboard(`{Control>}a{/Control}${text}{Tab}`);
+    };
+    form.loadRecord(order);
+    await type('Ulm');
+    form.updateRecord();
+    const saved = new Promise((callback) => orders.sync({ callback }));
+    const sent = run(form);
+    server.answer('Ulm');
+    const [success, { result }] = await sent;
+    expect([success, result.sent]).toEqual([true, [['town', '5']]]);
+    await saved;
+    expect(order.get('town')).toEqual(wtype === 'combobox' ? 5 : [5]);
+    await type('Bonn');
+    const refused = run(form);
+    server.answer('Bonn');
+    expect((await refused)[1].failureType).toBe('client');
+  }
 });
 
 test('a form that waits is covered, and one that has gone hears nothing more', async () => {

@@ -187,10 +187,10 @@ test('answers come late and in any order: text, caret and list stay right', asyn
   expect(show(field)).toBe('[]kasse null Kassel<');
   // The list is of the past as soon as the text changes.
   await type('{End}{Backspace}{Backspace}{Enter}');
-  expect(show(field)).toBe('kas[] null Kassel');
-  await expect.poll(() => server.open).toContain('kas');
+  expect(show(field)).toBe('kas[] null -');
+  // Enter takes what is about to come.
   server.answer('kas');
-  expect(show(field)).toBe('kas[] null Kassandra< Kassel');
+  expect(show(field)).toBe('Kassandra[] 1 -');
 });
 
 test('searching and turning pages change neither text nor value', async () => {

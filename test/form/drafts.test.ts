@@ -159,6 +159,28 @@ test('a save waits for the answer that says what was typed', async () => {
   expect([told, records[0]?.get('value')]).toEqual([[true, false], 5]);
 });
 
+test.each([
+  ['combobox', 1, 2, 5],
+  ['tagfield', [1], [1, 2], [1, 2, 5]],
+])(
+  'a text counts once a server knows it, though its record changes meanwhile: %s',
+  async (wtype, ...values) => {
+    const [first, news, entered] = values;
+    const { store: towns, server } = makeLateStore();
+    const { field, dom, records, change } = show(
+      { wtype, store: towns, valueField: 'id', forceSelection: true },
+      [first],
+    );
+    towns.loadData(server.rows.slice(0, 2));
+    field.focus(true);
+    await userEvent.keyboard('Ulm');
+    dom.blur();
+    change(() => records[0]?.set('value', news, { commit: true }));
+    server.answer('Ulm');
+    expect([records[0]?.get('value'), field.getValue()]).toEqual([entered, entered]);
+  },
+);
+
 test('a text that equals the one it began with is no entry, and gives way to what others have set', async () => {
   for (const [field, value, other] of [
     [{ wtype: 'textfield' }, 'Ann', 'Bob'],

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Container, define, type Item, type Model, Store } from '../../src';
+import { Container, DovaWindow, define, type Item, type Model, Store } from '../../src';
 import { clock } from '../support/clock';
 import { makeLateStore } from './lateServer';
 
@@ -265,4 +265,31 @@ test('a name that comes late is selected for those who haven’t typed yet', asy
   answer();
   await userEvent.keyboard('ulm');
   expect(field.inputEl.dom.value).toBe('ulm');
+});
+
+test.each([
+  ['textfield', {}, 'x'],
+  ['combobox', { store: ['Austria', 'Germany'], forceSelection: true }, 'Ger'],
+  ['datefield', { format: 'Y-m-d' }, '2026-01-02'],
+  ['checkbox', {}, ' '],
+])('Tab leads to the field that the entry has just enabled: %s', async (wtype, options, keys) => {
+  const { fields } = show(
+    [
+      { wtype, reference: 'first', ...options },
+      { wtype: 'textfield', bind: { disabled: '{!first.value}' } },
+      { wtype: 'textfield' },
+    ],
+    {},
+  );
+  await type(fields[0], `${keys}{Tab}`);
+  expect(fields.map((field) => field.hasFocus)).toEqual([false, true, false]);
+});
+
+test('who is interrupted by a message goes on where the caret was', async () => {
+  const { fields } = show([{ wtype: 'numberfield', selectOnFocus: true }], {});
+  await type(fields[0], '15');
+  const message = new DovaWindow({ modal: true, title: 'News' }).show();
+  message.close();
+  await userEvent.keyboard('00');
+  expect(fields[0].getValue()).toBe(1500);
 });

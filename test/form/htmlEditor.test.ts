@@ -656,3 +656,13 @@ test('a form loads, sends and resets it like any field', async () => {
     'note',
   ]);
 });
+
+test('messages stand at the editor until the text changes', async () => {
+  const editor = await make({ msgTarget: 'under', value: 'short' });
+  editor.markInvalid('Too short');
+  const message = () => [editor.el.dom.textContent?.includes('Too short'), editor.hasActiveError()];
+  expect(message()).toEqual([true, true]);
+  await enter(editor);
+  await userEvent.keyboard('er');
+  await expect.poll(message).toEqual([false, false]);
+});

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { FormPanel, Store, TagField, type TagFieldOptions } from '../../src';
+import { Editor, FormPanel, Store, TagField, type TagFieldOptions } from '../../src';
 import { clock } from '../support/clock';
 import { makeLateStore, towns } from './lateServer';
 
@@ -114,6 +114,10 @@ test('what is typed becomes tags: from the list, at a delimiter, by Enter, on le
   await userEvent.keyboard('Rom');
   free.inputEl.dom.blur();
   expect(free.getValue()).toEqual(['Ki', 'Kiel', 'Rom']);
+
+  const single = make({ multiSelect: false, createNewOnEnter: true, valueField: 'text', value: 'Ulm' });
+  single.focus();
+  await play(single, [['Bonn{Enter}', 'Bonn [] -']]);
 });
 
 test('a text that isn’t a tag yet: Enter takes a known one, and a form isn’t sent with another', async () => {
@@ -278,22 +282,48 @@ test('values are looked up on the server, and kept until it knows them', () => {
   expect([field.getValue(), show(field)]).toEqual([[1, 5, 2], 'Kassandra Ulm Kassel [] -']);
 });
 
-test('a server tells which of several texts are values', () => {
+test('texts that a server has to be asked for wait beside the input, in their order', async () => {
   const { store, server } = makeLateStore();
-  const field = make({ store, queryMode: 'remote', minChars: 1, queryDelay: 15 });
-  const answer = (text: string) => {
-    clock.pass(30);
-    expect(server.open).toEqual([text]);
-    server.answer(text);
-    field.inputEl.dom.dispatchEvent(new InputEvent('input', { bubbles: true }));
-  };
+  const field = make({ store, queryMode: 'remote', minChars: 1, value: [5] });
+  const close = () => field.itemList.dom.querySelector('.w-tagfield-item-close');
+  store.loadData(towns.slice(4));
   field.focus();
-  document.execCommand('insertText', false, 'Kiel,Bonn,Ulm');
-  answer('Ulm');
-  answer('Bonn');
+  await userEvent.keyboard('Kiel,Bonn, Kassel{Tab}{Shift>}{Tab}{/Shift}Ul');
+  expect([show(field), server.open]).toEqual(['Ulm Kiel Bonn Kassel [Ul] -', ['Kiel', 'Bonn', 'Kassel']]);
+  expect([field.getValue(), field.isValid()]).toEqual([[5], false]);
+  server.answer('Kassel');
+  await userEvent.click(close());
+  server.answer('Bonn');
+  server.answer('Kiel');
+  expect(field.getValue()).toEqual([3, 2]);
+  // What nobody knows comes back to be put right, once people have left.
+  expect(show(field)).toBe('Kiel Kassel Bonn [Ul] -');
+  await userEvent.keyboard('{Backspace}{Backspace}');
   field.inputEl.dom.blur();
-  answer('Kiel');
-  expect([field.getValue(), show(field)]).toEqual([[5, 3], 'Ulm Kiel [] -']);
+  expect([show(field), field.getActiveErrors()]).toEqual(['Kiel Kassel [Bonn] -', [field.invalidText]]);
+  // The answer has an object of its own for a tag that there is already.
+  field.focus();
+  await userEvent.keyboard('{Control>}a{/Control}Kiel');
+  field.inputEl.dom.blur();
+  server.answer('Kiel');
+  expect([field.getValue(), show(field), field.isValid()]).toEqual([[3, 2], 'Kiel Kassel [] -', true]);
+});
+
+test('an edit ends with the tags that are known, and the others come when they are', async () => {
+  const { store, server } = makeLateStore();
+  store.loadData([towns[1], towns[4]]);
+  const told: unknown[] = [];
+  const editor = new Editor({
+    field: { wtype: 'tagfield', store, valueField: 'id', minChars: 1 },
+  });
+  editor.on('complete', (_editor: unknown, value: unknown) => void told.push(value));
+  editor.startEdit(document.body.appendChild(document.createElement('div')), [5]);
+  await userEvent.keyboard('Kassel,Bonn,Kiel');
+  editor.completeEdit();
+  expect(told).toEqual([[5, 2]]);
+  server.answer('Bonn');
+  server.answer('Kiel');
+  expect(told.at(-1)).toEqual([5, 2, 3]);
 });
 
 test('labels are texts, a single value makes one tag, and the field grows with them', async () => {

@@ -92,6 +92,30 @@ test('the selected items are dragged, one that is not becomes so first; the line
   expect(look(view)).toBe('b e c f a* d*');
 });
 
+test('cards are dropped before and after one another, and the line stands upright there', async () => {
+  const card = '<div style="height:40px;width:50px">{name}</div>';
+  const { view, target } = makeList('abcde', {
+    itemTpl: card,
+    style: 'display:flex;flex-wrap:wrap;place-content:start;gap:10px',
+  });
+  const drop = async (name: string, x: number, y: number) => {
+    const { left, top } = view.el.dom.getBoundingClientRect();
+    await mouse.press(at(view, name, 0.5));
+    await mouse.move([left + x - 5, top + y]);
+    await mouse.move([left + x, top + y]);
+    const line = target.indicator.el.dom.getBoundingClientRect();
+    await mouse.release([left + x, top + y]);
+    const place = [line.left - left, line.top - top, line.width, line.height];
+    return `${look(view).replace('*', '')}: ${place.map(Math.round)}`;
+  };
+  expect(await drop('a', 145, 60)).toBe('b c d a e: 109,50,2,40');
+  expect(await drop('b', 100, 5)).toBe('c b d a e: 109,0,2,40');
+  expect(await drop('e', 10, 35)).toBe('e c b d a: 0,0,2,40');
+  // Beside the last one, and below all of them.
+  expect(await drop('e', 100, 105)).toBe('c b d a e: 49,100,2,40');
+  expect(await drop('c', 5, 180)).toBe('b d a e c: 49,100,2,40');
+});
+
 test('records go from one view to another, also into an empty one; copies leave them where they are', async () => {
   const from = makeList('ab', { height: 70, allowCopy: true });
   const to = makeList('', { height: 70 });

@@ -27,13 +27,19 @@ export class Submit extends Action {
   /** The fields that files were taken from, with those files. */
   declare private sentFiles?: Map<AnyField, FileList | null>;
 
+  /** What people have entered counts, also if a server still has to say what it means. */
   override run(): void {
-    if (this.clientValidation === false || this.form.isValid()) {
+    const { form } = this;
+    this.isRunning = form.awaitAnswer(() => this.isFormAlive() && this.run());
+    if (this.isRunning) {
+      return;
+    }
+    if (this.clientValidation === false || form.isValid()) {
       this.isRunning = true;
       this.doSubmit();
     } else {
       this.failureType = Action.CLIENT_INVALID;
-      this.form.afterAction(this, false);
+      form.afterAction(this, false);
     }
   }
 

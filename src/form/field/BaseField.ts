@@ -1,4 +1,5 @@
 import { Component, type ComponentEvents, type ComponentOptions } from '../../component/Component';
+import { ComponentManager } from '../../component/ComponentManager';
 import type { Binding } from '../../core/app/Binding';
 import { getTeller, tellEntry } from '../../core/app/entry';
 import { define } from '../../core/class/define';
@@ -66,6 +67,17 @@ window.addEventListener(
   },
   { capture: true, passive: true },
 );
+
+// What follows from the entry, such as that the next field can be used, comes before the browser looks for that field.
+window.addEventListener('keydown', (event) => {
+  const field = event.key === 'Tab' && !event.defaultPrevented ? ComponentManager.getActiveComponent() : null;
+  if (field?.isFormField) {
+    if (field === drafting && field.isDraft) {
+      field.settleForCommand();
+    }
+    field.lookupViewModel()?.notify();
+  }
+});
 
 /** The text that a program has written last into an input. */
 const writtenTexts = new WeakMap<EventTarget, string>();
@@ -745,10 +757,15 @@ export class BaseField extends Component {
     return bindings;
   }
 
-  /** While people type, news of their record wait, unless the program answers to what has been typed. */
+  /** Whether people have begun a text that is still to become a value. */
+  hasOpenEntry(): boolean {
+    return !!this.isDraft && !!this.containsFocus && this.hasNewText();
+  }
+
+  /** Until an entry has become a value, news of its record wait, unless the program answers to what has been typed. */
   override onBindNotify(name: string, value: unknown, binding: Binding): void {
     const isNews = !!binding.place?.owner?.isModel && !binding.isRenewed && !this.isEntering();
-    if (name === 'value' && isNews && this.isDraft && this.containsFocus && this.hasNewText()) {
+    if (name === 'value' && isNews && this.hasOpenEntry()) {
       this.takeNews(value);
     } else {
       super.onBindNotify(name, value, binding);

@@ -217,7 +217,7 @@ export class ComboBox extends PickerField {
   declare isFollowing: boolean;
   /** What the server has been asked for since the field stands for these parts. */
   declare lookup?: Lookup | null;
-  /** What people have left behind before it could be found. */
+  /** A text that people have left behind before it could be found. It counts as long as it stands in the field. */
   declare lateEntry?: LateEntry | null;
 
   // The selected records
@@ -505,8 +505,12 @@ export class ComboBox extends PickerField {
 
   override dropDraft(): void {
     if (this.shownText === null) {
-      this.findParts(true);
+      this.stand(this.parts);
     }
+  }
+
+  override hasOpenEntry(): boolean {
+    return super.hasOpenEntry() || this.getOpenEntries().length > 0;
   }
 
   override takeNews(value: unknown): void {
@@ -549,25 +553,28 @@ export class ComboBox extends PickerField {
    * send nothing. Who is still typing isn't told so.
    */
   override getErrors(...args: [value?: any]): string[] {
+    const { isGlance, preventMark } = this;
+    // What still waits for its answer may be right.
+    const late = isGlance ? [] : this.getLateEntries().filter(({ isOver }) => isOver || !preventMark);
     const isWaiting = this.parts.some((part) => part && this.isAwaited(part));
-    if (isWaiting && !this.isTyped() && !this.getTypedText()) {
+    if (isWaiting && !late.length && !this.isTyped() && !this.getTypedText()) {
       // There is a value, whose text is still to come.
       return Field.prototype.getErrors.call(this, this.value);
     }
     const errors = super.getErrors(...args);
-    const { lateEntry } = this;
-    const isLate = lateEntry?.text === this.getTypedText();
-    const isAway = lateEntry ? lateEntry.hasFailed : this.isServerAway;
-    const isOpen = this.forceSelection && !this.isGlance && !this.preventMark && this.isTyping();
-    return isLate || isOpen ? [...errors, isAway ? this.loadErrorText : this.invalidText] : errors;
+    const isAway = late.length ? late.some(({ hasFailed }) => hasFailed) : this.isServerAway;
+    const isOpen = this.forceSelection && !isGlance && !preventMark && this.isTyping();
+    return late.length || isOpen ? [...errors, isAway ? this.loadErrorText : this.invalidText] : errors;
   }
 
-  private glance(check: () => void): void {
+  /** Checks the field for people who may still be typing. */
+  glance(check: () => void): void {
+    const { isGlance } = this;
     this.isGlance = true;
     try {
       check();
     } finally {
-      this.isGlance = false;
+      this.isGlance = isGlance;
     }
   }
 

@@ -15,6 +15,7 @@ import type { DovaElement } from '../../dom/DovaElement';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { FieldContainer, type FieldContainerEvents, type FieldContainerOptions } from '../FieldContainer';
 import type { Insertion } from '../Labelable';
+import { BaseField } from './BaseField';
 import { Field, type FieldEvents, type FieldOptions } from './Field';
 import { type Commands, commands } from './htmlEditor/commands';
 import type { FontList } from './htmlEditor/FontList';
@@ -119,6 +120,7 @@ export class HtmlEditor extends FieldContainer {
       stretchInputElFixed: true,
       extraFieldBodyCls: 'w-html-editor-wrap',
       containerElCls: 'w-html-editor-container',
+      invalidCls: 'w-form-invalid',
       textareaCls: 'w-htmleditor-textarea',
       iframePad: 3,
       defaultValue: '&#8203;',
@@ -276,6 +278,7 @@ export class HtmlEditor extends FieldContainer {
 
   override onDisable(): void {
     super.onDisable();
+    this.clearInvalid();
     // Keys could still write under the mask.
     this.setDesignMode('off');
   }
@@ -316,8 +319,19 @@ export class HtmlEditor extends FieldContainer {
     }
   }
 
-  /** The editor shows no messages. */
-  clearInvalid(): void {}
+  // ---- Checks
+
+  isValid(): boolean {
+    return !!this.disabled || BaseField.prototype.validateValue.call(this as never, this.getValue());
+  }
+
+  markInvalid(errors: string | readonly string[]): void {
+    this.setActiveErrors(errors);
+  }
+
+  clearInvalid(): void {
+    this.unsetActiveError();
+  }
 
   // ---- Focus
 

@@ -12,7 +12,9 @@ import type { DovaEvent } from '../../event/DovaEvent';
 import { SelectionModel } from '../../selection/SelectionModel';
 import type { BoundList } from '../../view/BoundList';
 import { ComboBox, type ComboBoxEvents, type ComboBoxOptions } from './ComboBox';
+import type { LateEntry } from './comboQueries';
 import type { InputData } from './inputMarkup';
+import { type LateTags, lateTags } from './lateTags';
 import { type TagKeys, tagKeys } from './tagKeys';
 import { type TagMarkup, tagMarkup, writeTagArea, writeTagItems, writeTagOptions } from './tagMarkup';
 
@@ -62,12 +64,16 @@ export interface TagFieldOptions extends Omit<ComboBoxOptions, 'growMin' | 'grow
   ariaAvailableListLabel: string;
 }
 
-export interface TagField extends Omit<TagFieldOptions, keyof ComboBoxOptions>, TagMarkup, TagKeys {}
+export interface TagField
+  extends Omit<TagFieldOptions, keyof ComboBoxOptions>,
+    Omit<LateTags, keyof ComboBox>,
+    TagMarkup,
+    TagKeys {}
 
 /** A combo box that shows what is selected as tags before the text. */
 export class TagField extends ComboBox {
   static {
-    join(this, tagKeys, tagMarkup);
+    join(this, lateTags, tagKeys, tagMarkup);
     define(this, 'Dova.form.field.Tag', {
       wtype: 'tagfield',
       config: { delimiter: ',' },
@@ -87,6 +93,7 @@ export class TagField extends ComboBox {
       simulatePlaceholder: true,
       selectOnFocus: true,
       noWrap: false,
+      lateEntries: [],
       clearValueOnEmpty: false,
       ariaSelectable: true,
       ariaEl: 'listWrapper',
@@ -129,6 +136,8 @@ export class TagField extends ComboBox {
   declare selectionModel: SelectionModel;
   /** The selected records in their order. */
   declare valueStore: Store;
+  /** Texts that have been entered and stand beside the input, until a server has said what they are. */
+  declare lateEntries: LateEntry[];
   declare private listFilter?: Filter | null;
   declare delimiterRegexp?: RegExp;
   /** Set for a key whose release means nothing any more; a number for that key alone. */
@@ -266,7 +275,7 @@ export class TagField extends ComboBox {
   }
 
   override isBlank(): boolean {
-    return !this.inputEl.dom.value && !this.valueCollection.length;
+    return !this.inputEl.dom.value && !this.valueCollection.length && !this.lateEntries.length;
   }
 
   // ---- Growing
@@ -363,7 +372,7 @@ export class TagField extends ComboBox {
   }
 
   /** The text has become tags, or nothing: the list is for the next one. */
-  private dropTypedText(): void {
+  dropTypedText(): void {
     this.doQueryTask.cancel();
     this.setTypedText('');
     this.clearLocalFilter();
@@ -395,10 +404,16 @@ export class TagField extends ComboBox {
   override setValue(...[given]: any[]): any {
     const parts = this.toParts(given);
     const last = parts.findLast((part) => part?.isModel) ?? parts.at(-1);
-    // The typed text was to join the former value.
+    // What was typed was to join the former value.
     this.dropTypedText();
+    this.forgetEntries();
     super.setValue(this.multiSelect ? parts : last);
     return this.lookup && !this.lookup.unknown ? false : this;
+  }
+
+  /** Where there is room for one tag, a new one takes the place of the former. */
+  override stand(parts: any[]): void {
+    super.stand(this.multiSelect ? parts : parts.slice(-1));
   }
 
   removeValue(given: any): void {
@@ -468,20 +483,15 @@ export class TagField extends ComboBox {
     return record && this.isInStore(record) ? record : this.findRecordByTyping(text);
   }
 
-  /** Makes tags of the parts of a text. Those that a server hasn't told of yet stay in the input. */
+  /** Makes tags of the parts of a text. */
   takePieces(text: string): void {
     const { forceSelection } = this;
     const pieces = this.toParts(text).map((piece) => this.findTyped(piece) || piece);
-    const isOpen = (piece: any) => forceSelection && !piece.isModel && this.isUnanswered(piece);
-    const open = pieces.filter(isOpen);
+    this.dropTypedText();
+    const isAsked = (piece: any) => forceSelection && !piece.isModel && this.lookUpText(piece);
     // A server that has been asked won't tell of the others later.
     const isNone = (piece: any) => forceSelection && this.isAwaited(piece);
-    const taken = pieces.filter((piece) => !open.includes(piece) && !isNone(piece));
-    this.dropTypedText();
-    if (open.length) {
-      this.setTypedText(open.join(this.delimiter));
-      this.doQueryTask.delay(this.queryDelay);
-    }
+    const taken = pieces.filter((piece) => !isAsked(piece) && !isNone(piece));
     if (taken.length) {
       this.settle([...this.parts, ...taken]);
     }
@@ -533,6 +543,10 @@ export class TagField extends ComboBox {
       if (!this.isExpanded) {
         this.settleDraft();
       }
+      if (!this.isExpanded && this.isTyping()) {
+        // Before the list has opened, Enter is for that.
+        this.leaveToServer(text, this.autoSelect && !!this.doQueryTask.id);
+      }
     } else {
       if (this.isExpanded && this.queryMode === 'local' && this.doQueryTask.id) {
         this.doRawQuery();
@@ -570,6 +584,7 @@ export class TagField extends ComboBox {
     }
     if (!this.destroyed) {
       this.collapse();
+      this.takeWrongBack();
       this.refreshEmptyText();
     }
   }
@@ -582,23 +597,37 @@ export class TagField extends ComboBox {
     }
   }
 
+  /** Tags count whatever else has been typed. */
+  override publishValue(): void {
+    this.glance(() => super.publishValue());
+  }
+
   /** Tags come and go beside the text that is being typed. */
   override takeNews(value: unknown): void {
     this.stand(this.toParts(value));
   }
 
-  /** The text stays until it is known what it means. */
+  /** What nobody knows stays in the input. What a server has to be asked for waits beside it. */
   override settleText(text: string): void {
     const record = this.findMeant(text);
     if (record || this.createNewOnBlur || !this.lookUpText(text)) {
       this.settleFound(text, record);
+    } else if (this.lateEntry?.text !== text || this.lateEntry.hasFailed) {
+      this.dropTypedText();
+    }
+  }
+
+  override leaveToServer(text: string, takesFirst?: boolean): void {
+    if (this.lookUpText(text.trim(), takesFirst)) {
+      this.dropTypedText();
+      this.collapse();
     }
   }
 
   override settleFound(text: string, record: Model | null): void {
     this.dropTypedText();
     if (record || (this.createNewOnBlur && !this.forceSelection)) {
-      this.settle([...this.parts, record || text]);
+      this.enter(record || text, this.lateEntries);
     }
   }
 

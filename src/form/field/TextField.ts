@@ -181,6 +181,8 @@ export class TextField extends BaseField {
   /** The text that the field has its size for. */
   declare grownFor?: string;
   declare hadFocus?: boolean;
+  /** Whether people have left the field for a window, and may come back to go on. */
+  declare isInterrupted?: boolean;
   /** Whether somebody has said what to select since the field got the focus. */
   declare isCaretSet?: boolean;
   /** For the one trigger that `triggerCls` asks for. */

@@ -1,6 +1,6 @@
 import { Filter } from '../../core/collection/Filter';
 import { DelayedTask } from '../../core/DelayedTask';
-import { tell } from '../../core/lang';
+import { tell, toList } from '../../core/lang';
 import { StringUtil } from '../../core/StringUtil';
 import type { Model } from '../../data/model/Model';
 import { awaitEntry } from '../../data/operation/lateEntries';
@@ -37,12 +37,16 @@ export interface QueryPlan {
 /** A text that people have entered, and of which a server still has to say what it stands for. */
 export interface LateEntry {
   text: string;
+  /** Whether the first record found will do, as Enter takes it from a list. */
+  takesFirst?: boolean;
+  /** Among several values, the one before which it stands. */
+  next?: unknown;
   /** Takes the answer instead of the field, which has gone on to another value. */
   take?: (answer: LateAnswer) => void;
   /** Whether the server has been asked for this text, so that there will be an answer, or an error. */
   isAsked: boolean;
   /** What waits for that, whoever has taken it. */
-  calls: (() => void)[];
+  calls: ((answer: LateAnswer) => void)[];
   /** Whether the server has said all that it knows. A text without a record stays in sight, and counts as wrong. */
   isOver?: boolean;
   /** There was no answer, so it is worth asking again. */
@@ -137,8 +141,11 @@ export const comboQueries = {
     if (this.queryMode !== 'local') {
       const isAwaited = isExpanded && !picker.highlightedItem && !!(doQueryTask.id || this.runningQuery);
       if (isAwaited && key === ENTER) {
-        // There is nothing to take yet, and the list is to stay for the answer.
+        // There is nothing to take yet.
         event.stopEvent();
+        if (this.isTyping()) {
+          this.leaveToServer(this.getTypedText(), this.autoSelect);
+        }
         this.fireEvent('specialkey', this, event, { fromBoundList: true });
         return false;
       }
@@ -462,21 +469,20 @@ export const comboQueries = {
    * Finds out what a text stands for that people leave behind. False if nobody can tell: there is no server, or it has
    * answered already.
    */
-  lookUpText(this: ComboBox, text: string): boolean {
-    const { store, lateEntry, runningQuery } = this;
-    if (this.hasOwnTexts()) {
+  lookUpText(this: ComboBox, text: string, takesFirst?: boolean): boolean {
+    const { store, runningQuery } = this;
+    if (this.hasOwnTexts() && !takesFirst) {
       return false;
     }
-    if (lateEntry?.text === text && !lateEntry.hasFailed) {
+    if (this.getLateEntries().some((entry) => entry.text === text && !entry.hasFailed)) {
       return true;
     }
     const plan = this.isUnanswered(text) ? this.planEntry(text) : null;
     if (this.destroyed || !(plan || store.hasPendingLoad())) {
-      this.lateEntry = null;
       return false;
     }
-    const entry: LateEntry = { text, isAsked: !!plan, calls: [] };
-    this.lateEntry = entry;
+    const entry: LateEntry = { text, takesFirst, isAsked: !!plan, calls: [] };
+    this.keepEntry(entry);
     this.holdSaves(entry, this.getBind()?.['value']?.place?.owner);
     if (!plan) {
       const tell = (_store: Store, _records: Model[], successful: boolean) =>
@@ -490,6 +496,33 @@ export const comboQueries = {
       );
     }
     return true;
+  },
+
+  keepEntry(this: ComboBox, entry: LateEntry): void {
+    this.lateEntry = entry;
+  },
+
+  /** The answer is for what has been entered, and not for the list. */
+  leaveToServer(this: ComboBox, text: string, takesFirst?: boolean): void {
+    if (!this.multiSelect && this.lookUpText(text, takesFirst)) {
+      this.doQueryTask.cancel();
+      this.collapse();
+    }
+  },
+
+  /** Texts that people have left and nobody knows, or not yet. Here that is the one in the field, as long as it stands. */
+  getLateEntries(this: ComboBox): LateEntry[] {
+    const { lateEntry } = this;
+    return lateEntry && this.isTyping() && lateEntry.text === this.getTypedText() ? [lateEntry] : [];
+  },
+
+  /** Those of them that still wait for an answer. */
+  getOpenEntries(this: ComboBox): LateEntry[] {
+    return this.getLateEntries().filter(({ isOver }) => !isOver);
+  },
+
+  forgetEntries(this: ComboBox): void {
+    this.lateEntry = null;
   },
 
   /** Whether what people type is a value as it stands. */
@@ -517,33 +550,50 @@ export const comboQueries = {
     successful: boolean,
     isSearch?: boolean,
   ): void {
-    const { text, take } = entry;
-    const record = successful ? this.findAnswer(records, text, isSearch) : null;
+    const { text, take, takesFirst } = entry;
+    const found = successful ? this.findAnswer(records, text, isSearch) : null;
+    const record = found ?? ((takesFirst && records[0]) || null);
+    const answer = { text, record, value: record?.get(this.valueField), hasFailed: !successful };
+    const isOwn = !take && !this.destroyed && this.getLateEntries().includes(entry);
     entry.isOver = true;
     entry.hasFailed = !successful;
-    if (take) {
-      take({ text, record, value: record?.get(this.valueField), hasFailed: !successful });
-    } else if (!this.destroyed && entry === this.lateEntry) {
+    if (isOwn) {
       this.takeAnswer(entry, record);
+    } else {
+      take?.(answer);
     }
     for (const call of entry.calls) {
-      tell(call);
+      tell(call, null, [answer]);
     }
   },
 
   /** Calls back once it is known what an entry for a record stands for; false if nobody waits for that. */
   awaitAnswer(this: ComboBox, call: () => void, record?: Model): boolean {
-    const { lateEntry } = this;
-    const isOpen = !!lateEntry?.isAsked && !lateEntry.isOver;
-    if (isOpen) {
-      lateEntry.calls.push(call);
-      this.holdSaves(lateEntry, record);
+    const entry = this.getOpenEntries().find(({ isAsked }) => isAsked);
+    if (entry) {
+      entry.calls.push(call);
+      this.holdSaves(entry, record);
     }
-    return isOpen;
+    return !!entry;
+  },
+
+  /** Has a record get what it has to be saved without as yet; false if nothing is to come. */
+  writeLater(this: ComboBox, record: Model, name: string): boolean {
+    const entries = this.getOpenEntries();
+    for (const entry of entries) {
+      this.holdSaves(entry, record);
+      entry.calls.push(({ record: found, value }) => {
+        if (found) {
+          const held = this.multiSelect ? toList(record.get(name)) : null;
+          record.set(name, held ? [...new Set([...held, value])] : value);
+        }
+      });
+    }
+    return entries.length > 0;
   },
 
   /** Has people go on with a text that stands for nothing. */
-  takeBack(this: ComboBox, { text, hasFailed }: LateAnswer): void {
+  takeBack(this: ComboBox, { text, hasFailed }: Pick<LateAnswer, 'text' | 'hasFailed'>): void {
     this.setTypedText(text);
     this.followText();
     this.lateEntry = { text, hasFailed, isAsked: true, isOver: true, calls: [] };
@@ -564,11 +614,11 @@ export const comboQueries = {
   },
 
   takeAnswer(this: ComboBox, entry: LateEntry, record: Model | null): void {
-    const { hasFocus, forceSelection } = this;
-    // Who has come back to choose from the list does that in peace. The text is looked up again when they leave.
-    const isSame = entry.text === this.getTypedText() && !this.isExpanded;
-    const isSettled = isSame && !entry.hasFailed && (!!record || (!hasFocus && !forceSelection));
-    if (isSettled || !isSame) {
+    const { hasFocus, forceSelection, isExpanded } = this;
+    const isValue = !!record || (!forceSelection && (!hasFocus || !!entry.takesFirst));
+    const isSettled = !isExpanded && !entry.hasFailed && isValue;
+    if (isSettled || isExpanded) {
+      // Who has come back to choose from the list does that in peace. The text is looked up again when they leave.
       this.lateEntry = null;
     }
     if (isSettled) {
@@ -577,7 +627,7 @@ export const comboQueries = {
     if (this.validateOnBlur && !this.destroyed && !hasFocus) {
       this.validate();
     }
-    if (isSame && !isSettled && hasFocus && forceSelection && !entry.hasFailed && !this.destroyed) {
+    if (!isExpanded && !isSettled && hasFocus && forceSelection && !entry.hasFailed && !this.destroyed) {
       // There are several, or none: the list says so.
       this.doRawQuery();
     }
@@ -601,17 +651,22 @@ export const comboQueries = {
     }
   },
 
-  /** Hands an entry for a record that still waits for its answer over to somebody else; false if there is none. */
+  /** Hands entries for a record that still wait for their answers over to somebody else; false if there are none. */
   handOver(this: ComboBox, take: (answer: LateAnswer) => void, record?: Model): boolean {
-    const { lateEntry, multiSelect } = this;
-    if (!lateEntry || lateEntry.isOver) {
-      return false;
+    const entries = this.getOpenEntries();
+    let held: unknown[] = entries.length && this.multiSelect ? this.getStandingValue() : [];
+    const add = (answer: LateAnswer) => {
+      held = answer.record ? [...new Set([...held, answer.value])] : held;
+      take({ ...answer, value: held });
+    };
+    for (const entry of entries) {
+      this.holdSaves(entry, record);
+      entry.take = this.multiSelect ? add : take;
     }
-    this.holdSaves(lateEntry, record);
-    const held = this.getStandingValue();
-    lateEntry.take = multiSelect ? (answer) => take({ ...answer, value: [...held, answer.value] }) : take;
-    this.lateEntry = null;
-    return true;
+    if (entries.length) {
+      this.forgetEntries();
+    }
+    return entries.length > 0;
   },
 
   // ---- Type-ahead

@@ -58,7 +58,7 @@ export const comboValue = {
   stand(this: ComboBox, parts: any[]): void {
     const former = this.parts;
     this.parts = this.multiSelect ? parts : parts.slice(0, 1);
-    this.lookup = this.lateEntry = null;
+    this.lookup = null;
     this.findParts(true, former);
     this.lookUpParts();
   },
@@ -77,16 +77,17 @@ export const comboValue = {
    */
   findParts(this: ComboBox, areGiven?: boolean, former?: any[]): void {
     const { forceSelection } = this;
-    const parts = this.parts.map((part) => {
+    const found = this.parts.map((part) => {
       const record = this.findRecordFor(part, areGiven);
       return record || forceSelection || !part || this.isAwaited(part)
         ? record || part
         : this.makeRecordFor(part);
     });
+    const parts = this.toUnique(found);
     const isLost = parts.some((part) => part && !part.isModel && !this.isAwaited(part));
     const notFound = isLost ? this.getValueNotFoundRecord() : null;
     const records: Model[] = [...new Set([...parts.filter((part) => part?.isModel), ...toList(notFound)])];
-    this.parts = [...new Set(parts)];
+    this.parts = parts;
     if (isSameList(records, this.valueCollection.getRange())) {
       // People may have typed over the text, or have taken it away.
       if (!records.length) {
@@ -96,6 +97,18 @@ export const comboValue = {
     } else {
       this.selectQuietly(records, former);
     }
+  },
+
+  /** Each value once. A server's answer brings other objects for records that there are already. */
+  toUnique(this: ComboBox, parts: any[]): any[] {
+    const held = new Map<unknown, any>();
+    for (const part of parts) {
+      const value = this.toValue(part) ?? part;
+      if (!held.get(value)?.isModel) {
+        held.set(value, part);
+      }
+    }
+    return [...held.values()];
   },
 
   /** The record of a part, as far as there is one. */
@@ -210,7 +223,6 @@ export const comboValue = {
       this.showSelection();
     } else {
       this.parts = this.withAwaited(this.valueCollection.getRange());
-      this.lateEntry = null;
       tellEntry(this, () => {
         this.showSelection();
         // The text may have been the value already, which nobody was told of.
@@ -225,7 +237,7 @@ export const comboValue = {
   /** Chosen records, and between them the values that still wait for theirs. */
   withAwaited(this: ComboBox, records: Model[]): any[] {
     const isKept = (part: any) => (part?.isModel ? records.includes(part) : this.isAwaited(part));
-    return this.multiSelect ? [...new Set([...this.parts.filter(isKept), ...records])] : records;
+    return this.multiSelect ? this.toUnique([...this.parts.filter(isKept), ...records]) : records;
   },
 
   showSelection(this: ComboBox): void {
@@ -377,7 +389,7 @@ export const comboValue = {
   /** Has the text become a value, and says whether that is right. */
   settleEntry(this: ComboBox): void {
     this.assertValue();
-    if (this.validateOnBlur && !this.destroyed && !this.lateEntry) {
+    if (this.validateOnBlur && !this.destroyed && !this.getOpenEntries().length) {
       this.validate();
     }
   },
@@ -450,10 +462,8 @@ export const comboValue = {
       this.isOwnText() || !!this.findRecordByTyping(text) || (!forceSelection && !this.isExpanded);
     const isValue = text ? isText : allowBlank || !forceSelection;
     if (!isValue) {
-      if (text && this.lookUpText(text)) {
-        // The answer is for the command, and not for the list.
-        this.doQueryTask.cancel();
-        this.collapse();
+      if (text) {
+        this.leaveToServer(text);
       }
       return;
     }

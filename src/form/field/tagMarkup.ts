@@ -68,7 +68,10 @@ export const tagMarkup = {
     for (const tag of this.getTags()) {
       tag.remove();
     }
-    this.inputElCt.dom.insertAdjacentHTML('beforebegin', this.getMultiSelectItemMarkup());
+    this.inputElCt.dom.insertAdjacentHTML(
+      'beforebegin',
+      this.getMultiSelectItemMarkup() + this.getLateMarkup(),
+    );
     this.autoSize();
   },
 
@@ -99,7 +102,7 @@ export const tagMarkup = {
   },
 
   getRecordByListItemNode(this: TagField, node: HTMLElement): Model | undefined {
-    return this.getValueRecords()[Number(node.getAttribute('data-selectionIndex'))];
+    return this.getValueRecords()[Number(node.getAttribute('data-selectionIndex') ?? -1)];
   },
 
   getAriaListNode(this: TagField, record: Model | null | undefined): HTMLElement | null {

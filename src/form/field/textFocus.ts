@@ -1,3 +1,4 @@
+import { ComponentManager } from '../../component/ComponentManager';
 import { asap } from '../../core/timers';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { getDoc } from '../../dom/lookups';
@@ -21,6 +22,8 @@ window.addEventListener(
   { capture: true, passive: true },
 );
 
+const windowOf = (component: any) => (component?.isWindow ? component : component?.up('[isWindow]'));
+
 /** Where the caret is while people enter and leave a text. */
 export const textFocus = {
   onFocus(this: TextField, event: DovaEvent): void {
@@ -39,6 +42,8 @@ export const textFocus = {
   onBlur(this: TextField, event: DovaEvent): void {
     BaseField.prototype.onBlur.call(this, event);
     if (!this.destroyed) {
+      const dialog = windowOf(ComponentManager.fromElement(event.relatedTarget));
+      this.isInterrupted = !!dialog && dialog !== windowOf(this);
       this.showFocus(false, event);
     }
   },
@@ -62,6 +67,10 @@ export const textFocus = {
     const { selectionStart, selectionEnd } = dom;
     // The Tab key selects the text.
     const isTab = DovaEvent.forwardTab !== undefined;
+    if (this.isInterrupted && !isTab) {
+      // A message that came up by itself is no reason to begin anew.
+      return;
+    }
     const isFresh = isTab || (!this.hadFocus && selectionStart === selectionEnd);
     if (!this.selectOnFocus && !isFresh) {
       return;
