@@ -166,14 +166,18 @@ export class ResizeTracker extends DragTracker {
     const { startBox: start, activeResizeHandle, constrainTo } = this;
     // First: it may correct the place of the pointer.
     const offset = this.getOffset(constrainTo ? 'dragTarget' : undefined);
-    const gesture = {
-      start,
-      offset,
-      handle: this.convertRegionName(activeResizeHandle.region),
-      pointer: this.lastXY,
-      keepsRatio: this.preserveRatio || !!event.shiftKey,
-    };
-    const box = resizedBox(gesture, limitsOf(this));
+    const handle = this.convertRegionName(activeResizeHandle.region);
+    const keepsRatio = this.preserveRatio || !!event.shiftKey;
+    const limits = limitsOf(this);
+    if (constrainTo && keepsRatio) {
+      // The side that follows the dragged one stays in the region, too.
+      const { left, top, right, bottom } = this.getConstrainRegion();
+      const width = handle.endsWith('west') ? start.x + start.width - left : right - start.x;
+      const height = handle.startsWith('north') ? start.y + start.height - top : bottom - start.y;
+      limits.maxWidth = Math.min(limits.maxWidth, width);
+      limits.maxHeight = Math.min(limits.maxHeight, height);
+    }
+    const box = resizedBox({ start, offset, handle, pointer: this.lastXY, keepsRatio }, limits);
     if (atEnd || !this.throttledResize) {
       this.resize(box, atEnd);
     } else {
@@ -192,11 +196,16 @@ export class ResizeTracker extends DragTracker {
     const width = box.width === targetBox.width ? undefined : box.width;
     const height = box.height === targetBox.height ? undefined : box.height;
     const outer = originalTarget ? proxy : target;
+    // Items of a box layout have their places from it, and along its line no share of the room any more.
+    const isVertical: boolean | undefined = target.floating ? undefined : target.ownerLayout?.getVertical?.();
     this.targetBox = box;
+    if (isVertical !== undefined && (isVertical ? height : width)) {
+      target.flex = null;
+    }
     if (originalTarget) {
       target.setSize(width, height);
     }
-    if (x !== targetBox.x || y !== targetBox.y) {
+    if (isVertical === undefined && (x !== targetBox.x || y !== targetBox.y)) {
       outer.setBox({ x, y, width, height });
     } else {
       outer.setSize(width, height);

@@ -36,12 +36,13 @@ export class SplitterTracker extends DragTracker {
     return this.splitter;
   }
 
+  /** The neighbours in sight. Splitters of hidden ones may stand between. */
   getPrevCmp(): any {
-    return this.splitter.previousSibling(':not([hidden])');
+    return this.splitter.previousSibling(':not([hidden]):not([isSplitter])');
   }
 
   getNextCmp(): any {
-    return this.splitter.nextSibling(':not([hidden])');
+    return this.splitter.nextSibling(':not([hidden]):not([isSplitter])');
   }
 
   // ---- The gesture
@@ -171,7 +172,10 @@ export class SplitterTracker extends DragTracker {
     };
     for (const item of [previous, next]) {
       if (!item.flex) {
-        item[name] = sizeOf(item);
+        const size = sizeOf(item);
+        const growth = size / item.getEl().getSize()[name];
+        // Percentages stay percentages.
+        item[name] = String(item[name]).endsWith('%') ? `${Number.parseFloat(item[name]) * growth}%` : size;
       }
     }
     // Shares follow the sizes. Their sum stays, so that what is out of sight, or comes later, has its share, too.

@@ -124,6 +124,26 @@ test('handles stay in their region, and what stands at its edge can be dragged a
   await drag(panel.resizer.west, -50, 0);
   await drag(panel.resizer.southwest, 0, 30);
   expect(placeOf(panel)).toEqual([0, 0, 200, 130]);
+  panel.setHeight(50);
+  panel.resizer.resizeTracker.preserveRatio = true;
+  await drag(panel.resizer.south, 0, 2000);
+  expect([panel.getX(), panel.getWidth()]).toEqual([0, document.documentElement.clientWidth]);
+});
+
+test('an item of a row takes the size that it is dragged to, in its place', async () => {
+  const row: any = new Panel({
+    renderTo: document.body,
+    header: false,
+    border: false,
+    width: 300,
+    height: 50,
+    layout: { type: 'hbox', align: 'stretch' },
+    items: [{ flex: 1 }, { flex: 1, resizable: { handles: 'w' } }, { flex: 1 }],
+  });
+  const [first, second, third] = row.items.items;
+  await drag(second.resizer.west, 40, 0);
+  expect([first, second, third].map((item) => item.getWidth())).toEqual([120, 60, 120]);
+  expect(second.getX()).toBe(first.getX() + 120);
 });
 
 test('an element that can hold no handles gets one around it, as long as there is a resizer', async () => {

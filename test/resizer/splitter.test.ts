@@ -66,6 +66,21 @@ test('dragged, a splitter moves, and resizes its neighbours once it is let go', 
   expect(document.querySelectorAll('.w-resizable-overlay').length).toBe(0);
 });
 
+test('a splitter resizes what stands beside it, not the splitter of something hidden; percentages stay', async () => {
+  const view = show(row, [
+    item('a', { width: '50%' }),
+    { wtype: 'splitter' },
+    item('b', { width: 50, hidden: true }),
+    { wtype: 'splitter' },
+    item('c', { width: '50%' }),
+  ]);
+  expect(widths(view)).toEqual([205, 5, 5, 205]);
+  await drag(view.down('splitter').el, 50, 0);
+  expect(widths(view)).toEqual([255, 5, 5, 155]);
+  view.setWidth(820);
+  expect(widths(view)).toEqual([510, 5, 5, 310]);
+});
+
 test('a splitter in a column keeps to the largest heights', async () => {
   const view = show(
     { type: 'vbox', align: 'stretch' },

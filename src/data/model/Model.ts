@@ -328,6 +328,11 @@ export class Model extends Base {
     return this.isModified(idProperty) ? this.modified?.[idProperty] : this.id;
   }
 
+  /** Whether the id is meant to stay. That of a new record is made up, unless it was typed or its model says how it is made. */
+  hasLastingId(): boolean {
+    return !this.phantom || this.isModified(this.idProperty) || !!(this.self as ModelClass).getIdentifier();
+  }
+
   get(name: string): any {
     const value = this.data[name];
     // A field added since has its default.

@@ -1,5 +1,5 @@
 import { define } from '../../core/class/define';
-import type { Model, ModelClass } from '../model/Model';
+import type { Model } from '../model/Model';
 import type { Operation } from '../operation/Operation';
 import { ResultSet } from '../reader/ResultSet';
 import { Client } from './Client';
@@ -132,9 +132,8 @@ export class Memory extends Client {
 
   override create(operation: Operation): Operation {
     return this.save(operation, (kept, record) => {
-      const isGiven = !record.phantom || !!(record.self as ModelClass).getIdentifier();
       const numbers = [...kept.keys()].map(Number).filter(Number.isSafeInteger);
-      const id = isGiven ? record.id : Math.max(0, ...numbers) + 1;
+      const id = record.hasLastingId() ? record.id : Math.max(0, ...numbers) + 1;
       kept.set(String(id), record.copy(id));
       return id;
     });

@@ -3,6 +3,8 @@ import { raise } from '../../core/lang';
 import type { Field } from '../field/Field';
 import type { Operation } from '../operation/Operation';
 import { ResultSet } from '../reader/ResultSet';
+import type { TreeStore } from '../tree/TreeStore';
+import type { TreeNode } from '../tree/types';
 import { Client } from './Client';
 import { selectRows } from './selectRows';
 
@@ -12,6 +14,12 @@ interface Index {
   /** The highest number that was ever an id, so that none comes twice. */
   last: number;
 }
+
+/** Whether a row belongs to what is asked for: the children of a node, unless its tree takes all rows at once. */
+const isIn = (row: any, node?: TreeNode): boolean =>
+  !node ||
+  !!(node.getTreeStore() as TreeStore | null)?.parentIdProperty ||
+  String(row.parentId) === String(node.getId());
 
 /** Keeps records in a storage of the browser: an index under the proxy's id, and a text for each record. */
 export class WebStorage extends Client {
@@ -78,8 +86,8 @@ export class WebStorage extends Client {
       const wanted = params?.id;
       const ids = wanted === undefined ? this.readIndex().ids : [wanted];
       const texts = ids.map((id) => storage.getItem(this.keyFor(id))).filter((text) => text !== null);
-      const rows = texts.map((text) => JSON.parse(text));
-      const all = this.getReader().extractData(rows, { ownsRows: true });
+      const rows = texts.map((text) => JSON.parse(text)).filter((row) => isIn(row, operation.node));
+      const all = this.getReader().extractData(rows, { ownsRows: true, isMapped: false });
       const found = selectRows(all, operation, (records) => records as any[]);
       const records = limit ? found.slice(start, start + limit) : [...found];
       return new ResultSet({ records, total: found.length });
@@ -88,11 +96,12 @@ export class WebStorage extends Client {
 
   private save(record: any, id: unknown): void {
     const data: Record<string, unknown> = {};
-    for (const field of record.getFields() as Field[]) {
-      if (field.persist) {
+    for (const name of Object.keys(record.data)) {
+      const field: Field | undefined = record.getField(name);
+      if (field?.persist !== false) {
         // Dates in the form that they are read in.
-        const format = field.getDateReadFormat() ?? field.getDateFormat() ?? 'C';
-        data[field.name] = field.serialize(record.data[field.name], format);
+        const format = field?.getDateReadFormat() ?? field?.getDateFormat() ?? 'C';
+        data[name] = field ? field.serialize(record.data[name], format) : record.data[name];
       }
     }
     data[record.idProperty] = id;
@@ -105,7 +114,8 @@ export class WebStorage extends Client {
       let { last } = index;
       const answers = operation.getRecords().map((record) => {
         // Numbers that a generator counts from anew on each page would meet themselves here.
-        const isGiven = !record.phantom || record.self.getIdentifier()?.isUnique;
+        const isTyped = record.isModified(record.idProperty);
+        const isGiven = !record.phantom || isTyped || record.self.getIdentifier()?.isUnique;
         const id = isGiven ? record.getId() : ++last;
         this.save(record, id);
         return { [record.idProperty]: id };

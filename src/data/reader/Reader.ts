@@ -21,6 +21,8 @@ export interface ExtractOptions {
   recordCreator?: (data: any, model: ModelClass) => any;
   /** Whether the rows are nobody else's, so that records may keep them. */
   ownsRows?: boolean;
+  /** False for rows that have all values under the names of their fields. */
+  isMapped?: boolean;
 }
 
 /** Makes records of what a server or a storage answers. */
@@ -161,11 +163,11 @@ export class Reader extends Evented {
   }
 
   extractData(root: any, options: ExtractOptions = {}): any[] {
-    const { recordCreator, ownsRows } = options;
+    const { recordCreator } = options;
     const model = this.modelOf(options);
     const typeProperty = this.getTypeProperty();
     if (root.length >= Rows.many && !typeProperty && !recordCreator && this.readsRows(model)) {
-      const rows = Rows.from(root, model, ownsRows);
+      const rows = Rows.from(root, model, options.ownsRows);
       if (rows) {
         return rows.toList();
       }
@@ -175,7 +177,7 @@ export class Reader extends Evented {
         return row;
       }
       const type = typeProperty ? this.getChildType(model.schema, row, typeProperty) : undefined;
-      const data = this.extractRecordData(row, { model: type ?? model, ownsRows });
+      const data = this.extractRecordData(row, { ...options, model: type ?? model });
       return recordCreator ? recordCreator(data, type ?? model) : (type ?? model).load(data);
     });
   }
@@ -189,7 +191,7 @@ export class Reader extends Evented {
   extractRecordData(row: any, options: ExtractOptions = {}): Record<string, any> {
     const model = this.modelOf(options);
     const data = isArray(row) ? model.readColumns(row) : options.ownsRows ? row : { ...row };
-    for (const [name, read] of this.extractorsOf(model)) {
+    for (const [name, read] of options.isMapped === false ? [] : this.extractorsOf(model)) {
       data[name] = read(row);
     }
     return data;

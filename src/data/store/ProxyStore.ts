@@ -177,11 +177,13 @@ export class ProxyStore extends AbstractStore {
     const fields = this.getFields();
     const base = Schema.lookupEntity(this.implicitModel) as ModelClass;
     const proxy = this.getConfig('proxy', true);
-    if (fields) {
-      const idProperty = proxy?.reader?.idProperty ?? base.idProperty;
-      return define(null, { extend: base as AnyClass, idProperty, fields }) as unknown as ModelClass;
+    const known = fields ? null : Schema.lookupEntity(proxy?.getModel?.() ?? proxy?.model);
+    const idProperty = proxy?.reader?.idProperty ?? base.idProperty;
+    if (fields || (!known && idProperty !== base.idProperty)) {
+      const body = { extend: base as AnyClass, idProperty, fields: fields ?? [] };
+      return define(null, body) as unknown as ModelClass;
     }
-    return Schema.lookupEntity(proxy?.getModel?.() ?? proxy?.model) ?? base;
+    return known ?? base;
   }
 
   updateModel(model: ModelClass, _old?: ModelClass): void {

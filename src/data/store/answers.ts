@@ -14,7 +14,7 @@ const keysOf = (values: object | null): string[] => Object.keys(values ?? {});
 
 export const noteSent = (record: Model): SentRecord => ({
   record,
-  id: record.getSavedId(),
+  id: record.phantom ? record.id : record.getSavedId(),
   data: { ...record.data },
   changed: keysOf(record.modified),
 });
@@ -88,10 +88,10 @@ function findBest(open: readonly SentRecord[], answer: Values, takesFirst: boole
 function compare({ record, data }: SentRecord, answer: Values): { count: number; differs: boolean } {
   let count = 0;
   let differs = false;
-  for (const field of record.getFields()) {
-    const { name, persist } = field;
-    if (persist && name !== record.idProperty && name in answer && data[name] !== undefined) {
-      const value = field.convert ? field.convert(answer[name], record) : answer[name];
+  for (const name of Object.keys(answer)) {
+    const field = record.getField(name);
+    if (field?.persist !== false && name !== record.idProperty && data[name] !== undefined) {
+      const value = field?.convert ? field.convert(answer[name], record) : answer[name];
       const isSame = record.isEqual(value, data[name]);
       count += isSame ? 1 : 0;
       differs ||= !isSame;

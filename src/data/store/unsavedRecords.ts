@@ -54,7 +54,7 @@ export const unsavedRecords = {
     }
     this.keepForRows(known, changed);
     const later = changed.length || removed.length ? undefined : Rows.of(rows);
-    later?.adopt(known, (record, row) => rebase(record, row, this));
+    later?.adopt([...(this.unplaced?.values() ?? [])], (record, row) => rebase(record, row, this));
     if (later || (!known.length && !removed.length)) {
       this.unplaced = undefined;
       return rows;
@@ -95,11 +95,16 @@ export const unsavedRecords = {
     }
   },
 
-  /** Lets go of records that have been saved, and knows the others by the ids that they have now. */
+  /** Whether a record that is in no row is still to be kept. */
+  isAwaited(this: ProxyStore, record: Model): boolean {
+    return this.filterRejects(record);
+  },
+
+  /** Lets go of records that nobody waits for, such as saved ones, and knows the others by the ids that they have now. */
   reviewUnplaced(this: ProxyStore): void {
-    const { unplaced } = this;
+    const kept = [...(this.unplaced?.values() ?? [])].filter((record) => this.isAwaited(record));
     this.unplaced = undefined;
-    this.putAside([...(unplaced?.values() ?? [])].filter((record) => this.filterRejects(record)));
+    this.putAside(kept);
   },
 
   /** Puts changed records in the places of the rows that have come for them. */
@@ -119,16 +124,21 @@ export const unsavedRecords = {
 export type UnsavedRecords = typeof unsavedRecords;
 
 /** Gives a record the values that the server has now, beneath its changes. */
-function rebase(record: Model, { data }: Model, store: ProxyStore): void {
+function rebase(record: Model, { data, self }: Model, store: ProxyStore): void {
   const { modified } = record;
   const changes = Object.fromEntries(Object.keys(modified ?? {}).map((name) => [name, record.data[name]]));
   if (modified) {
     record.reject(true);
   }
+  const isOther = record.self !== self;
+  if (isOther) {
+    // The server names another class for it now, or the store has got another model.
+    Object.setPrototypeOf(record, self.prototype);
+  }
   const gone = Object.keys(record.data).filter((name) => !(name in data));
   const values = { ...Object.fromEntries(gone.map((name) => [name, undefined])), ...data };
   const others = record.set(values, { silent: true, commit: true, convert: false });
-  record.set(changes, { silent: true, convert: false });
+  record.set(changes, { silent: true, convert: isOther });
   if (modified || others) {
     record.callJoined('afterRebase', [store]);
   }

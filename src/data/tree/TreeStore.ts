@@ -131,8 +131,6 @@ export class TreeStore extends Store implements TreeStoreHooks {
   declare loadingNodes: Set<TreeNode>;
   /** Nodes that were to open, and stay closed since their children didn't come. */
   declare unopenedNodes: Set<TreeNode>;
-  /** Ids of nodes that were open before their rows were loaded anew. */
-  declare nodesToOpen?: Set<string>;
   /** Calls that wait for the end of a node's load. */
   declare nodeCalls: Map<TreeNode, NodeCall[]>;
   /** True while nodes are made of what the server has answered. */
@@ -229,12 +227,12 @@ export class TreeStore extends Store implements TreeStoreHooks {
   updateRoot(given: TreeNode | null, old: TreeNode | null): void {
     this.getTrackRemoved();
     this.prepareSorters();
-    this.nodesToOpen = undefined;
     this.suspendEvent('add', 'remove');
     let root = given;
     try {
       if (old) {
         this.detachRoot(old);
+        this.reviewUnplaced();
       }
       this.replaceRows([]);
       if (root && !this.attachRoot(root)) {

@@ -325,6 +325,7 @@ function link(
   } else {
     parent.lastChild = node;
   }
+  delete node.data.lastParentId;
   const changed = node.updateInfo(commit, {
     isLast: !next,
     isFirst: !previous,

@@ -113,7 +113,6 @@ export const treeLoading = {
     if (!this.clearOnLoad) {
       return;
     }
-    this.noteOpenNodes(node);
     this.keepChangesBelow(node, givenUp, () => this.clearChildren(node));
   },
 
@@ -199,6 +198,9 @@ export const treeLoading = {
     this.nodeLoaded(node, successful);
     for (const call of this.destroyed ? [] : (operation.onceLoaded ?? [])) {
       call();
+    }
+    if (!this.destroyed) {
+      this.reviewUnplaced();
     }
   },
 

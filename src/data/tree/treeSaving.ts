@@ -235,16 +235,19 @@ export const treeSaving = {
     return chosen.toSorted((a, b) => b.depth - a.depth).map(({ node }) => node);
   },
 
-  // ---- What is changed and what is open, when other nodes come
+  // ---- What is changed, when other nodes come
 
-  /** What is open below a node opens again, once it has come anew. */
-  noteOpenNodes(this: TreeStore, node: TreeNode): void {
-    node.cascade((each) => {
-      if (each !== node && (each.isExpanded() || each.isLoading())) {
-        this.nodesToOpen ??= new Set();
-        this.nodesToOpen.add(String(each.getSavedId()));
-      }
-    });
+  /** Nodes that have been put aside may come up in a folder that is still to be read. */
+  isAwaited(this: TreeStore, record: Model): boolean {
+    if (this.loading || this.filterRejects(record)) {
+      return true;
+    }
+    const byId = {
+      get: (id: string) => this.getNodeById(id) ?? (this.unplaced?.get(id) as TreeNode | undefined),
+    };
+    const above = findAbove(record as unknown as TreeNode, byId);
+    const folder = above.find((each) => this.getNodeById(each.getId()) === each);
+    return !!folder && !folder.isLoaded() && !folder.isLeaf();
   },
 
   /**
@@ -326,9 +329,6 @@ export const treeSaving = {
         this.putAside(held.dirty ? asRecords([held]) : []);
       }
     }
-    for (const row of this.nodesToOpen?.size ? shown : []) {
-      row.data.expanded ||= this.nodesToOpen?.delete(String(row.getId()));
-    }
     return this.putChangesBack(shown);
   },
 
@@ -340,7 +340,12 @@ export const treeSaving = {
 
   putChangesBack(this: TreeStore, rows: readonly Model[]): Model[] {
     for (const row of this.unplaced ? rows : []) {
-      (this.unplaced?.get(String(row.getId())) as TreeNode | undefined)?.clear(true);
+      const held = this.unplaced?.get(String(row.getId())) as TreeNode | undefined;
+      if (held) {
+        // What people have opened stays open, and what they have closed stays closed.
+        row.data.expanded = held.isExpanded() || held.isLoading();
+        held.clear(true);
+      }
     }
     return Store.prototype.putBack.call(this, rows);
   },

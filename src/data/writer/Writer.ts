@@ -1,7 +1,8 @@
 import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
 import { Factoryable } from '../../core/class/Factoryable';
-import type { Model, ModelClass } from '../model/Model';
+import { Field } from '../field/Field';
+import type { Model } from '../model/Model';
 import type { DataRequest } from '../operation/DataRequest';
 import type { WriterConfig } from '../types';
 
@@ -67,14 +68,18 @@ export class Writer extends Base {
   getRecordData(record: Model): Record<string, any> {
     const { idProperty, phantom } = record;
     const isWhole = phantom || this.getWriteAllFields();
+    const fields = record.getFields();
+    // Rows may bring more than the fields that their model names. Unless it names none, that is the server's own as
+    // long as nobody changes it.
+    const isOpen = phantom || fields.length === 1;
+    const others = Object.keys(record.data)
+      .filter((name) => !record.getField(name) && (isOpen || record.isModified(name)))
+      .map((name) => new Field({ name }));
     const data: Record<string, any> = {};
-    for (const field of record.getFields()) {
+    for (const field of [...fields, ...others]) {
       const { name, persist } = field;
-      const isId = name === idProperty;
-      // An id made up here means nothing to the server, unless the model says how it is made.
-      const isSent = isId
-        ? !phantom || !!(record.self as ModelClass).getIdentifier()
-        : persist && (isWhole || record.isModified(name));
+      const isSent =
+        name === idProperty ? record.hasLastingId() : persist && (isWhole || record.isModified(name));
       const value = record.data[name];
       if (isSent && value !== undefined) {
         data[name] = field.serialize(value);

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { create, DirectManager, define } from '../../../src/core';
-import { Reader, Store } from '../../../src/data';
+import { Model, Reader, Store, TreeStore } from '../../../src/data';
 
 const Row: any = define('Test.Row', {
   extend: 'Dova.data.Model',
@@ -100,6 +100,25 @@ test('what is destroyed goes by the id it was saved under', () => {
   row.set('id', 2);
   const request = create('Dova.data.Request', { action: 'destroy', records: [row] });
   expect(create('writer.json').write(request).getJsonData()).toEqual({ id: 1 });
+});
+
+test("values that no field declares are saved, unless they are the server's own", () => {
+  const written = (record: any, change: object, options?: object) => {
+    record.set(change);
+    return create('writer.json', options).getRecordData(record);
+  };
+  const whole = { writeAllFields: true };
+  const row = { id: 1, name: 'a', city: 'Ulm', zip: 1 };
+  expect(written(Row.load({ ...row }), { city: 'Bonn' })).toEqual({ id: 1, city: 'Bonn' });
+  expect(written(Row.load({ ...row }), { city: 'Bonn' }, whole)).toEqual({
+    id: 1,
+    name: 'a',
+    due: null,
+    city: 'Bonn',
+  });
+  expect(written(new Row({ name: 'b', city: 'Ulm' }), {})).toEqual({ name: 'b', due: null, city: 'Ulm' });
+  expect(written(Model.load({ ...row }), { city: 'Bonn' })).toEqual({ id: 1, city: 'Bonn' });
+  expect(written(Model.load({ ...row }), { city: 'Bonn' }, whole)).toEqual({ ...row, city: 'Bonn' });
 });
 
 test('a value that is taken away is written as nothing', () => {
@@ -299,6 +318,36 @@ test('records outlive the page in a storage', async () => {
   ]);
   one.clear();
   expect(Object.keys(localStorage).filter((key) => key.startsWith('test-rows'))).toEqual([]);
+});
+
+test('a storage keeps rows without declared fields, mapped values, typed ids, and trees', () => {
+  const make = (type: typeof Store | typeof TreeStore, id: string, more?: object): any =>
+    new (type as any)({ proxy: { type: 'sessionstorage', id, reader: { idProperty: 'code' } }, ...more });
+  const [row] = make(Store, 'test-open').add({ name: 'Ann' });
+  row.set('code', 'A1');
+  row.findStore().sync();
+  const rows = make(Store, 'test-open').load();
+  expect(rows.getById('A1').data).toEqual({ code: 'A1', name: 'Ann' });
+
+  const makeMapped = () => make(Store, 'test-mapped', { fields: [{ name: 'city', mapping: 'home.city' }] });
+  const mapped = makeMapped();
+  mapped.add({ city: 'Ulm' });
+  mapped.sync();
+  expect(makeMapped().load().getAt(0).get('city')).toBe('Ulm');
+
+  const makeTree = () => make(TreeStore, 'test-tree', { fields: ['text'], root: { expanded: true } });
+  const tree = makeTree();
+  const folder = tree.getRoot().appendChild({ text: 'folder' });
+  folder.appendChild({ text: 'inner', leaf: true });
+  tree.sync();
+  const root = makeTree().getRoot();
+  root.expand(true);
+  expect(root.childNodes.map((node: any) => node.serialize())).toMatchObject([
+    { text: 'folder', children: [{ text: 'inner' }] },
+  ]);
+  for (const store of [rows, mapped, tree]) {
+    store.getProxy().clear();
+  }
 });
 
 test('a storage tells records apart whatever becomes of their ids', async () => {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { define } from '../../../src/core';
 import { BufferedStore, Store, StoreManager, TreeStore } from '../../../src/data';
 import { SlowProxy } from '../support/SlowProxy';
 
@@ -226,4 +227,29 @@ test.each([
   // Another load may be about other things that have the same ids.
   read('load');
   expect([store.getById(1) === second, store.getById(0).get('name')]).toEqual([false, 'theirs']);
+});
+
+test.each([
+  ['few rows', 3],
+  ['many rows', 1500],
+])('after a reload records are what the server says, saved and of their present class: %s', (_, count) => {
+  const makeModel = (type: 'auto' | 'date'): any =>
+    define(null, {
+      extend: 'Dova.data.Model',
+      identifier: 'uuid',
+      fields: ['id', { name: 'since', type }],
+    });
+  const data = Array.from({ length: count }, (_, id) => ({ id }));
+  const store: any = new Store({ model: makeModel('auto'), proxy: { type: 'memory', data } });
+  store.load();
+  const [{ id }] = store.add({});
+  const first = store.getAt(0);
+  first.set('since', '2026-02-03');
+  // The answer to its save was lost.
+  store.getProxy().setData([...data, { id }]);
+  store.setModel(makeModel('date'));
+  store.reload({ keepsChanges: true });
+  expect([store.getAt(0) === first, first.get('since')]).toEqual([true, new Date('2026-02-03')]);
+  store.reload();
+  expect([store.getCount(), store.getRejectRecords()]).toEqual([count + 1, []]);
 });

@@ -51,6 +51,24 @@ test('new, changed and removed records are sent, and then they are clean', () =>
   expect([store.removed, store.needsSync]).toEqual([[], false]);
 });
 
+test('an id that people type for a new record is sent, and stays', () => {
+  const { store, proxy } = makeStore();
+  const [eva, leo, ida] = store.add({ name: 'Eva' }, { name: 'Leo' }, { name: 'Ida' });
+  eva.set('id', 'E1');
+  leo.set('id', 'L1');
+  store.sync();
+  expect(proxy.writes[0].getRecords().map((record: any) => proxy.getWriter().getRecordData(record))).toEqual([
+    { id: 'E1', name: 'Eva' },
+    { id: 'L1', name: 'Leo' },
+    { name: 'Ida' },
+  ]);
+  proxy.answer([{}, { id: 'L2', name: 'Leo' }, { id: 7, name: 'Ida' }]);
+  expect([eva, leo, ida].map((record) => [record.id, record.phantom, record.dirty])).toEqual(
+    ['E1', 'L2', 7].map((id) => [id, false, false]),
+  );
+  expect(store.getById('E1')).toBe(eva);
+});
+
 test('what is changed while it is on its way is sent afterwards', () => {
   const { store, proxy, sent } = makeStore({ autoSync: true });
   const [eva] = store.add({ name: 'Eva' });

@@ -268,6 +268,35 @@ test('what is open stays so while the server sorts, with new and moved nodes in 
   expect(rows()).toBe('b a a2 a1');
 });
 
+test('who holds a node is connected until its folder has been read without it', () => {
+  const { store, proxy, rows } = makeOpen();
+  proxy.keepsNodes = () => false;
+  const [a, held, gone] = ['a', 'a1', 'a2'].map((id) => store.getNodeById(id));
+  a.collapse();
+  store.reload();
+  proxy.answerAll();
+  store.getNodeById('b').set('name', 'saved');
+  store.sync();
+  held.set('name', 'typed');
+  expect(store.getUpdatedRecords()).toEqual([held]);
+  proxy.rows = () => [{ id: 'a1' }];
+  a.expand();
+  proxy.answerAll();
+  gone.set('name', 'late');
+  expect([rows(), store.getNodeById('a1') === held, held.get('name')]).toEqual(['a a1 b', true, 'typed']);
+  expect(store.getUpdatedRecords()).toEqual([held]);
+});
+
+test('what somebody has closed stays closed, whatever the server says', () => {
+  const { store, proxy, rows } = makeOpen();
+  store.getNodeById('a1').expand();
+  proxy.answer();
+  store.getNodeById('a11').collapse();
+  store.reload();
+  proxy.answerAll();
+  expect(rows()).toBe('a a1 a11 a2 b');
+});
+
 test.each([
   [
     'a memory proxy',
