@@ -82,7 +82,7 @@ export const ComponentManager = utility(
       const { event, toElement, fromElement } = move;
       const from = ComponentManager.fromElement(fromElement);
       const to = ComponentManager.fromElement(toElement);
-      const [left, entered] = [focusChain, chainOf(to)];
+      const [last, left, entered] = [activeComponent, focusChain, chainOf(to)];
       // Handlers may ask who is active, and move the focus on.
       activeComponent = to;
       focusChain = entered;
@@ -97,6 +97,10 @@ export const ComponentManager = utility(
       const alive = (component: any) => component && !component.destroyed && !component.destroying;
       if (alive(from)) {
         tell(from.handleBlurEvent, from, [move]);
+      }
+      if (last !== from && last !== to && alive(last) && last.hasFocus) {
+        // The focus was taken from it unheard, to be given back, which hasn't happened.
+        tell(last.onBlur, last, [event.chain({ ...details, type: 'blur' })]);
       }
       for (const component of left) {
         if (!entered.includes(component) && alive(component)) {

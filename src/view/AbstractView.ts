@@ -376,7 +376,7 @@ export class AbstractView extends Component {
   override postFocus(event: any): void {
     super.postFocus(event);
     if (!this.isChanging()) {
-      this.leaveOwnElement();
+      this.leaveOwnElement(event.relatedTarget);
     }
   }
 

@@ -150,7 +150,7 @@ export const viewFocus = {
   },
 
   /** Hands the focus on when the view itself has it, though there are items now. */
-  leaveOwnElement(this: AbstractView): void {
+  leaveOwnElement(this: AbstractView, _from?: Element | null): void {
     if (this.itemFocused === undefined || !this.all.getCount() || getActiveElement() !== this.el.dom) {
       return;
     }

@@ -373,6 +373,29 @@ test('a tool of the panel finds in the record what is typed in a cell', async ()
   expect([found, plugin.editing]).toEqual([['ax'], true]);
 });
 
+test.each([CellEditing, RowEditing])(
+  'what a shortcut finds in the record goes when the edit is cancelled, unless it has been stored',
+  async (type) => {
+    const plugin: any = new type();
+    const { grid } = makeEditable({ plugins: [plugin] });
+    const record = grid.store.getAt(0);
+    const names: unknown[] = [];
+    const tell = (_plugin: any, { originalValue, originalValues }: any) =>
+      names.push(originalValues?.name ?? originalValue);
+    grid.on({ edit: tell, canceledit: tell });
+    for (const keys of ['x{F9}{Escape}', 'x{F9}{Backspace}{Enter}', 'x{F9}y{F9}{Enter}']) {
+      plugin.startEdit(0, 0);
+      await userEvent.keyboard(keys);
+      names.push(record.get('name'));
+    }
+    plugin.startEdit(0, 0);
+    await userEvent.keyboard('z{F9}');
+    record.commit();
+    await userEvent.keyboard('{Escape}');
+    expect([...names, record.get('name')]).toEqual(['a', 'a', 'a', 'a', 'a', 'axy', 'axyz', 'axyz']);
+  },
+);
+
 test('listeners keep an edit open or drop it', async () => {
   const { grid, plugin, events } = makeEditable();
   let answer: any = () => false;

@@ -59,6 +59,21 @@ const sizes = [
   ['all rows', { height: null }],
 ] as const;
 
+test('renderers and listeners get the store itself, which can sum up and save', async () => {
+  const stores = new Set();
+  const renderer = (value: unknown, ...args: any[]) => {
+    stores.add(args[4]);
+    return value;
+  };
+  const { grid, store, plugin } = makeDesk({
+    columns: [{ dataIndex: 'name', editor: 'textfield', renderer }],
+  });
+  grid.on('edit', (_plugin: any, context: any) => stores.add(context.store));
+  plugin.startEdit(store.getById('b'), 0);
+  await userEvent.keyboard('x{Enter}');
+  expect([...stores]).toEqual([store]);
+});
+
 test.each(sizes)('sums are right after every edit where %s are drawn', async (_name, options) => {
   const { grid, store, plugin, events } = makeDesk(options);
   expect(outline(grid)).toBe('[other] b c d =9 [vowel] a e =6 =15');

@@ -72,6 +72,17 @@ test.each(sizes)('groups follow every change where %s are drawn', (_name, option
   check('[other (3)] c d f =3 13 [vowel (2)] a e =2 6');
   store.sort('place', 'DESC');
   check('[other (3)] f d c =3 13 [vowel (2)] e a =2 6');
+  grid.down('#note').sort('DESC');
+  check('[vowel (2)] e a =2 6 [other (3)] f d c =3 13');
+  grid.down('#note').sort();
+  check('[other (3)] f d c =3 13 [vowel (2)] e a =2 6');
+  store.sort('place', 'DESC');
+  store.suspendEvents();
+  store.remove(store.getById('f'));
+  store.resumeEvents();
+  view.refresh();
+  check('[other (2)] d c =2 7 [vowel (2)] e a =2 6');
+  store.add({ id: 'f', name: 'f', place: 6, note: 'other' });
   store.filterBy(({ id }: any) => id < 'd');
   check('[other (1)] c =1 3 [vowel (1)] a =1 1');
   store.clearFilter();
@@ -185,6 +196,37 @@ test('values are texts in titles, and objects need a grouper', () => {
     { store: makeStore('', { data, groupField: 'note' }) },
   );
   expect(outline(grid)).toBe('[<b>] n0 n2 [<i>] n1');
+});
+
+test('groups that take in several values are named by what makes them one', () => {
+  const grid = makeGroups(
+    { groupHeaderTpl: '{name}' },
+    { columns: [{ dataIndex: 'name' }, { dataIndex: 'place', renderer: (value: number) => `No. ${value}` }] },
+  );
+  grid.store.group('place');
+  expect(outline(grid)).toMatch(/^\[No. 1\] a \[No. 2\] b/);
+  grid.store.group({
+    property: 'place',
+    getGroupString: ({ data }: any) => (data.place < 3 ? 'few' : 'many'),
+  });
+  expect(outline(grid)).toBe('[few] a b [many] c d e');
+  // What was closed has gone with its field, though others have the same values.
+  grid.view.findFeature('grouping').collapse('few');
+  grid.store.group({ property: 'name', getGroupString: ({ id }: any) => (id > 'c' ? 'few' : 'many') });
+  expect(outline(grid)).toBe('[few] d e [many] a b c');
+});
+
+test('the only group that is left open has its title in sight', async () => {
+  const data = Array.from({ length: 90 }, (_, id) => ({ id, name: `n${id}`, note: 'abc'[id % 3] }));
+  const store = makeStore('', { data, groupField: 'note' });
+  const { view } = makeGroups({}, { store, bufferedRenderer: false });
+  const feature = view.findFeature('grouping');
+  feature.getHeaderNode('c').scrollIntoView();
+  await userEvent.keyboard('{Control>}');
+  await userEvent.click(feature.getHeaderNode('c'));
+  await userEvent.keyboard('{/Control}');
+  const [title, pane] = [feature.getHeaderNode('c'), view.el.dom].map((node) => node.getBoundingClientRect());
+  expect([title.top >= pane.top, title.bottom <= pane.bottom]).toEqual([true, true]);
 });
 
 test('the menu of the headers groups by a column, and switches groups off and on', async () => {

@@ -143,6 +143,21 @@ test('an edited row whose page has left the cache comes back with its change', a
   expect([store.getAt(3).get('name'), rows(grid)]).toEqual(['changed', expect.stringContaining('changed')]);
 });
 
+test('a cell whose page has left the cache gets the focus back when it has been loaded again', async () => {
+  const { proxy, grid, view, store } = makeRemote();
+  const goTo = async (row: number) => {
+    await scrollToRow(grid, row);
+    proxy.answerAll();
+    await expect.poll(() => view.loadMask.isVisible()).toBe(false);
+    return grid.down('#place').el.contains(document.activeElement);
+  };
+  await userEvent.click(view.getCell(4, 1));
+  expect([await goTo(200), await goTo(400), await goTo(600), await goTo(800)]).toEqual(Array(4).fill(true));
+  expect(store.getAt(4)).toBeFalsy();
+  expect([await goTo(0), seen(grid)]).toEqual([false, '1 at 0']);
+  expect(document.activeElement).toBe(view.getCell(4, 1));
+});
+
 test('an edit starts once its row has been loaded', async () => {
   const [name, place] = twoColumns() as any[];
   const { proxy, grid } = makeRemote({

@@ -167,6 +167,26 @@ test('what is typed goes along with a row that others move', async () => {
   }
 });
 
+test('the editor can be seen on a page that has been scrolled', () => {
+  const { editing, grid } = makeEditable({}, { style: { margin: '500px 0 3000px' } });
+  grid.el.dom.scrollIntoView();
+  editing.startEdit(1, 0);
+  const { left, top } = (document.activeElement as HTMLElement).getBoundingClientRect();
+  expect(document.elementFromPoint(left + 5, top + 5)).toBe(document.activeElement);
+  expect(distance(editing, grid, grid.store.getAt(1))).toEqual([0, 0, 0, 0]);
+});
+
+test('the editor lies over its row when the grid has slid open again', async () => {
+  const { editing, grid } = makeEditable({}, { title: 'Letters', collapsible: true, animCollapse: 50 });
+  editing.startEdit(1, 0);
+  for (const method of ['collapse', 'expand']) {
+    const ends = new Promise((done) => grid.on(method, done, null, { single: true }));
+    grid[method]();
+    await ends;
+  }
+  expect(distance(editing, grid, grid.store.getAt(1))).toEqual([0, 0, 0, 0]);
+});
+
 test('the editor waits for a row that is out of sight, and leaves with its record', async () => {
   const store = makeNumbers(1000);
   const { editing, grid, events } = makeEditable({}, { store });
@@ -225,6 +245,21 @@ test('cells that are no fields show what the grid shows, as text', () => {
   editing.startEdit(0, 0);
   expect(fields(editing)).toBe(`[a] ${markup} No. 1`);
   expect(editing.editor.el.dom.querySelector('img')).toBe(null);
+});
+
+test('listeners get what was typed, though other columns only show the same field', async () => {
+  const places: unknown[] = [];
+  const place = { dataIndex: 'place', editor: 'numberfield' };
+  const { editing, grid } = makeEditable(
+    {},
+    { columns: [{ dataIndex: 'place' }, place, { dataIndex: 'place' }] },
+  );
+  grid.on('validateedit', (_plugin: any, { newValues, originalValues }: any) =>
+    places.push(originalValues.place, newValues.place),
+  );
+  editing.startEdit(0, 1);
+  await userEvent.keyboard('2{Enter}');
+  expect([...places, grid.store.getAt(0).get('place')]).toEqual([1, 12, 12]);
 });
 
 test('the Tab key passes by controls that are only shown', async () => {

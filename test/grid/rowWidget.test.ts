@@ -131,6 +131,20 @@ test.each([null, {}])(
   },
 );
 
+test('the focus leaves a component with its row, and the grid with the Tab key', async () => {
+  const grid = makeWidgets({ widget: { wtype: 'textfield' } }, { store: makeNumbers(200) });
+  toggle(grid, 0);
+  const field = widgetIn(grid, 0);
+  await userEvent.click(field.inputEl.dom);
+  expect(field.hasFocus).toBe(true);
+  await userEvent.keyboard('{Tab}');
+  expect([grid.el.contains(getActiveElement()), grid.view.getScrollY()]).toEqual([false, 0]);
+  field.focus();
+  const events = listen(field, ['focus', 'blur']);
+  grid.ensureVisible(150);
+  expect([field.hasFocus, events]).toEqual([false, ['blur']]);
+});
+
 test("what happens in a component is none of the rows' business", async () => {
   const grid = makeWidgets({
     widget: { wtype: 'container', items: [{ wtype: 'textfield' }, { wtype: 'textfield' }] },

@@ -63,7 +63,12 @@ test.each(kinds)('sums %s follow every change', (_name, { dock, ...options }: an
   check('0 0');
   store.loadData([{ id: 'x', name: 'x', place: 7 }]);
   check('1 7');
+  store.suspendEvents();
+  store.add({ id: 'y', name: 'y', place: 2 });
+  store.resumeEvents();
   grid.view.refresh();
+  check('2 9');
+  store.remove(store.last());
   check('1 7');
   grid.down('#name').hide();
   check('7');
@@ -178,6 +183,29 @@ test('numbers are summed up in the format of their column, and counted without i
     features: 'summary',
   });
   expect(sums(grid)).toBe('0.30 0.15 2');
+});
+
+test('the last date is written like the others, also where the server sends it for a group', () => {
+  const store: any = new Store({
+    fields: [{ name: 'day', type: 'date' }],
+    groupField: 'day',
+    proxy: { type: 'memory', reader: { type: 'json', rootProperty: 'rows' } },
+  });
+  const grid = makeGrid({
+    store,
+    columns: [
+      { wtype: 'datecolumn', format: 'j.n.y', dataIndex: 'day', summaryType: 'max' },
+      { dataIndex: 'note', summaryType: 'max' },
+    ],
+    features: ['summary', { ftype: 'groupingsummary', remoteRoot: 'sums' }],
+  });
+  store.getProxy().setData({
+    rows: [{ day: '2024-01-05' }, { day: '2024-03-06' }],
+    sums: [{ day: '2024-03-06', note: 'late' }],
+  });
+  store.load();
+  expect(sums(grid)).toMatch(/^, .* late, 6\.3\.24$/);
+  store.destroy();
 });
 
 test('the server can send the sums', () => {

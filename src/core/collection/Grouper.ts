@@ -10,10 +10,14 @@ export class Grouper extends Sorter {
 
   declare readonly isGrouper: true;
 
+  /** Whether something else than a value of its field makes a group. */
+  hasOwnGroups(): boolean {
+    return this.getGroupString !== Grouper.prototype.getGroupString;
+  }
+
   /** Items of a group stand together, whatever makes them one. */
   override read(item: any): any {
-    const hasOwnGroups = this.getGroupString !== Grouper.prototype.getGroupString;
-    return hasOwnGroups && !this.transform ? this.getGroupString(item) : super.read(item);
+    return this.hasOwnGroups() && !this.transform ? this.getGroupString(item) : super.read(item);
   }
 
   getGroupString(item: any): string {

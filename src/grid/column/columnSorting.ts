@@ -47,12 +47,16 @@ export const columnSorting = {
     }
   },
 
-  /** Sorts the panel's store by the column; without a direction the store turns the one it has. */
+  /** Sorts the panel's store by the column, and its groups if they go by that. Without a direction it turns the one there is. */
   sort(this: Column, direction?: 'ASC' | 'DESC'): void {
     const grid = this.getRootHeaderCt()?.grid;
     const store = grid?.store;
     if (!store) {
       return;
+    }
+    const grouper = store.getGrouper();
+    if (grouper && grouper.property === this.getSortParam()) {
+      grouper.setDirection(direction ?? (this.sortState === 'ASC' ? 'DESC' : 'ASC'));
     }
     suspendLayouts();
     this.sorting = true;

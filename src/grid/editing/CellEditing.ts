@@ -13,6 +13,7 @@ import type { Column } from '../column/Column';
 import type { TablePanel } from '../panel/TablePanel';
 import type { TableView } from '../view/TableView';
 import { CellEditor } from './CellEditor';
+import { getOriginal, takeBackDrafts } from './drafts';
 import { Editing, type EditingContext, type EditingOptions } from './Editing';
 import { isNewest, noteEntry } from './newestEntries';
 
@@ -210,6 +211,7 @@ export class CellEditing extends Editing {
     const { context } = editor;
     context.value = editor.editedValue ?? editor.getValue();
     this.forget(context);
+    takeBackDrafts(context);
     this.fireEvent('canceledit', this, context);
   }
 
@@ -246,7 +248,7 @@ export class CellEditing extends Editing {
     // A row that its new value takes away leaves the focus to the next one, also if a listener has the last word.
     view.changeRows(
       () => {
-        if (!record.isEqual(value, startValue)) {
+        if (context.drafts || !record.isEqual(value, startValue)) {
           noteEntry(context);
           record.set(context.field, value);
           context.rowIdx = view.dataSource?.indexOf(record);
@@ -296,7 +298,7 @@ export class CellEditing extends Editing {
     const { view } = context;
     if (this.findCell(context)) {
       this.activeRecord = context.record;
-      editor.takeValue(context.record.get(context.field));
+      editor.takeValue(getOriginal(context, context.field));
       editor.followCell();
       if (editor.el.contains(getActiveElement())) {
         this.takeFocusAlong(context, view);

@@ -15,6 +15,7 @@ import type { LateAnswer } from '../../form/field/comboQueries';
 import type { Column } from '../column/Column';
 import type { TablePanel } from '../panel/TablePanel';
 import type { CellEditing } from './CellEditing';
+import { writeDraft } from './drafts';
 import type { EditingContext } from './Editing';
 import { isNewest, noteEntry } from './newestEntries';
 
@@ -109,7 +110,7 @@ export class CellEditor extends Editor {
     if (isOpen && field.isValid() && !field.isUnread()) {
       context.value = this.getValue();
       if (editingPlugin.validateEdit(context)) {
-        context.record.set(context.field, context.value);
+        writeDraft(context, () => context.record.set(context.field, context.value));
       }
     }
   }
@@ -406,6 +407,6 @@ export class CellEditor extends Editor {
       return this.alignment;
     }
     const { bottom } = this.grid.getScrollable().getElement().getConstrainRegion();
-    return cell.getBoundingClientRect().top + height > bottom ? 'bl-bl' : 'tl-tl';
+    return (this.boundEl as DovaElement).getY() + height > bottom ? 'bl-bl' : 'tl-tl';
   }
 }

@@ -13,6 +13,7 @@ import type { HeaderContainer } from '../header/HeaderContainer';
 import type { TablePanel } from '../panel/TablePanel';
 import type { TableView } from '../view/TableView';
 import { type ColumnFields, columnFields } from './columnFields';
+import type { Drafts } from './drafts';
 
 /** One edit: its cell, and what the listeners of its events are to know. */
 export interface EditingContext extends CellContext {
@@ -32,6 +33,8 @@ export interface EditingContext extends CellContext {
   /** The values of a whole row, by field. */
   newValues?: Record<string, any>;
   originalValues?: Record<string, any>;
+  /** What the record has got so far. */
+  drafts?: Drafts;
 }
 
 type EditEvent = [plugin: Editing, context: EditingContext];
@@ -314,7 +317,7 @@ export class Editing extends Plugin {
     Object.assign(context, {
       view,
       grid: view.grid,
-      store: dataSource,
+      store: view.store,
       record,
       rowIdx: current ? dataSource.indexOf(current) : context.rowIdx,
       colIdx: view.getVisibleColumnManager().getHeaderIndex(column),

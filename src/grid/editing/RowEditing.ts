@@ -7,6 +7,7 @@ import type { CellContext } from '../CellContext';
 import type { Column } from '../column/Column';
 import type { HeaderContainer } from '../header/HeaderContainer';
 import type { TablePanel } from '../panel/TablePanel';
+import { getOriginal } from './drafts';
 import { Editing, type EditingContext, type EditingOptions } from './Editing';
 import { RowEditor, type RowEditorOptions } from './RowEditor';
 
@@ -228,8 +229,11 @@ export class RowEditing extends Editing {
     const originalValues: Record<string, any> = {};
     for (const field of (this.editor as RowEditor).getFields()) {
       const { dataIndex } = field;
-      newValues[dataIndex] = field.getValue();
-      originalValues[dataIndex] = (context.record as Model).get(dataIndex);
+      // Other columns may only show the same field.
+      if (!(dataIndex in newValues) || field.isDirty()) {
+        newValues[dataIndex] = field.getValue();
+      }
+      originalValues[dataIndex] = getOriginal(context, dataIndex);
     }
     Object.assign(context, { newValues, originalValues });
   }

@@ -17,6 +17,7 @@ import { CellContext } from '../CellContext';
 import type { Column } from '../column/Column';
 import type { TablePanel } from '../panel/TablePanel';
 import type { TableView } from '../view/TableView';
+import { takeBackDrafts, writeDraft } from './drafts';
 import type { EditingContext } from './Editing';
 import type { RowEditing } from './RowEditing';
 import { RowEditorButtons } from './RowEditorButtons';
@@ -191,6 +192,11 @@ export class RowEditor extends FormPanel {
     for (const headerCt of this.getHeaders()) {
       this.mon(headerCt, 'afterlayout', this.onHeaderLayout, this);
     }
+    // While the grid slides open, nothing is in its place or has its size.
+    this.mon(grid, 'expand', () => {
+      buttons.updateLayout();
+      this.onHeaderLayout();
+    });
     this.on('afterlayout', this.focusMovedElement, this);
     this.mon(view, {
       refresh: this.onViewRefresh,
@@ -287,6 +293,9 @@ export class RowEditor extends FormPanel {
     const { context, form, grid } = this;
     const record = context?.record as Model | undefined;
     this.hide();
+    if (context) {
+      takeBackDrafts(context);
+    }
     if (this.removeUnmodified && record?.phantom && !record.modified) {
       grid.store.remove(record);
     }
@@ -317,7 +326,7 @@ export class RowEditor extends FormPanel {
   writeDraft(): void {
     const { context, form } = this;
     if (context && !this.awaitsAnswer(() => this.writeDraft()) && form.isValid()) {
-      form.updateRecord(context.record);
+      writeDraft(context, () => form.updateRecord(context.record));
     }
   }
 

@@ -244,7 +244,7 @@ export const rowEditorFields = {
     const column = given ?? field.column;
     const { grid } = this;
     const view = column.getView();
-    const { dataSource } = view;
+    const { store } = view;
     const value = record.get(column.dataIndex);
     const renderer = column.editRenderer || column.renderer;
     const scope = column.usingDefaultRenderer ? (column.scope ?? column) : (column.scope ?? grid);
@@ -253,15 +253,7 @@ export const rowEditorFields = {
     field.value = value;
     field.setRawValue(
       renderer
-        ? tell(renderer, scope, [
-            value,
-            metaData,
-            record,
-            dataSource.indexOf(record),
-            index,
-            dataSource,
-            view,
-          ])
+        ? tell(renderer, scope, [value, metaData, record, store.indexOf(record), index, store, view])
         : htmlEncode(value),
     );
   },
@@ -285,7 +277,7 @@ export const rowEditorFields = {
     if (record === this.context?.record && !this.completing) {
       for (const field of this.getFields()) {
         const value = record.get(field.dataIndex);
-        if (field.isDraft && field.hasFocus) {
+        if (field.hasOpenEntry?.()) {
           field.takeNews(value);
         } else if (!field.isDirty() && !record.isEqual(field.getValue(), value)) {
           this.showValue(field, record);

@@ -1,5 +1,7 @@
 import type { Model } from '../../data/model/Model';
 import type { DovaElement } from '../../dom/DovaElement';
+import { fly } from '../../dom/lookups';
+import type { Region } from '../../dom/Region';
 import type { Anim } from '../../fx/Anim';
 import type { Scroller } from '../../scroll/Scroller';
 import type { TableView } from '../view/TableView';
@@ -26,6 +28,12 @@ interface State {
 export type RowEditorPlacement = typeof rowEditorPlacement & State;
 
 const awayCls = 'w-grid-row-editor-away';
+
+/** Whether something of an element lies beside a region of the page. */
+function isInside(element: Element | null | undefined, region: Region): boolean {
+  const { top = 0, bottom = 0 } = element ? fly(element, '_rowEditor').getRegion() : {};
+  return bottom > region.top && top < region.bottom;
+}
 
 /** Keeps a row editor over its row, whatever happens to the view. */
 export const rowEditorPlacement = {
@@ -94,9 +102,8 @@ export const rowEditorPlacement = {
     const { rowTop } = this;
     this.followRow();
     if (this.context && !this._cachedNode && this.rowTop !== rowTop) {
-      const { top, bottom } = this.context.row.getBoundingClientRect();
       const region = (this.scroller.getElement() as DovaElement).getConstrainRegion();
-      if (bottom > region.top && top < region.bottom) {
+      if (isInside(this.context.row, region)) {
         this.scrollIntoView();
       }
     }
@@ -236,11 +243,7 @@ export const rowEditorPlacement = {
     const { context, floatingButtons, scroller, tooltip } = this;
     const { row } = context as EditingContext;
     const region = (scroller.getElement() as DovaElement).getConstrainRegion();
-    const isInside = (element: Element | undefined) => {
-      const { top = 0, bottom = 0 } = element?.getBoundingClientRect() ?? {};
-      return bottom > region.top && top < region.bottom;
-    };
-    const isSeen = isInside(row);
+    const isSeen = isInside(row, region);
     this.setAway(!row);
     const isTooHigh = this.getHeight() + (floatingButtons?.getHeight() ?? 0) > region.bottom - region.top;
     for (const each of [this, floatingButtons]) {
@@ -258,7 +261,7 @@ export const rowEditorPlacement = {
         tooltip.clipTo(region, 5);
       }
     }
-    if (!isSeen && !isInside(this.el.dom) && !isInside(floatingButtons?.el.dom)) {
+    if (!isSeen && !isInside(this.el.dom, region) && !isInside(floatingButtons?.el.dom, region)) {
       // Far below the grid it would make the page higher.
       this.setAway(true);
     }

@@ -1,6 +1,6 @@
 import { define } from '../../core/class/define';
 import type { Group } from '../../core/collection/Group';
-import { isFunction, isNumber } from '../../core/lang';
+import { isDate, isFunction, isNumber } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
 import { htmlEncode } from '../../core/StringUtil';
 import type { Model } from '../../data/model/Model';
@@ -9,6 +9,7 @@ import type { Store } from '../../data/store/Store';
 import type { ReaderConfig } from '../../data/types';
 import { selectorOf } from '../../view/items';
 import type { Column } from '../column/Column';
+import { DateColumn } from '../column/DateColumn';
 import { NumberColumn } from '../column/NumberColumn';
 import type { TablePanel } from '../panel/TablePanel';
 import { type CellValues, makeRowValues, type RowValues, type TableValues } from '../view/cellValues';
@@ -104,8 +105,11 @@ export class AbstractSummary extends Feature {
       return summaryRows ? (summaryRows.at(-1) ?? {}) : undefined;
     }
     const byGroup = Object.create(null);
+    const model = this.view.store.getModel();
     for (const row of summaryRows) {
-      byGroup[row[groupField]] = row;
+      // Groups of dates are known by what the records have made of them.
+      const value = new model({ [groupField]: row[groupField] }).get(groupField);
+      byGroup[row[groupField]] = byGroup[String(value)] = row;
     }
     return byGroup;
   }
@@ -186,9 +190,11 @@ export class AbstractSummary extends Feature {
       const value = column.summaryType || this.remoteRoot ? data[column.getItemId()] : record.data[field];
       const { summaryRenderer } = column;
       if (!isFunction(summaryRenderer)) {
-        // Sums of numbers are written like the numbers. How many there are is none of them.
-        const isLikeCells = column instanceof NumberColumn && column.summaryType !== 'count';
-        const text = isLikeCells && isNumber(value) ? column.defaultRenderer(value) : value;
+        // Sums of numbers are written like the numbers, and so are the first and last dates. How many there are is no such.
+        const isLikeCells =
+          (column instanceof NumberColumn && isNumber(value)) ||
+          (column instanceof DateColumn && isDate(value));
+        const text = isLikeCells && column.summaryType !== 'count' ? column.defaultRenderer(value) : value;
         return text == null ? text : htmlEncode(text);
       }
       return summaryRenderer.call(column, value, data, field, cellValues);

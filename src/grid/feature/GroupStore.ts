@@ -47,6 +47,9 @@ export class GroupStore extends Observable {
   /** Whether the rows are to be collected anew, and whether the view doesn't know of it yet. */
   declare private isStale: boolean;
   declare private isRefreshDue: boolean;
+  /** That of the store's records when the rows were collected, and what they were grouped by. */
+  declare private generation?: number;
+  declare private groupField?: string | null;
   /** Groups whose sums have changed in a batch, by their keys. */
   declare private changedGroups: Set<string> | null;
   declare private ownData: Collection<Model> | null;
@@ -125,6 +128,11 @@ export class GroupStore extends Observable {
 
   onDataChanged(): void {
     this.onRowsChanged();
+  }
+
+  /** Takes in what the store has kept to itself. */
+  catchUp(): void {
+    this.isStale ||= this.generation !== this.store?.data?.generation;
   }
 
   onIdChanged(_store: Store, record: Model, oldId: any): void {
@@ -215,6 +223,7 @@ export class GroupStore extends Observable {
     const { groupingFeature: feature } = this;
     const { startCollapsed } = feature;
     this.isStale = false;
+    this.generation = store.data.generation;
     const groups: Collection<Group> | null = store.isGrouped() ? store.getGroups() : null;
     const isEmpty = !store.getCount();
     if (!isEmpty) {
@@ -232,7 +241,10 @@ export class GroupStore extends Observable {
       feature.startCollapsed = startCollapsed;
       return;
     }
-    feature.forgetGroups((key) => !groups.containsKey(key));
+    const groupField = store.getGroupField();
+    // Groups of another field can have the same keys.
+    feature.forgetGroups((key) => groupField !== this.groupField || !groups.containsKey(key));
+    this.groupField = groupField;
     const rows = groups.items.map((group) => {
       const metaGroup = feature.getMetaGroup(group.getGroupKey());
       metaGroup.isCollapsed ||= startCollapsed;

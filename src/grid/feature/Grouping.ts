@@ -137,6 +137,7 @@ export class Grouping extends AbstractSummary {
     } else {
       this.dataSource = partner?.dataSource ?? new GroupStore(this, store);
       view.dataSource = this.dataSource;
+      this.mon(view, 'beforerefresh', () => this.dataSource?.catchUp());
     }
     this.mon(owner, 'beforereconfigure', this.beforeReconfigure, this);
     if (!view.isLockedView) {

@@ -54,6 +54,8 @@ export class Summary extends AbstractSummary {
   declare summaryBar: SummaryBar;
   /** Fields that have changed since the sums were calculated; null when all are due. */
   declare private staleFields: Set<string> | null;
+  /** That of the store's records when the sums were calculated. */
+  declare private generation?: number;
   /** Whether rows have come, gone or moved since the row was put in its place. */
   declare private isMisplaced?: boolean;
   declare private storeListeners?: ListenerHandle[] | null;
@@ -71,8 +73,8 @@ export class Summary extends AbstractSummary {
     } else {
       // Only then it is known whether all rows will be drawn.
       this.mon(view, 'beforerender', this.joinRows, this, { single: true });
-      this.mon(view, 'refresh', this.onViewRefresh, this);
     }
+    this.mon(view, { beforerefresh: this.catchUp, refresh: this.onViewRefresh, scope: this });
     this.mon(view.headerCt, 'columnschanged', this.onStoreUpdate, this);
     this.mon(grid.ownerGrid, {
       beforereconfigure: this.onBeforeReconfigure,
@@ -143,6 +145,13 @@ export class Summary extends AbstractSummary {
     }
   }
 
+  /** Finds changes that the store has kept to itself. */
+  private catchUp(): void {
+    if (this.generation !== this.view.store?.data?.generation) {
+      this.staleFields = null;
+    }
+  }
+
   private noteAll(): void {
     this.isMisplaced = true;
     this.staleFields = null;
@@ -209,6 +218,7 @@ export class Summary extends AbstractSummary {
     this.summaryRecord ??= Object.assign(new Model({ id: `${view.id}-summary-record` }), { isSummary: true });
     const { summaryRecord: record } = this;
     this.staleFields = new Set();
+    this.generation = view.store.data?.generation;
     record.beginEdit();
     try {
       if (this.remoteRoot) {
@@ -361,9 +371,11 @@ export class Summary extends AbstractSummary {
     }
   }
 
-  /** Without records there is no item that would hold the sums. */
+  /** What is docked isn't drawn with the rows, and without records there is no item that would hold the sums. */
   onViewRefresh(view: TableView): void {
-    if (this.wrapsItem && !view.all.getCount() && this.isShown()) {
+    if (this.dock && !this.staleFields) {
+      this.updateRow();
+    } else if (this.wrapsItem && !view.all.getCount() && this.isShown()) {
       this.placeRow();
     }
   }

@@ -1,4 +1,4 @@
-import { tell } from '../../core/lang';
+import { isObject, tell } from '../../core/lang';
 import { htmlEncode } from '../../core/StringUtil';
 import { markup } from '../../core/text/markup';
 import type { BufferedStore } from '../../data/buffered/BufferedStore';
@@ -101,11 +101,15 @@ export const groupRows = {
   fillRenderInfo(this: Grouping, record: Model, groupName: string, rows: readonly Model[]): void {
     // It can be in the other half of a locked panel.
     const { groupField, groupedColumn: column } = this.pass as Pass;
+    const store = this.getGridStore();
     const groupValue = record.get(groupField);
     const scope = column?.usingDefaultRenderer ? column : (column?.scope ?? this.grid);
-    const name = column?.renderer
-      ? tell(column.renderer, scope, [groupValue, {}, record, -1, -1, this.getGridStore(), column.getView()])
-      : htmlEncode(groupName);
+    // A month is none of its days. What stands for an object only the column knows.
+    const isValue = isObject(groupValue) || !store.getGrouper()?.hasOwnGroups();
+    const name =
+      column?.renderer && isValue
+        ? tell(column.renderer, scope, [groupValue, {}, record, -1, -1, store, column.getView()])
+        : htmlEncode(groupName);
     Object.assign(this.groupRenderInfo, {
       groupField,
       name,

@@ -149,8 +149,18 @@ export const groupToggling = {
     }
     if (event.ctrlKey) {
       this.toggleAll((each) => each !== groupName);
+      this.showTitle(groupName);
     } else {
       this.doCollapseExpand(this.isExpanded(groupName), groupName);
+    }
+  },
+
+  /** Brings the title of an open group into sight. */
+  showTitle(this: Grouping, groupName: string): void {
+    const first = this.destroyed ? null : this.getGroup(groupName)?.first();
+    if (first) {
+      this.grid.ensureVisible(first);
+      this.view.scrollElIntoView(this.getHeaderNode(groupName));
     }
   },
 

@@ -117,7 +117,12 @@ export class RowWidget extends RowExpander {
       }
     };
     view.onFocusEnter = (event: any) => {
-      (isInWidget(event.toElement) ? Component.prototype.onFocusEnter : onFocusEnter).call(view, event);
+      if (isInWidget(event.toElement)) {
+        view.syncTabStops();
+        Component.prototype.onFocusEnter.call(view, event);
+      } else {
+        onFocusEnter.call(view, event);
+      }
     };
     // There may be grids among them.
     view.getCellAround = (element: any) => (isInWidget(element) ? null : getCellAround.call(view, element));

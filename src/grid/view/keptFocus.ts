@@ -158,12 +158,14 @@ export const keepingFocus = {
       return;
     }
     const columns = view.getGridColumns();
-    const next = isEmpty
-      ? cell
-      : view.getPosition(
-          firstShown(view, [record, ...heirs]) ?? Math.min(rowIdx, all.endIndex),
-          columns.includes(column) ? column : Math.min(colIdx, columns.length - 1),
-        );
+    const shown = firstShown(view, [record, ...heirs]);
+    const next =
+      isEmpty || (!shown && view.isScrolledAway(cell))
+        ? cell
+        : view.getPosition(
+            shown ?? Math.min(rowIdx, all.endIndex),
+            columns.includes(column) ? column : Math.min(colIdx, columns.length - 1),
+          );
     if (isEmpty || (next.record && !next.record.isCollapsedPlaceholder && !view.getRow(next.record))) {
       if (kept.standIn === this.el.dom) {
         view.awaitCell(next);
@@ -187,9 +189,24 @@ export const keepingFocus = {
     });
   },
 
+  /** Whether a cell's record is out of sight. A store that holds some pages may have let it go with its own. */
+  isScrolledAway(this: TableView, { record, rowIdx = 0 }: CellContext): boolean {
+    const { all, dataSource } = this;
+    const shown = firstShown(this, [record]);
+    return shown
+      ? !this.getRow(shown)
+      : !!dataSource.isBufferedStore && (rowIdx < all.startIndex || rowIdx > all.endIndex);
+  },
+
   /** Hands the focus on when the view itself has it, though there are rows. */
-  leaveOwnElement(this: TableView): void {
+  leaveOwnElement(this: TableView, from?: Element | null): void {
     if (this.all.getCount() && getActiveElement() === this.el.dom && !this.getKeptFocus()) {
+      const { lastFocused: last } = this;
+      const hadMask = !!from?.closest('.w-mask');
+      if (hadMask && last && last !== 'scrollbar' && this.isScrolledAway(last)) {
+        this.awaitCell(last);
+        return;
+      }
       const position = this.getDefaultFocusPosition();
       // A reload may have brought other records for rows that are still to be drawn anew.
       if (position?.getRow(true)) {

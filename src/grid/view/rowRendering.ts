@@ -276,12 +276,12 @@ export const rowRendering = {
 
   /** The markup that a column's renderer answers for the cell at hand. */
   applyRenderer(this: TableView, { column, fullIndex }: CellPlan, raw: unknown): unknown {
-    const { cellValues, dataSource } = this;
+    const { cellValues, store } = this;
     const { record, recordIndex } = cellValues;
     const scope = column.usingDefaultRenderer ? column : (column.scope ?? this.ownerCt);
     let value: unknown;
     try {
-      value = column.renderer.call(scope, raw, cellValues, record, recordIndex, fullIndex, dataSource, this);
+      value = column.renderer.call(scope, raw, cellValues, record, recordIndex, fullIndex, store, this);
     } catch (error) {
       // A value that it can't take leaves one cell empty, not all rows.
       reportError(error);

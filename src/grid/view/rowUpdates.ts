@@ -188,7 +188,7 @@ export const rowUpdates = {
     isEdit: boolean,
     index?: number,
   ): void {
-    const { dataSource, grid } = this;
+    const { grid, store } = this;
     const cell = cellOf(row, column, index);
     if (!cell) {
       return;
@@ -199,12 +199,12 @@ export const rowUpdates = {
       this.markDirtyCell(cell, record, column);
     }
     if (column.updater) {
-      tell(column.updater as any, scope, [cell, raw, record, this, dataSource], grid, column);
+      tell(column.updater as any, scope, [cell, raw, record, this, store], grid, column);
     } else {
       const inner = cell.querySelector(this.innerSelector) as HTMLElement;
       const { renderer } = column;
       const value = renderer
-        ? tell(renderer, scope, [raw, null, record, 0, 0, dataSource, this], grid, column)
+        ? tell(renderer, scope, [raw, null, record, 0, 0, store, this], grid, column)
         : raw;
       if (isEmpty(value)) {
         inner.innerHTML = column.emptyCellText;

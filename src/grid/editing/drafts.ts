@@ -1,0 +1,39 @@
+import type { Values } from '../../data/model/Model';
+import type { EditingContext } from './Editing';
+
+/** What a record had before it got what is typed so far, and what it has then. */
+export interface Drafts {
+  before: Values;
+  after?: Values;
+}
+
+/** Whether a field has what is typed so far. Once that is stored it is no draft any more. */
+function hasDraft({ record, drafts }: EditingContext, name: string): boolean {
+  const { after } = drafts ?? {};
+  return !!drafts && record.isModified(name) && (!after || record.isEqual(record.data[name], after[name]));
+}
+
+/** What a field has but for drafts. */
+export const getOriginal = (context: EditingContext, name: string): unknown =>
+  hasDraft(context, name) ? context.drafts?.before[name] : context.record.get(name);
+
+/** Gives the record of an edit what is typed so far. Cancelling the edit takes that back. */
+export function writeDraft(context: EditingContext, write: () => void): void {
+  const { record, drafts: former } = context;
+  const before = { ...record.data };
+  for (const name of Object.keys(before)) {
+    if (former && hasDraft(context, name)) {
+      before[name] = former.before[name];
+    }
+  }
+  const drafts: Drafts = { before };
+  context.drafts = drafts;
+  write();
+  drafts.after = { ...record.data };
+}
+
+export function takeBackDrafts(context: EditingContext): void {
+  const { record, drafts } = context;
+  const names = Object.keys(drafts?.before ?? {}).filter((name) => hasDraft(context, name));
+  record.set(Object.fromEntries(names.map((name) => [name, drafts?.before[name]])));
+}
