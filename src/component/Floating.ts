@@ -325,26 +325,29 @@ export class Floating extends Base {
     return top;
   }
 
-  alignOnResize(this: Component): void {
-    this.doRealign();
+  /** Whether there is something to keep to: what has gone is given up. */
+  isAligned(this: Component): boolean {
+    const { _lastAlignTarget: target } = this;
+    if (target && (target.destroyed || !getDom(target)?.isConnected)) {
+      this.clearAlignEl();
+    }
+    return this.isVisible() && !!this._lastAlignTarget;
   }
 
-  doRealign(this: Component, scroller?: Scroller): void {
+  /** The target may have another size, too. */
+  alignOnResize(this: Component): void {
+    if (this.isAligned()) {
+      this.alignTo(this._lastAlignTarget, this._lastAlignToPos, this._lastAlignToOffsets);
+    }
+  }
+
+  doRealign(this: Component, scroller: Scroller): void {
     const { _lastAlignTarget: target, _topAlignTarget: top, alignVector } = this;
-    if (!this.isVisible() || !target) {
-      return;
-    }
-    if (target.destroyed || !getDom(target)?.isConnected) {
-      this.clearAlignEl();
-      return;
-    }
-    const element = scroller?.getElement();
-    if (!scroller || (element?.contains(getDom(top)) && !element.contains(this.el))) {
+    const element = scroller.getElement();
+    if (this.isAligned() && element?.contains(getDom(top)) && !element.contains(this.el)) {
       const [x, y] = (target as DovaElement).getXY();
       this.el.setXY([x + alignVector[0], y + alignVector[1]]);
-      if (scroller) {
-        this.clipToScroller(scroller);
-      }
+      this.clipToScroller(scroller);
     }
   }
 

@@ -9,6 +9,7 @@ import type { DovaElement } from '../dom/DovaElement';
 import { getActiveElement, isRunByKeys, parkFocus } from '../dom/elementTabOrder';
 import { fly } from '../dom/lookups';
 import { DovaEvent } from '../event/DovaEvent';
+import { isTyping } from '../event/textKeys';
 import type { Component } from './Component';
 import { ComponentManager } from './ComponentManager';
 import type { FocusableContainer } from './FocusableContainer';
@@ -27,8 +28,37 @@ extendRoot({ focusTask: new DelayedTask() });
 /** The element that the focus is being given back to. */
 let returnsTo: Node | null = null;
 
-/** A node that had the focus until it was disabled, and the place where that waits. */
-let waiting: { node: HTMLElement; place: HTMLElement } | null = null;
+interface WaitingFocus {
+  /** What had the focus until it was disabled. */
+  node: HTMLElement;
+  /** Where the focus waits. */
+  place: HTMLElement;
+  disabled: Component;
+  since: number;
+  /** How many fields further people mean to be by now. */
+  steps: number;
+}
+
+let waiting: WaitingFocus | null = null;
+
+/** For so long, in milliseconds, Tab doesn't lead out of what is disabled: a form that is being saved, say. */
+const shortWhile = 3000;
+
+/** Who types in a form that is disabled for a moment means its next field, and no button behind it. */
+function holdTab(event: KeyboardEvent): void {
+  if (event.key !== 'Tab' || !waiting) {
+    return;
+  }
+  const { node, place, disabled, since } = waiting;
+  const isShort = Date.now() - since < shortWhile;
+  if (isShort && disabled.isContainer && isTyping({ target: node }) && getActiveElement() === place) {
+    event.preventDefault();
+    event.stopPropagation();
+    waiting.steps += event.shiftKey ? -1 : 1;
+  }
+}
+
+window.addEventListener('keydown', holdTab, true);
 
 /** Whether an element of the page has the focus, or had it: while the page lacks it, the body stands for that. */
 const isElsewhere = (node: HTMLElement | null | undefined): node is HTMLElement =>
@@ -317,7 +347,12 @@ export class Focusable extends Base {
     this.handOnOrigin();
     const { focusOrigin, el } = this;
     const active = getActiveElement();
-    if (this.preventRefocus || !focusOrigin || !el?.contains(active)) {
+    if (this.preventRefocus || !el?.contains(active)) {
+      return;
+    }
+    if (!focusOrigin) {
+      // It is only on its way here.
+      this.passFocusOn();
       return;
     }
     const { relatedTarget, fromComponent, fromOwners } = focusOrigin;
@@ -357,14 +392,15 @@ export class Focusable extends Base {
    */
   passFocusOn(this: Component, next: Component | null = this.findFocusTarget()): void {
     const owners = this.ownersForFocus();
-    const place = owners[0]?.el.dom;
     const node = getActiveElement();
+    // The cover of what is disabled takes the focus from all but those who type.
+    const place = owners[0]?.el.dom ?? (this.disabling && isTyping({ target: node }) ? document.body : null);
     // An owner might send the focus back to what can't keep it.
     if (next && !owners.includes(next) && !isRunByKeys(node) && !isRunByKeys(focusNodeOf(next))) {
       next.focus();
     } else if (place) {
       parkFocus(place);
-      waiting = this.disabling ? { node, place } : null;
+      waiting = this.disabling ? { node, place, disabled: this, since: Date.now(), steps: 0 } : null;
     }
   }
 
@@ -373,10 +409,19 @@ export class Focusable extends Base {
     if (waiting && getActiveElement() !== waiting.place) {
       waiting = null;
     }
-    const { node } = waiting ?? {};
+    const { node, steps, disabled } = waiting ?? {};
     if (node && !ComponentManager.fromElement(node)?.disabled && fly(node, '_regain').isFocusable()) {
       waiting = null;
       node.focus();
+      if (steps) {
+        // The fields behind it are still to be enabled.
+        asap(() => {
+          const stops: HTMLElement[] = disabled?.el?.findTabbableElements({ skipSelf: true }) ?? [];
+          if (getActiveElement() === node) {
+            stops[stops.indexOf(node) + steps]?.focus();
+          }
+        });
+      }
     }
   }
 
@@ -431,7 +476,8 @@ export class Focusable extends Base {
   }
 
   disableFocusable(this: Component): void {
-    if (this.hasFocus || this.containsFocus) {
+    // The focus may be on its way here, when what it leaves disables this.
+    if (this.hasFocus || this.containsFocus || this.el.contains(getActiveElement())) {
       this.passFocusOn();
     }
     const element = this.focusCls && this.getFocusClsEl();

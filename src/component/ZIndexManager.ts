@@ -25,6 +25,10 @@ for (const event of ['show', 'beforehide']) {
 
 const rank = ({ alwaysOnTop }: Component) => Number(alwaysOnTop) || 0;
 
+/** Whether a component has been called to the front later. What stays on top lies there, whoever is active. */
+const isNewer = (component: Component, other: Component | null): boolean =>
+  component.activatable !== false && (!other || component.getActiveCounter() >= other.getActiveCounter());
+
 /** The elements of a component and of all that floats for it. */
 const elementsOf = ({ el, floatingDescendants }: Component): DovaElement[] => [
   el,
@@ -169,7 +173,7 @@ export class ZIndexManager extends Base {
       if (!component.destroying && !component.destroyed && component.el?.dom) {
         index = component.setZIndex(index);
         if (!component.hidden) {
-          front = component.activatable === false ? front : component;
+          front = isNewer(component, front) ? component : front;
           modal = component.modal ? component : modal;
         }
       }
@@ -425,15 +429,16 @@ export class ZIndexManager extends Base {
   }
 
   private onMaskMouseDown(event: DovaEvent): void {
-    this.front?.focus();
+    this.front?.focusFromOutside();
     event.preventDefault();
   }
 
   private onMaskClick(): void {
     const { modal } = this;
     if (modal && modal.fireEvent('maskclick', modal) !== false) {
-      const { maskClickAction } = modal as { maskClickAction?: string };
-      (modal as any)[maskClickAction ?? 'focus']?.();
+      const { maskClickAction = 'focus' } = modal as { maskClickAction?: string };
+      // Who types in it goes on there.
+      (modal as any)[maskClickAction === 'focus' ? 'focusFromOutside' : maskClickAction]?.();
     }
   }
 

@@ -497,7 +497,12 @@ export class Container extends Component {
 
   override getRefItems(deep?: boolean): any[] {
     const items = [...(this.items?.items ?? []), ...(this.floatingItems?.items ?? [])];
-    return deep ? items.flatMap((item) => [item, ...(item.getRefItems?.(true) ?? [])]) : items;
+    // The bar of a collapsed region has that region, too, and is found with its panel.
+    return deep
+      ? items.flatMap((item) =>
+          item.placeholderFor?.placeholder === item ? [] : [item, ...(item.getRefItems?.(true) ?? [])],
+        )
+      : items;
   }
 
   getChildByElement(element: any, deep?: boolean): any {

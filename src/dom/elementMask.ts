@@ -2,7 +2,7 @@ import { isString } from '../core/lang';
 import { DovaEvent } from '../event/DovaEvent';
 import { isCommandKey, isTyping } from '../event/textKeys';
 import type { DovaElement } from './DovaElement';
-import { getActiveElement, parkFocus } from './elementTabOrder';
+import { getActiveElement, isRunByKeys, parkFocus } from './elementTabOrder';
 import { fly, get } from './lookups';
 import { recordOf } from './nodeRecords';
 
@@ -89,7 +89,7 @@ export function liftCover({ dom }: DovaElement): void {
   }
 }
 
-/** Fields below covers that people go on typing in, with these covers. */
+/** Where people go on below covers, with these covers. */
 const typedUnder = new WeakMap<HTMLElement, HTMLElement[]>();
 const isLaid = (cover: HTMLElement) => cover.isConnected;
 
@@ -113,13 +113,44 @@ function isUnderCover(target: any): boolean {
 
 /** What is covered may be under way already: no key runs it again. Escape leads out of it. */
 function holdBack(event: KeyboardEvent): void {
-  if (event.key !== 'Escape' && isUnderCover(event.target) && isCommandKey(new DovaEvent(event))) {
+  const { key, target } = event;
+  if (key === 'Escape' || !isUnderCover(target)) {
+    return;
+  }
+  if (key === ' ' && isRunByKeys(target)) {
+    event.preventDefault();
     event.stopPropagation();
+  } else if (isCommandKey(new DovaEvent(event))) {
+    event.stopPropagation();
+  }
+}
+
+/** Who goes on typing below a cover gets to the next field there, not past all of them to what lies behind. */
+function tabUnderCover(event: KeyboardEvent): void {
+  const { key, shiftKey, defaultPrevented } = event;
+  const target = event.target as HTMLElement;
+  const covers = typedUnder.get(target)?.filter(isLaid);
+  const cover = covers?.at(-1);
+  if (key !== 'Tab' || defaultPrevented || !cover) {
+    return;
+  }
+  const stops = get(cover.parentNode)
+    .findTabbableElements({ skipSelf: true, includeSaved: true, excludeRoot: cover })
+    .filter((node: HTMLElement) => fly(node, '_tabUnderCover').isFocusable());
+  const place = stops.indexOf(target);
+  const next: any = stops[place + (shiftKey ? -1 : 1)];
+  if (place >= 0 && next) {
+    event.preventDefault();
+    typedUnder.set(next, covers as HTMLElement[]);
+    next.focus();
+    // As browsers do it.
+    next.select?.();
   }
 }
 
 window.addEventListener('keydown', holdBack, true);
 window.addEventListener('keypress', holdBack, true);
+window.addEventListener('keydown', tabUnderCover);
 
 /** Covers over an element's content. */
 export const elementMask = {

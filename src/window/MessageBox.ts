@@ -10,11 +10,45 @@ import { pageSize } from '../dom/pageSize';
 import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { keyCodes } from '../event/keyCodes';
+import { isTyping } from '../event/textKeys';
 import type { TextField } from '../form/field/TextField';
 import { DovaWindow, type WindowOptions } from './DovaWindow';
 import { type ButtonId, buttonIds, createParts, createPrompt, type MessageBoxParts } from './messageBoxParts';
 
 type Texts = Partial<Record<ButtonId, string>>;
+
+/** Between two keys of a text, in milliseconds. Who stops for longer has had time to look up. */
+const typingPause = 500;
+
+let typedAt = Number.NEGATIVE_INFINITY;
+/** Whether the text that somebody types goes nowhere, since a question has taken the focus. */
+let isAstray = false;
+
+/** A text that is being typed answers no question that comes up meanwhile. */
+function holdText(event: KeyboardEvent): void {
+  // Browsers that fill in a field send keys without a name.
+  const { key = '', timeStamp, target } = event;
+  const isText = key.length === 1 && !event.ctrlKey && !event.altKey && !event.metaKey;
+  const isGoingOn = timeStamp - typedAt < typingPause;
+  if (isTyping(event)) {
+    isAstray = false;
+  } else if (
+    isGoingOn &&
+    (isText || (isAstray && key === 'Enter')) &&
+    (target as HTMLElement).closest?.('.w-message-box')
+  ) {
+    isAstray = true;
+    event.preventDefault();
+    event.stopPropagation();
+  } else {
+    return;
+  }
+  if (isText) {
+    typedAt = timeStamp;
+  }
+}
+
+window.addEventListener('keydown', holdText as EventListener, true);
 
 /** Gets the button's id, the text that was asked for, and the options of the call. Closing the box answers "cancel". */
 type Answer =

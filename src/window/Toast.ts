@@ -277,6 +277,14 @@ export class Toast extends DovaWindow {
     }
   }
 
+  override onResize(width: number, height: number, oldWidth?: number, oldHeight?: number): void {
+    super.onResize(width, height, oldWidth, oldHeight);
+    const { siblings } = this;
+    if (siblings && this.isVisible()) {
+      this.closeUp(siblings, siblings.indexOf(this));
+    }
+  }
+
   private leaveSiblings(): void {
     const { siblings } = this;
     if (siblings) {

@@ -138,6 +138,9 @@ export const maximizing = {
 
   /** Lets people drag and resize the window, or not. */
   toggleMoving(this: DovaWindow, on: boolean): void {
+    if (!on) {
+      this.dd?.cancelDrag();
+    }
     for (const part of [this.dd, this.resizer]) {
       part?.[on ? 'enable' : 'disable']();
     }

@@ -473,3 +473,40 @@ test('an element can be what gets the focus in a window, and stays a tab stop', 
   new DovaWindow({ contentEl: 'own', defaultFocus: input }).show();
   expect([document.activeElement, input.isTabbable()]).toEqual([input.dom, true]);
 });
+
+test.each(['disable', 'hide'] as const)(
+  'Tab passes over what the field that it leaves is about to %s',
+  async (change) => {
+    for (const target of ['next', 'holder']) {
+      const view = new Container({
+        renderTo: document.body,
+        items: [
+          {
+            wtype: 'textfield',
+            itemId: 'first',
+            listeners: { blur: () => view.down(`#${target}`)[change]() },
+          },
+          { wtype: 'container', itemId: 'holder', items: [{ wtype: 'textfield', itemId: 'next' }] },
+          { wtype: 'textfield', itemId: 'last' },
+        ],
+      });
+      view.down('#first').focus();
+      expect([await press('{Tab}'), view.down('#next').containsFocus]).toEqual(['last', false]);
+      view.destroy();
+    }
+  },
+);
+
+test('a window that was disabled for a moment gives the caret back', async () => {
+  const dialog = new DovaWindow({
+    width: 200,
+    items: [{ wtype: 'textfield' }, { wtype: 'textfield' }],
+  }).show();
+  const field = dialog.query('textfield')[1];
+  field.focus();
+  dialog.disable();
+  await userEvent.keyboard('a');
+  dialog.enable();
+  await userEvent.keyboard('b');
+  expect(field.getValue()).toBe('b');
+});

@@ -305,6 +305,34 @@ test('no key runs again what is covered because it is under way', async () => {
   expect(form.down('textfield').getValue()).toBe('aaa');
 });
 
+test.each([
+  ['covered', (form: any, on: boolean) => form.setLoading(on)],
+  ['disabled', (form: any, on: boolean) => form.setDisabled(on)],
+])('Tab leads on in a form that is %s for a moment, and to no button behind it', async (_how, cover) => {
+  let pressed = 0;
+  const view = new Container({
+    renderTo: document.body,
+    items: [
+      {
+        wtype: 'form',
+        items: [
+          { wtype: 'textfield', name: 'zip' },
+          { wtype: 'checkbox', name: 'own' },
+          { wtype: 'textfield', name: 'street' },
+        ],
+      },
+      { wtype: 'button', text: 'Delete', handler: () => pressed++ },
+    ],
+  });
+  const form = view.down('form');
+  form.down('[name=zip]').focus();
+  cover(form, true);
+  await userEvent.keyboard('{Tab} {Tab} ');
+  cover(form, false);
+  await expect.poll(() => ComponentManager.getActiveComponent()?.name).toBe('street');
+  expect([pressed, form.getForm().getValues().own]).toEqual([0, undefined]);
+});
+
 test('who types goes on typing when the rows load anew, and no button keeps the focus', async () => {
   const view = new Container({
     renderTo: document.body,

@@ -174,3 +174,15 @@ test('nobody is active after the active component has gone', () => {
   a.destroy();
   expect(ComponentManager.getActiveComponent()).toBe(null);
 });
+
+test('a new share of the room shows at once', () => {
+  const view = new Container({
+    renderTo: document.body,
+    width: 300,
+    layout: 'hbox',
+    defaultType: 'component',
+    items: [{ flex: 1 }, { flex: 1 }],
+  });
+  view.items.items[0].setFlex(2);
+  expect(view.items.items.map((item: any) => item.getWidth())).toEqual([200, 100]);
+});

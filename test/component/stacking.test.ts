@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Component, Container, WindowManager, ZIndexManager } from '../../src';
+import { Component, Container, DovaWindow, GlobalEvents, WindowManager, ZIndexManager } from '../../src';
 
 const zIndex = (component: any) => Number(component.el.dom.style.zIndex);
 
@@ -222,7 +222,7 @@ test('an aligned component follows its target while that scrolls, and is cut off
   view.setScrollY(0);
   await expect.poll(() => menu.el.dom.style.clipPath).toBe('');
   view.destroy();
-  menu.doRealign();
+  menu.alignOnResize();
   expect(menu.alignListeners).toBe(null);
 });
 
@@ -246,4 +246,45 @@ test('centering a hidden component waits until it is shown', () => {
   a.center();
   a.show();
   expect(a.getXY()).toEqual([Math.round((document.body.clientWidth - 100) / 2), expect.any(Number)]);
+});
+
+test('what stays on top keeps no dialog from the focus', () => {
+  const dialog = (itemId: string, more: object) =>
+    new DovaWindow({ itemId, width: 100, height: 50, items: [{ wtype: 'textfield' }], ...more }).show();
+  const notes = dialog('notes', { alwaysOnTop: true });
+  const question: any = dialog('question', { modal: true });
+  expect([order(WindowManager), WindowManager.getActive() === question, question.containsFocus]).toEqual([
+    'question notes',
+    true,
+    true,
+  ]);
+  notes.toFront();
+  expect([WindowManager.getActive() === notes, question.containsFocus]).toEqual([true, false]);
+});
+
+test('a press beside a modal dialog leaves the caret where it is', async () => {
+  const dialog = new DovaWindow({
+    modal: true,
+    width: 100,
+    defaultFocus: 'textfield',
+    items: [{ wtype: 'textfield' }, { wtype: 'textfield' }],
+  }).show();
+  const field = dialog.query('textfield')[1];
+  field.focus();
+  await userEvent.click(WindowManager.mask.dom, { position: { x: 5, y: 5 } });
+  expect(field.hasFocus).toBe(true);
+  field.blur();
+  await userEvent.click(WindowManager.mask.dom, { position: { x: 5, y: 5 } });
+  expect(dialog.down('textfield').hasFocus).toBe(true);
+});
+
+test('what stands at an edge of its target stays there when that has another size after the page', async () => {
+  const target = new Component({ renderTo: document.body, width: 300, height: 100, html: 'target' });
+  const legend = new Component({ floating: true, shadow: false, width: 50, height: 20, html: 'legend' });
+  legend.showBy(target, 'br-br', [-5, -5]);
+  target.setSize(200, 80);
+  GlobalEvents.fireEvent('resize', 200, 100);
+  await expect
+    .poll(() => [target.el.getRight() - legend.el.getRight(), target.el.getBottom() - legend.el.getBottom()])
+    .toEqual([5, 5]);
 });

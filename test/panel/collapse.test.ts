@@ -568,3 +568,40 @@ test('a collapsed region that leaves is collapsed as its new container has it', 
   west.hide();
   expect(other.getHeight()).toBe(0);
 });
+
+test('a region is found by its side, collapsed or not, and one that is hidden stays so until it is shown', () => {
+  const view = new Container({
+    renderTo: document.body,
+    width: 400,
+    height: 200,
+    layout: 'border',
+    items: [
+      {
+        region: 'north',
+        wtype: 'panel',
+        title: 'Details',
+        height: 80,
+        split: true,
+        collapsible: true,
+        animCollapse: false,
+        collapsed: true,
+        hidden: true,
+      },
+      { region: 'center', wtype: 'panel', itemId: 'center' },
+    ],
+  });
+  const step = (name: string) => {
+    const panel = view.down('[region=north]');
+    panel[name]();
+    return [panel.collapsed, view.down('#center').getHeight()];
+  };
+  expect([step('expand'), step('collapse'), step('expand')]).toEqual([
+    [false, 200],
+    ['top', 200],
+    [false, 200],
+  ]);
+  const shown = step('show');
+  const [side, height] = step('collapse');
+  expect([shown[1] < 120, side, height > 120 && height < 200]).toEqual([true, 'top', true]);
+  expect(view.down('[region=north]').placeholder.el.getX()).toBe(view.el.getX());
+});

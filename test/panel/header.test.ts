@@ -250,3 +250,23 @@ test('a header that is there already is taken as it is', () => {
   expect(panel.header).toBe(header);
   expect([panel.dockedItems.first() === header, toolTypes(panel)]).toEqual([true, ['close']]);
 });
+
+test('a click on what can be used in a header collapses nothing', async () => {
+  const panel = make({
+    title: 'Orders',
+    collapsible: true,
+    titleCollapse: true,
+    header: {
+      items: [
+        { wtype: 'button', text: 'New' },
+        { wtype: 'textfield', width: 60 },
+      ],
+    },
+  });
+  const seen: boolean[] = [];
+  for (const selector of ['button', 'textfield', 'title']) {
+    await userEvent.click(panel.header.down(selector).el.dom);
+    seen.push(!!panel.collapsed);
+  }
+  expect(seen).toEqual([false, false, true]);
+});

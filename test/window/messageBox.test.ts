@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { Button, Component, Dova, MessageBox, resumeLayouts, suspendLayouts } from '../../src';
+import { Button, Component, Container, Dova, MessageBox, resumeLayouts, suspendLayouts } from '../../src';
 
 const box = (): any => Dova.Msg;
 /** What people see of the box. */
@@ -232,4 +232,28 @@ test('buttons that are too wide for one line stand below each other', () => {
     return new Set(buttons.map(({ el }: any) => el.getY())).size;
   };
   expect(['Go', 'Go on with something else', 'Go'].map(lines)).toEqual([1, 3, 1]);
+});
+
+test('a text that is being typed answers no question that comes up meanwhile', async () => {
+  const answer = vi.fn();
+  const view = new Container({
+    renderTo: document.body,
+    items: [
+      { wtype: 'textfield', listeners: { blur: () => box().confirm('Price', 'Change all?', answer) } },
+      { wtype: 'textfield' },
+    ],
+  });
+  view.down('textfield').focus();
+  await userEvent.keyboard('5{Tab}see offer{Enter}');
+  expect([answer.mock.calls.length, box().isVisible()]).toEqual([0, true]);
+  await new Promise((resolve) => setTimeout(resolve, 550));
+  await userEvent.keyboard(' ');
+  expect(answer.mock.lastCall?.[0]).toBe('yes');
+});
+
+test('a long word goes on in the next line', () => {
+  box().alert('Error', `https://example.com/${'orders'.repeat(30)}`);
+  const text = document.getElementById(`${box().id}-msg`) as HTMLElement;
+  expect(text.scrollWidth).toBeLessThanOrEqual(text.clientWidth);
+  expect(text.clientHeight).toBeGreaterThan(30);
 });

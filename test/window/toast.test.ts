@@ -42,6 +42,11 @@ test('toasts of one place stand one behind the other, and close up when one goes
     innerHeight - 10,
     third.getHeight() + 6,
   ]);
+  first.setTitle('Orders');
+  expect([topOf(first) + first.getHeight(), topOf(first) - topOf(third)]).toEqual([
+    innerHeight - 10,
+    third.getHeight() + 6,
+  ]);
   first.destroy();
   expect(topOf(third)).toBe(tops[0]);
 });

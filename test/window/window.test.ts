@@ -299,6 +299,14 @@ test('Escape takes a drag back, not the window', async () => {
   ]);
 });
 
+test('a window that is maximized while it is dragged fills its container', async () => {
+  const window = show();
+  await drag(titleOf(window), 60, 60, async () => window.maximize());
+  expect(boxOf(window)).toEqual([0, 0, innerWidth, innerHeight]);
+  window.restore();
+  expect(boxOf(window)).toEqual([50, 40, 300, 200]);
+});
+
 test('a window that is dragged out of the page comes back by its title', async () => {
   const window = show();
   await drag(titleOf(window), 20, -200);

@@ -197,6 +197,9 @@ export const sizing = {
 
   setFlex(this: Component, flex: number | null): void {
     this.flex = flex;
+    if (this.rendered) {
+      this.updateLayout(this._notAsLayoutRoot);
+    }
   },
 
   setDock(this: Component, dock: ComponentOptions['dock']): any {

@@ -1,4 +1,5 @@
 import { resumeLayouts, suspendLayouts, tell } from '../../core/lang';
+import { getActiveElement } from '../../dom/elementTabOrder';
 import { get } from '../../dom/lookups';
 import { GlobalEvents } from '../../event/GlobalEvents';
 import type { Component } from '../Component';
@@ -437,6 +438,9 @@ export const visibility = {
     } else if (this.containsFocus) {
       // While a form is being saved, nobody means to type elsewhere.
       this.passFocusOn(null);
+    } else if (this.el.contains(getActiveElement())) {
+      // It is only on its way here.
+      this.passFocusOn();
     }
     this.setAriaState('disabled', true);
     this.coverDisabled();

@@ -219,6 +219,10 @@ export class RowEditor extends FormPanel {
     if (this.autoUpdate) {
       editingPlugin.completeEdit();
     } else if (this.autoCancel) {
+      if (this.context) {
+        // Who goes on to another row keeps what a shortcut has found, and maybe saved.
+        this.context.drafts = undefined;
+      }
       editingPlugin.cancelEdit();
     }
     // Something may be wrong with it, or still have to come.

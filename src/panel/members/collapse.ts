@@ -92,8 +92,8 @@ export const collapse = {
     }
     delete this.getInherited().collapsed;
     if (rendered && this.isPlaceHolderCollapse()) {
-      // The bar may still wait to be drawn.
-      if (this.floated || (bar?.isComponent && !bar.hidden)) {
+      // The bar may still wait to be drawn, though it has its place then.
+      if (this.floated || (bar?.ownerCt && !bar.hidden)) {
         this.placeholderExpand(animate);
       } else {
         this.changeUnseen(false);

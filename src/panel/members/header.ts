@@ -1,10 +1,12 @@
 import { widget } from '../../component/widgets';
 import { isObject, merge, raise } from '../../core/lang';
+import type { DovaEvent } from '../../event/DovaEvent';
 import { isBeside, type Side } from '../../layout/component/dockAxes';
 import type { Header, HeaderOptions } from '../Header';
 import type { Panel } from '../Panel';
 import type { Rotation, TextAlign } from '../Title';
 import type { Tool, ToolOptions } from '../Tool';
+import { noHandles } from './ghost';
 
 export type HeaderMembers = typeof headerMembers;
 
@@ -125,8 +127,9 @@ export const headerMembers = {
     return !!(title || glyph || icon || iconCls || hasTool || (collapsible && !titleCollapse));
   },
 
-  toggleByHeader(this: Panel): void {
-    if (this.collapsible && this.titleCollapse) {
+  /** What can be used in the header keeps its clicks to itself. */
+  toggleByHeader(this: Panel, _header: Header, event: DovaEvent): void {
+    if (this.collapsible && this.titleCollapse && !event.getTarget(noHandles)) {
       this.toggleCollapse();
     }
   },
