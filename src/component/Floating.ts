@@ -326,7 +326,7 @@ export class Floating extends Base {
   }
 
   /** Whether there is something to keep to: what has gone is given up. */
-  isAligned(this: Component): boolean {
+  staysAligned(this: Component): boolean {
     const { _lastAlignTarget: target } = this;
     if (target && (target.destroyed || !getDom(target)?.isConnected)) {
       this.clearAlignEl();
@@ -336,7 +336,7 @@ export class Floating extends Base {
 
   /** The target may have another size, too. */
   alignOnResize(this: Component): void {
-    if (this.isAligned()) {
+    if (this.staysAligned()) {
       this.alignTo(this._lastAlignTarget, this._lastAlignToPos, this._lastAlignToOffsets);
     }
   }
@@ -344,7 +344,7 @@ export class Floating extends Base {
   doRealign(this: Component, scroller: Scroller): void {
     const { _lastAlignTarget: target, _topAlignTarget: top, alignVector } = this;
     const element = scroller.getElement();
-    if (this.isAligned() && element?.contains(getDom(top)) && !element.contains(this.el)) {
+    if (this.staysAligned() && element?.contains(getDom(top)) && !element.contains(this.el)) {
       const [x, y] = (target as DovaElement).getXY();
       this.el.setXY([x + alignVector[0], y + alignVector[1]]);
       this.clipToScroller(scroller);
