@@ -10,6 +10,7 @@ import { fly, get, getBody } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
 import type { Component } from './Component';
+import { ComponentManager } from './ComponentManager';
 import { restoreTabStops } from './tabStops';
 
 /** All managers, which hear through one listener of components that come and go. */
@@ -438,7 +439,9 @@ export class ZIndexManager extends Base {
     if (modal && modal.fireEvent('maskclick', modal) !== false) {
       const { maskClickAction = 'focus' } = modal as { maskClickAction?: string };
       // Who types in it goes on there.
-      (modal as any)[maskClickAction === 'focus' ? 'focusFromOutside' : maskClickAction]?.();
+      if (maskClickAction !== 'focus' || !ComponentManager.getActiveComponent()?.up?.(modal)) {
+        (modal as any)[maskClickAction]?.();
+      }
     }
   }
 
