@@ -6,7 +6,7 @@ import type { DovaElement } from '../dom/DovaElement';
 import { get, getBody } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import { isTextKey } from '../event/textKeys';
-import type { LateAnswer } from '../form/field/comboQueries';
+import type { LateEntry } from '../form/field/LateEntry';
 import { Container, type ContainerOptions } from './Container';
 
 export interface EditorOptions extends ContainerOptions {
@@ -248,17 +248,24 @@ export class Editor extends Container {
    */
   settleField(): boolean {
     const { field, startValue, context } = this;
-    field.assertValue?.();
-    const take = (answer: LateAnswer) => this.takeAnswer(answer, startValue, context);
-    const isLate = !!field.handOver?.(take, context?.record);
-    if (isLate && !field.multiSelect) {
+    field.assertValue();
+    const entries: LateEntry[] = field.handOver();
+    let value = this.getValue();
+    for (const entry of entries) {
+      entry.hold(context?.record);
+      entry.onceAnswered(() => {
+        value = entry.mergeInto(value);
+        this.takeAnswer(entry, value, startValue, context);
+      });
+    }
+    if (entries.length && !field.multiSelect) {
       field.setValue(startValue);
     }
-    return isLate;
+    return entries.length > 0;
   }
 
   /** A text without a record changes nothing. */
-  takeAnswer({ record, value }: LateAnswer, startValue: unknown, _context: any): void {
+  takeAnswer({ record }: LateEntry, value: unknown, startValue: unknown, _context: any): void {
     if (record && !this.destroyed) {
       this.fireEvent('complete', this, value, startValue);
     }

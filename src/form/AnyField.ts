@@ -12,7 +12,7 @@ export type AnyField = Component &
   Pick<
     FileField,
     | 'isTextInput'
-    | 'isDraft'
+    | 'draft'
     | 'emptyText'
     | 'readOnly'
     | 'preventMark'

@@ -269,11 +269,6 @@ export class BasicForm extends Observable {
     this.eachField((field) => field.clearInvalid());
   }
 
-  /** Calls back once it is known what an entry stands for; false if no field waits for that. */
-  awaitAnswer(call: () => void): boolean {
-    return this.getFields().items.some((field) => field.awaitAnswer?.(call));
-  }
-
   // ---- Values
 
   isDirty(): boolean {
@@ -346,7 +341,9 @@ export class BasicForm extends Observable {
     if (!record) {
       return;
     }
-    this.settleDraft();
+    // What somebody is typing counts, as far as it is a value already.
+    const items = this.getFields().items;
+    items.find(({ draft }) => draft)?.settleDraft('press');
     const loaded = record === this.record || record === this.getRecord() ? this.loaded : null;
     // A field that has come later shows nothing of the record.
     const isMeant = ({ name, field }: FieldValue) =>
@@ -376,17 +373,15 @@ export class BasicForm extends Observable {
     for (const field of this.getFields().items) {
       const name = field.getFieldIdentifier();
       const before = loaded?.get(name);
-      if (hasValue(record, name) && field.writeLater?.(record, name) && before) {
-        before.isReplaced = true;
+      for (const entry of hasValue(record, name) ? field.getOpenEntries() : []) {
+        // What the record has to be saved without as yet.
+        entry.hold(record);
+        entry.onceAnswered(() => entry.record && record.set(name, entry.mergeInto(record.get(name))));
+        if (before) {
+          before.isReplaced = true;
+        }
       }
     }
-  }
-
-  /** What somebody is typing counts, as far as it is a value already. */
-  private settleDraft(): void {
-    const field = this.getFields().items.find((each) => each.isDraft);
-    field?.finishCheckChange();
-    field?.settleDraft();
   }
 
   /** What the fields give to records. */

@@ -56,7 +56,7 @@ export class Load extends Action {
           field.setValue(value);
           if (text && (field.hasFocus || value === text || value === null)) {
             // People are in the middle of the text, or have left one that stands for no value.
-            field.isDraft = field.hasFocus;
+            field.draft = field.hasFocus ? { before: String(field.getRawValue()) } : null;
             field.setRawValue(text);
           }
         }

@@ -4,6 +4,7 @@ import { isString } from '../../core/lang';
 import { ObjectUtil } from '../../core/ObjectUtil';
 import type { Reader } from '../../data/reader/Reader';
 import type { AnyField } from '../AnyField';
+import { awaitAnswer } from '../field/LateEntry';
 import { encodeErrors } from '../formValues';
 import { Action } from './Action';
 
@@ -30,7 +31,7 @@ export class Submit extends Action {
   /** What people have entered counts, also if a server still has to say what it means. */
   override run(): void {
     const { form } = this;
-    this.isRunning = form.awaitAnswer(() => this.isFormAlive() && this.run());
+    this.isRunning = awaitAnswer(form.getFields().items, () => this.isFormAlive() && this.run());
     if (this.isRunning) {
       return;
     }

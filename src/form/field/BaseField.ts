@@ -18,7 +18,7 @@ import { isCommandKey } from '../../event/textKeys';
 import { initErrorTip, toPlainText } from '../errorTip';
 import { type Insertion, Labelable, type LabelableOptions } from '../Labelable';
 import type { FrameData } from '../labelFrame';
-import { Field, type FieldEvents, type FieldOptions } from './Field';
+import { Field, type FieldEvents, type FieldOptions, type SettledBy } from './Field';
 import { type InputData, writeInput } from './inputMarkup';
 
 export interface BaseFieldEvents<F = BaseField>
@@ -55,14 +55,25 @@ export interface BaseFieldOptions extends ComponentOptions, LabelableOptions, Fi
   formatText: string;
 }
 
+/**
+ * A text that people are in the middle of. It belongs to the record that it was begun for, and counts in the end, whatever
+ * becomes of that record meanwhile, unless it is the one again that they began with.
+ */
+export interface Draft {
+  /** The text before they began. */
+  before: string;
+  /** What the view model had then, or has got since from elsewhere: it comes back if the text is no value. */
+  value?: unknown;
+}
+
 /** The field in which people have typed last. */
 let drafting: BaseField | null = null;
 
 window.addEventListener(
   'pointerdown',
   ({ target }) => {
-    if (drafting?.isDraft && !drafting.destroyed && !drafting.isForText(target as Element)) {
-      drafting.settleForCommand();
+    if (drafting?.draft && !drafting.destroyed && !drafting.isForText(target as Element)) {
+      drafting.settleDraft('press');
     }
   },
   { capture: true, passive: true },
@@ -72,8 +83,8 @@ window.addEventListener(
 window.addEventListener('keydown', (event) => {
   const field = event.key === 'Tab' && !event.defaultPrevented ? ComponentManager.getActiveComponent() : null;
   if (field?.isFormField) {
-    if (field === drafting && field.isDraft) {
-      field.settleForCommand();
+    if (field === drafting && field.draft) {
+      field.settleDraft('Tab');
     }
     field.lookupViewModel()?.notify();
   }
@@ -159,21 +170,13 @@ export class BaseField extends Component {
   declare hadErrorOnDisable: boolean;
   declare readonly usesPropertychange: boolean;
   declare readonly usesTextInput: boolean;
-  /**
-   * Whether people are in the middle of a text. It belongs to the record that it was begun for, and counts in the end,
-   * whatever becomes of that record meanwhile, unless it is the one again that they began with.
-   */
-  declare isDraft?: boolean;
-  /** The text before they began. */
-  declare private textBefore?: string;
+  declare draft?: Draft | null;
   /** Whether an input method is at work, which a program's writing would disturb. */
   declare isComposing?: boolean;
   /** The input's style, until it is rendered. */
   declare private inputStyle?: string;
   declare private setReadOnlyOnBoxReady?: boolean;
   declare private checkChangeTask?: DelayedTask;
-  /** What the view model had before people began to type. */
-  declare private valueBefore?: { value: unknown };
   declare private bindNotifyListener?: ListenerHandle | null;
   /** Tells the field which field of a record judges the value. */
   declare private fieldBinding?: { destroy(): void } | null;
@@ -325,7 +328,7 @@ export class BaseField extends Component {
         listeners[event] = this.onFieldMutation;
       }
       inputEl.on(listeners);
-      inputEl.on('keydown', this.onCommandKey, this, { priority: 1000 });
+      inputEl.on({ input: this.beginDraft, keydown: this.onCommandKey, scope: this, priority: 1000 });
     }
     super.initEvents();
   }
@@ -368,12 +371,9 @@ export class BaseField extends Component {
     const text = this.transformRawValue(given ?? '') ?? '';
     const dom = this.inputEl?.dom;
     if (dom && dom.value !== String(text)) {
-      writeText(dom, String(text), !!this.isDraft || this.isEntering());
+      writeText(dom, String(text), !!this.draft || this.isEntering());
     }
     this.rawValue = text;
-    if (!this.isDraft) {
-      this.textBefore = String(text);
-    }
     if (this.rendered && this.reference) {
       this.publishState('rawValue', text);
     }
@@ -427,12 +427,20 @@ export class BaseField extends Component {
 
   // ---- Typing
 
+  /** Before anybody reads the text, and while the one before is still known. */
+  private beginDraft(): void {
+    if (!this.readOnly && this.isTextInput) {
+      this.draft ??= { before: String(this.rawValue ?? '') };
+      drafting = this;
+    }
+  }
+
+  hasNewText(): boolean {
+    return !!this.draft && String(this.getRawValue()) !== this.draft.before;
+  }
+
   onFieldMutation(event: DovaEvent): void {
     if (!this.readOnly) {
-      if (this.isTextInput && event.type === 'input') {
-        this.isDraft = true;
-        drafting = this;
-      }
       this.isComposing = !!event.browserEvent.isComposing;
       this.startCheckChangeTask();
     }
@@ -456,7 +464,7 @@ export class BaseField extends Component {
   /** What a browser has filled in is complete, and nobody will leave the field. */
   private onTypingPause(): void {
     this.finishCheckChange();
-    if (this.isDraft && !this.containsFocus && !this.destroyed) {
+    if (this.draft && !this.containsFocus && !this.destroyed) {
       this.completeEdit();
     }
   }
@@ -485,12 +493,7 @@ export class BaseField extends Component {
       this.finishCheckChange();
     }
     if (isCommandKey(event)) {
-      const { key } = event.browserEvent;
-      if (key === 'Escape') {
-        this.endDraft();
-      } else {
-        this.settleForCommand(key);
-      }
+      this.settleDraft(event.browserEvent.key);
     }
   }
 
@@ -499,23 +502,26 @@ export class BaseField extends Component {
     return target === this.inputEl.dom;
   }
 
-  /** @internal What is typed counts for what is about to run. */
-  settleForCommand(key?: string): void {
+  /** What is typed counts, unless it is given up by Escape. */
+  settleDraft(by: SettledBy): void {
     this.finishCheckChange();
-    this.settleDraft(key);
+    if (by === 'leave' && !this.destroyed) {
+      this.assertValue();
+    } else if (by !== 'Escape' && !this.destroyed) {
+      this.settleInPlace(by);
+    }
     this.endDraft();
   }
 
-  hasNewText(): boolean {
-    return String(this.getRawValue()) !== this.textBefore;
-  }
+  /** Has a text become a value for people who stay in the field: what they have typed mustn't be taken away. */
+  settleInPlace(_by: SettledBy): void {}
 
   /** What people have typed so far is for the record that is shown now, which may have changed since they began. */
   endDraft(): void {
-    if (this.isDraft && !this.destroyed) {
-      this.isDraft = false;
-      if (this.hasNewText()) {
-        this.textBefore = String(this.getRawValue());
+    if (this.draft && !this.destroyed) {
+      const isNew = this.hasNewText();
+      this.draft = null;
+      if (isNew) {
         this.publishValue();
       }
     }
@@ -527,15 +533,14 @@ export class BaseField extends Component {
    */
   publishValue(): void {
     const binding = this.getBind()?.['value'];
-    if (!this.isEntering() || !binding?.place) {
-      this.valueBefore = undefined;
-    } else {
+    const { draft } = this;
+    if (draft && binding?.place && this.isEntering()) {
       const current = binding.place.get();
-      if (!this.valueBefore || current !== binding.getValue()) {
-        this.valueBefore = { value: current };
+      if (!('value' in draft) || current !== binding.getValue()) {
+        draft.value = current;
       }
       if (this.getErrors().length) {
-        binding.setValue(this.valueBefore.value);
+        binding.setValue(draft.value);
       }
     }
     Field.prototype.publishValue.call(this);
@@ -581,28 +586,11 @@ export class BaseField extends Component {
 
   /** Called when the focus has left the field with all that belongs to it. Nothing typed waits any longer. */
   completeEdit(_event?: DovaEvent): void {
-    this.finishCheckChange();
-    if (this.isDraft && !this.hasNewText()) {
-      this.dropDraft();
-    }
-    this.endDraft();
-    this.valueBefore = undefined;
-    if (!this.destroyed) {
-      this.settleEntry();
-    }
+    this.settleDraft('leave');
     if (!this.destroyed) {
       this.showBound();
     }
   }
-
-  /** The text is the one again that people began with, though the value may be another one by now. */
-  dropDraft(): void {}
-
-  /** Has a text become a value, for fields where that is more than reading it. */
-  settleEntry(): void {}
-
-  /** The same for people who stay in the field: what they have typed mustn't be taken away. */
-  settleDraft(_key?: string): void {}
 
   /** What the view model has made of an entry, such as a text without blanks at its end, waits until people have left. */
   private showBound(): void {
@@ -759,7 +747,7 @@ export class BaseField extends Component {
 
   /** Whether people have begun a text that is still to become a value. */
   hasOpenEntry(): boolean {
-    return !!this.isDraft && !!this.containsFocus && this.hasNewText();
+    return !!this.containsFocus && this.hasNewText();
   }
 
   /** Until an entry has become a value, news of its record wait, unless the program answers to what has been typed. */
@@ -774,23 +762,24 @@ export class BaseField extends Component {
 
   /** What there is if the draft comes to nothing. */
   takeNews(value: unknown): void {
-    this.valueBefore = { value };
+    if (this.draft) {
+      this.draft.value = value;
+    }
   }
 
   /** The record's own value takes the place of what is typed, or couldn't become a value. */
   afterBindReject(name: string): void {
     const binding = this.getBind()?.['value'];
     if (name === 'value' && binding?.place) {
-      this.isDraft = false;
+      this.draft = null;
       super.onBindNotify(name, binding.place.get(), binding);
     }
   }
 
   /** Another record comes: what is typed belongs to the one before. */
   override beforeBindMove(name: string): void {
-    if (name === 'value' && this.isDraft) {
-      this.settleForCommand();
-      this.valueBefore = undefined;
+    if (name === 'value' && this.draft) {
+      this.settleDraft('press');
     }
   }
 

@@ -19,12 +19,14 @@ import { KeyNav } from '../../event/KeyNav';
 import type { DataViewModel } from '../../selection/DataViewModel';
 import type { BoundList, BoundListOptions } from '../../view/BoundList';
 import type { FrameData } from '../labelFrame';
+import { type ComboEntries, comboEntries, type Lookup } from './comboEntries';
 import { type ComboList, comboList } from './comboList';
-import { type ComboQueries, comboQueries, type LateEntry, type Lookup, type QueryPlan } from './comboQueries';
+import { type ComboQueries, comboQueries, type QueryPlan } from './comboQueries';
 import { type ComboStore, comboStore } from './comboStore';
 import { type ComboValue, comboValue } from './comboValue';
 import { Field } from './Field';
 import type { InputData } from './inputMarkup';
+import type { LateEntry } from './LateEntry';
 import { PickerField, type PickerFieldEvents, type PickerFieldOptions } from './PickerField';
 import { findLongest } from './recordIndex';
 
@@ -120,6 +122,7 @@ export interface ComboBoxOptions extends PickerFieldOptions {
 
 export interface ComboBox
   extends Omit<ComboBoxOptions, keyof PickerFieldOptions | 'filters' | 'displayTpl' | 'store'>,
+    ComboEntries,
     ComboList,
     ComboQueries,
     ComboStore,
@@ -143,7 +146,7 @@ export interface ComboBox
 /** A text field with a list to choose from, which people narrow down by typing. */
 export class ComboBox extends PickerField {
   static {
-    join(this, comboList, comboQueries, comboStore, comboValue);
+    join(this, comboEntries, comboList, comboQueries, comboStore, comboValue);
     define(this, 'Dova.form.field.ComboBox', {
       alternateClassName: 'Dova.form.ComboBox',
       wtype: ['combobox', 'combo'],
@@ -196,6 +199,7 @@ export class ComboBox extends PickerField {
       filtered: false,
       updatingValue: false,
       parts: [],
+      lateEntries: [],
       shownText: '',
       isFollowing: false,
     });
@@ -217,8 +221,8 @@ export class ComboBox extends PickerField {
   declare isFollowing: boolean;
   /** What the server has been asked for since the field stands for these parts. */
   declare lookup?: Lookup | null;
-  /** A text that people have left behind before it could be found. It counts as long as it stands in the field. */
-  declare lateEntry?: LateEntry | null;
+  /** Texts that people have left to the server, until it has answered. What it doesn't know stays in sight. */
+  declare lateEntries: LateEntry[];
 
   // The selected records
   /** In the order in which they were selected. The list's selection model has the same set. */
@@ -263,8 +267,6 @@ export class ComboBox extends PickerField {
    * still the one of that time.
    */
   declare enteredLoad?: object | null;
-  /** What lets the saves go that wait for answers to this field. */
-  declare heldSaves?: Set<() => void>;
   /** What the store had before a search. */
   declare knownRecords?: Model[];
   declare altArrowKeyNav?: KeyNav | null;
@@ -481,6 +483,9 @@ export class ComboBox extends PickerField {
     this.doQueryTask.cancel();
     this.typeAheadTask?.cancel();
     super.completeEdit(event);
+    if (this.validateOnBlur && !this.destroyed && !this.getOpenEntries().length) {
+      this.validate();
+    }
     if (!this.destroyed && this.queryMode === 'local' && this.clearFilterOnBlur) {
       this.clearLocalFilter();
     }
@@ -499,13 +504,9 @@ export class ComboBox extends PickerField {
     const place = this.getBind()?.['value']?.place;
     if (name === 'value' && place && !this.destroyed) {
       this.assertValue();
-      this.handOver(({ record, value }) => record && place.set(value));
-    }
-  }
-
-  override dropDraft(): void {
-    if (this.shownText === null) {
-      this.stand(this.parts);
+      for (const entry of this.handOver()) {
+        entry.onceAnswered(() => entry.record && place.set(entry.mergeInto(place.get())));
+      }
     }
   }
 
@@ -555,14 +556,16 @@ export class ComboBox extends PickerField {
   override getErrors(...args: [value?: any]): string[] {
     const { isGlance, preventMark } = this;
     // What still waits for its answer may be right.
-    const late = isGlance ? [] : this.getLateEntries().filter(({ isOver }) => isOver || !preventMark);
+    const late = isGlance
+      ? []
+      : this.getLateEntries().filter(({ state }) => state !== 'open' || !preventMark);
     const isWaiting = this.parts.some((part) => part && this.isAwaited(part));
     if (isWaiting && !late.length && !this.isTyped() && !this.getTypedText()) {
       // There is a value, whose text is still to come.
       return Field.prototype.getErrors.call(this, this.value);
     }
     const errors = super.getErrors(...args);
-    const isAway = late.length ? late.some(({ hasFailed }) => hasFailed) : this.isServerAway;
+    const isAway = late.length ? late.some(({ state }) => state === 'failed') : this.isServerAway;
     const isOpen = this.forceSelection && !isGlance && !preventMark && this.isTyping();
     return late.length || isOpen ? [...errors, isAway ? this.loadErrorText : this.invalidText] : errors;
   }

@@ -3,6 +3,7 @@ import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
 import type { Field as RecordField } from '../../data/field/Field';
 import type { Model } from '../../data/model/Model';
+import type { LateEntry } from './LateEntry';
 
 /**
  * What handlers of any field's events get. Events that only fields have say the same of the field for all of them: so
@@ -34,6 +35,9 @@ export interface FieldOptions {
 }
 
 type Host = Component & Field;
+
+/** What makes a text count that people are typing: they leave the field, or press something beside it, or a key. */
+export type SettledBy = 'leave' | 'press' | KeyboardEvent['key'];
 
 /** Whether a binding is for the value. Sliders with several thumbs have values. */
 const isForValue = (name: string) => name === 'value' || name === 'values';
@@ -201,10 +205,39 @@ export class Field extends Base {
     }
   }
 
+  // ---- While people enter something
+
   /** Whether people are in the middle of the change that is being told. */
   isEntering(): boolean {
     return false;
   }
+
+  /** Has what is typed count. */
+  settleDraft(_by: SettledBy): void {}
+
+  /** Has the text become a value, since people have left it. */
+  assertValue(): void {}
+
+  /** Whether an entry is still to become a value. Until then, news of the record are handed to `takeNews`. */
+  hasOpenEntry(): boolean {
+    return false;
+  }
+
+  /** Takes the value that the record has got from elsewhere. It counts if the entry comes to nothing. */
+  takeNews(_value: unknown): void {}
+
+  /** What has been entered and waits for a server to say what it stands for. */
+  getOpenEntries(): LateEntry[] {
+    return [];
+  }
+
+  /** Leaves these entries to somebody else, since the field is about to have another value. */
+  handOver(): LateEntry[] {
+    return [];
+  }
+
+  /** Has people go on with an entry of which the server knew nothing. */
+  takeBack(_entry: LateEntry): void {}
 
   // ---- Differences from the original
 

@@ -170,7 +170,7 @@ export class NumberField extends SpinnerField {
   }
 
   /** A unit behind the number would keep it from counting. */
-  override settleDraft(): void {
+  override settleInPlace(): void {
     const isWhole = this.valueToRaw(this.getValue()) === this.getRawValue();
     if (!isWhole && this.getErrors().length) {
       this.assertValue();
@@ -178,7 +178,7 @@ export class NumberField extends SpinnerField {
   }
 
   /** Writes what was typed as numbers are written here. What isn't one stays as it is. */
-  assertValue(): void {
+  override assertValue(): void {
     const text = this.getRawValue();
     const value = this.getValue();
     if (text && !isString(value)) {

@@ -12,7 +12,6 @@ import type { DovaEvent } from '../../event/DovaEvent';
 import { SelectionModel } from '../../selection/SelectionModel';
 import type { BoundList } from '../../view/BoundList';
 import { ComboBox, type ComboBoxEvents, type ComboBoxOptions } from './ComboBox';
-import type { LateEntry } from './comboQueries';
 import type { InputData } from './inputMarkup';
 import { type LateTags, lateTags } from './lateTags';
 import { type TagKeys, tagKeys } from './tagKeys';
@@ -93,7 +92,6 @@ export class TagField extends ComboBox {
       simulatePlaceholder: true,
       selectOnFocus: true,
       noWrap: false,
-      lateEntries: [],
       clearValueOnEmpty: false,
       ariaSelectable: true,
       ariaEl: 'listWrapper',
@@ -136,8 +134,6 @@ export class TagField extends ComboBox {
   declare selectionModel: SelectionModel;
   /** The selected records in their order. */
   declare valueStore: Store;
-  /** Texts that have been entered and stand beside the input, until a server has said what they are. */
-  declare lateEntries: LateEntry[];
   declare private listFilter?: Filter | null;
   declare delimiterRegexp?: RegExp;
   /** Set for a key whose release means nothing any more; a number for that key alone. */
@@ -275,7 +271,7 @@ export class TagField extends ComboBox {
   }
 
   override isBlank(): boolean {
-    return !this.inputEl.dom.value && !this.valueCollection.length && !this.lateEntries.length;
+    return !this.inputEl.dom.value && !this.valueCollection.length && !this.getLateTags().length;
   }
 
   // ---- Growing
@@ -477,6 +473,10 @@ export class TagField extends ComboBox {
 
   // ---- From text to tags
 
+  override hasNewText(): boolean {
+    return this.isTyping();
+  }
+
   /** The record that a typed text means, by its value or by what people see of it. */
   private findTyped(text: string): Model | false {
     const record = this.findRecordByValue(text);
@@ -541,7 +541,7 @@ export class TagField extends ComboBox {
         return false;
       }
       if (!this.isExpanded) {
-        this.settleDraft();
+        this.settleInPlace();
       }
       if (!this.isExpanded && this.isTyping()) {
         // Before the list has opened, Enter is for that.
@@ -589,7 +589,7 @@ export class TagField extends ComboBox {
     }
   }
 
-  override settleDraft(): void {
+  override settleInPlace(): void {
     const text = this.getTypedText().trim();
     const record = text ? this.findRecordByTyping(text) || null : null;
     if (record || (text && this.createNewOnBlur && !this.forceSelection)) {
@@ -612,7 +612,7 @@ export class TagField extends ComboBox {
     const record = this.findMeant(text);
     if (record || this.createNewOnBlur || !this.lookUpText(text)) {
       this.settleFound(text, record);
-    } else if (this.lateEntry?.text !== text || this.lateEntry.hasFailed) {
+    } else if (this.getLateTags().some((entry) => entry.text === text)) {
       this.dropTypedText();
     }
   }
@@ -627,7 +627,7 @@ export class TagField extends ComboBox {
   override settleFound(text: string, record: Model | null): void {
     this.dropTypedText();
     if (record || (this.createNewOnBlur && !this.forceSelection)) {
-      this.enter(record || text, this.lateEntries);
+      this.enter(record || text, this.getLateTags());
     }
   }
 

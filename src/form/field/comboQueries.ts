@@ -1,16 +1,12 @@
 import { Filter } from '../../core/collection/Filter';
 import { DelayedTask } from '../../core/DelayedTask';
-import { tell, toList } from '../../core/lang';
 import { StringUtil } from '../../core/StringUtil';
 import type { Model } from '../../data/model/Model';
-import { awaitEntry } from '../../data/operation/lateEntries';
-import type { Operation } from '../../data/operation/Operation';
 import type { Store } from '../../data/store/Store';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { keyCodes } from '../../event/keyCodes';
 import type { ComboBox } from './ComboBox';
 import { PickerField } from './PickerField';
-import { hasData, holdsPart } from './recordIndex';
 
 export type ComboQueries = typeof comboQueries;
 
@@ -30,43 +26,6 @@ export interface QueryPlan {
   isOver?: boolean;
   /** @internal */
   hasFailed?: boolean;
-  /** @internal An entry that people have left behind for the answer. */
-  entry?: LateEntry;
-}
-
-/** A text that people have entered, and of which a server still has to say what it stands for. */
-export interface LateEntry {
-  text: string;
-  /** Whether the first record found will do, as Enter takes it from a list. */
-  takesFirst?: boolean;
-  /** Among several values, the one before which it stands. */
-  next?: unknown;
-  /** Takes the answer instead of the field, which has gone on to another value. */
-  take?: (answer: LateAnswer) => void;
-  /** Whether the server has been asked for this text, so that there will be an answer, or an error. */
-  isAsked: boolean;
-  /** What waits for that, whoever has taken it. */
-  calls: ((answer: LateAnswer) => void)[];
-  /** Whether the server has said all that it knows. A text without a record stays in sight, and counts as wrong. */
-  isOver?: boolean;
-  /** There was no answer, so it is worth asking again. */
-  hasFailed?: boolean;
-}
-
-/** What a text stands for. Without a record that is nothing, or nobody could tell. */
-export interface LateAnswer {
-  text: string;
-  record: Model | null;
-  value?: unknown;
-  hasFailed?: boolean;
-}
-
-/** A question about values without records. */
-export interface Lookup {
-  /** Those that the server doesn't have either, once it has answered. */
-  unknown?: Set<string>;
-  /** Whether the store had them before. */
-  hasLeft?: boolean;
 }
 
 const { BACKSPACE, DELETE, ENTER, TAB } = keyCodes;
@@ -361,13 +320,11 @@ export const comboQueries = {
     }
     plan.isOver = true;
     plan.hasFailed = !successful;
-    if (plan.entry) {
-      this.onEntryAnswered(plan.entry, records, successful, true);
+    const entry = this.lateEntries.find(({ question }) => question === plan);
+    if (entry) {
+      this.onEntryAnswered(entry, records, successful);
     }
-    if (this.destroyed) {
-      return;
-    }
-    if (plan !== this.runningQuery) {
+    if (this.destroyed || plan !== this.runningQuery) {
       return;
     }
     this.runningQuery = null;
@@ -409,264 +366,6 @@ export const comboQueries = {
     }
     this.loadPage(page);
     return false;
-  },
-
-  // ---- Questions beside the list
-
-  /** Asks the server for records that don't go into the store: others may show it, or be searching in it. */
-  askServer(
-    this: ComboBox,
-    params: Record<string, unknown>,
-    onAnswer: (records: Model[], successful: boolean, isPart: boolean) => void,
-  ): void {
-    const { store } = this;
-    const options = { params, page: 1, start: 0 };
-    store.setLoadOptions(options);
-    const callback = (records: Model[] | null, operation: Operation, successful: boolean) =>
-      onAnswer(
-        records ?? [],
-        successful,
-        (operation.getResultSet()?.getTotal() ?? 0) > (records?.length ?? 0),
-      );
-    store.createOperation('read', { ...options, callback }).execute();
-  },
-
-  /** Looks up what the field stands for, once: the server may not know it. */
-  lookUpParts(this: ComboBox): void {
-    const { store, valueField, valueParam, delimiter, queryMode, autoLoadOnValue } = this;
-    const missing = this.parts.filter((part) => part != null && this.isAwaited(part));
-    const isWanted = autoLoadOnValue && !store.isEmptyStore && (!hasData(store) || holdsPart(store));
-    // A search may bring anything.
-    const mayCome = store.hasPendingLoad() && !store.lastOptions?.queryPlan;
-    if (!missing.length || !isWanted || this.lookup || mayCome) {
-      return;
-    }
-    const lookup: Lookup = {};
-    this.lookup = lookup;
-    if (queryMode === 'local') {
-      store.load();
-      return;
-    }
-    this.askServer({ [valueParam || valueField]: missing.join(delimiter) }, (records, successful, isPart) => {
-      if (this.destroyed) {
-        return;
-      }
-      const found = new Map(records.map((record) => [String(record.get(valueField)), record]));
-      const hasAll = successful && !isPart && lookup === this.lookup;
-      if (hasAll) {
-        lookup.unknown = new Set(missing.map(String).filter((value) => !found.has(value)));
-      }
-      this.parts = this.parts.map((part) => (part?.isModel ? part : (found.get(String(part)) ?? part)));
-      if (!successful) {
-        this.sayServerIsAway();
-      } else if (!this.isTyped()) {
-        this.findParts(true);
-      }
-    });
-  },
-
-  /**
-   * Finds out what a text stands for that people leave behind. False if nobody can tell: there is no server, or it has
-   * answered already.
-   */
-  lookUpText(this: ComboBox, text: string, takesFirst?: boolean): boolean {
-    const { store, runningQuery } = this;
-    if (this.hasOwnTexts() && !takesFirst) {
-      return false;
-    }
-    if (this.getLateEntries().some((entry) => entry.text === text && !entry.hasFailed)) {
-      return true;
-    }
-    const plan = this.isUnanswered(text) ? this.planEntry(text) : null;
-    if (this.destroyed || !(plan || store.hasPendingLoad())) {
-      return false;
-    }
-    const entry: LateEntry = { text, takesFirst, isAsked: !!plan, calls: [] };
-    this.keepEntry(entry);
-    this.holdSaves(entry, this.getBind()?.['value']?.place?.owner);
-    if (!plan) {
-      const tell = (_store: Store, _records: Model[], successful: boolean) =>
-        this.onEntryAnswered(entry, store.data.getRange(), successful);
-      store.on('load', tell, this, { single: true });
-    } else if (plan === runningQuery) {
-      plan.entry = entry;
-    } else {
-      this.askServer(this.getParams(plan.query), (records, successful) =>
-        this.onEntryAnswered(entry, records, successful, true),
-      );
-    }
-    return true;
-  },
-
-  keepEntry(this: ComboBox, entry: LateEntry): void {
-    this.lateEntry = entry;
-  },
-
-  /** The answer is for what has been entered, and not for the list. */
-  leaveToServer(this: ComboBox, text: string, takesFirst?: boolean): void {
-    if (!this.multiSelect && this.lookUpText(text, takesFirst)) {
-      this.doQueryTask.cancel();
-      this.collapse();
-    }
-  },
-
-  /** Texts that people have left and nobody knows, or not yet. Here that is the one in the field, as long as it stands. */
-  getLateEntries(this: ComboBox): LateEntry[] {
-    const { lateEntry } = this;
-    return lateEntry && this.isTyping() && lateEntry.text === this.getTypedText() ? [lateEntry] : [];
-  },
-
-  /** Those of them that still wait for an answer. */
-  getOpenEntries(this: ComboBox): LateEntry[] {
-    return this.getLateEntries().filter(({ isOver }) => !isOver);
-  },
-
-  forgetEntries(this: ComboBox): void {
-    this.lateEntry = null;
-  },
-
-  /** Whether what people type is a value as it stands. */
-  hasOwnTexts(this: ComboBox): boolean {
-    return !this.forceSelection && this.valueField === this.displayField;
-  },
-
-  /** The search for a whole text, which may be a short one; null if somebody is against it. */
-  planEntry(this: ComboBox, text: string): QueryPlan | null {
-    const { runningQuery } = this;
-    const plan = runningQuery?.query === text ? runningQuery : this.planQuery(text, true, true);
-    return plan.cancel ? null : plan;
-  },
-
-  /** Whether there is a server that may know a text, and hasn't said so yet. */
-  isUnanswered(this: ComboBox, text: string): boolean {
-    const isAnswered = text === this.lastQuery && !this.runningQuery && this.hasSearched();
-    return this.queryMode !== 'local' && !this.store.isEmptyStore && !isAnswered;
-  },
-
-  onEntryAnswered(
-    this: ComboBox,
-    entry: LateEntry,
-    records: Model[],
-    successful: boolean,
-    isSearch?: boolean,
-  ): void {
-    const { text, take, takesFirst } = entry;
-    const found = successful ? this.findAnswer(records, text, isSearch) : null;
-    const record = found ?? ((takesFirst && records[0]) || null);
-    const answer = { text, record, value: record?.get(this.valueField), hasFailed: !successful };
-    const isOwn = !take && !this.destroyed && this.getLateEntries().includes(entry);
-    entry.isOver = true;
-    entry.hasFailed = !successful;
-    if (isOwn) {
-      this.takeAnswer(entry, record);
-    } else {
-      take?.(answer);
-    }
-    for (const call of entry.calls) {
-      tell(call, null, [answer]);
-    }
-  },
-
-  /** Calls back once it is known what an entry for a record stands for; false if nobody waits for that. */
-  awaitAnswer(this: ComboBox, call: () => void, record?: Model): boolean {
-    const entry = this.getOpenEntries().find(({ isAsked }) => isAsked);
-    if (entry) {
-      entry.calls.push(call);
-      this.holdSaves(entry, record);
-    }
-    return !!entry;
-  },
-
-  /** Has a record get what it has to be saved without as yet; false if nothing is to come. */
-  writeLater(this: ComboBox, record: Model, name: string): boolean {
-    const entries = this.getOpenEntries();
-    for (const entry of entries) {
-      this.holdSaves(entry, record);
-      entry.calls.push(({ record: found, value }) => {
-        if (found) {
-          const held = this.multiSelect ? toList(record.get(name)) : null;
-          record.set(name, held ? [...new Set([...held, value])] : value);
-        }
-      });
-    }
-    return entries.length > 0;
-  },
-
-  /** Has people go on with a text that stands for nothing. */
-  takeBack(this: ComboBox, { text, hasFailed }: Pick<LateAnswer, 'text' | 'hasFailed'>): void {
-    this.setTypedText(text);
-    this.followText();
-    this.lateEntry = { text, hasFailed, isAsked: true, isOver: true, calls: [] };
-    this.validate();
-  },
-
-  /** The record that a text stands for, as far as the list can tell. */
-  findMeant(this: ComboBox, text: string): Model | null {
-    const { store, queryMode, lastQuery } = this;
-    const isAnswer = queryMode !== 'local' && text === lastQuery && !this.isUnanswered(text);
-    return this.findRecordByTyping(text) || (isAnswer ? this.findAnswer(store.getRange(), text, true) : null);
-  },
-
-  /** The only record that a server finds for a text is the one that is meant, such as that of a customer's number. */
-  findAnswer(this: ComboBox, records: Model[], text: string, isSearch?: boolean): Model | null {
-    const [only, ...others] = isSearch && this.forceSelection ? records : [];
-    return this.findAmong(records, text) ?? (others.length ? null : (only ?? null));
-  },
-
-  takeAnswer(this: ComboBox, entry: LateEntry, record: Model | null): void {
-    const { hasFocus, forceSelection, isExpanded } = this;
-    const isValue = !!record || (!forceSelection && (!hasFocus || !!entry.takesFirst));
-    const isSettled = !isExpanded && !entry.hasFailed && isValue;
-    if (isSettled || isExpanded) {
-      // Who has come back to choose from the list does that in peace. The text is looked up again when they leave.
-      this.lateEntry = null;
-    }
-    if (isSettled) {
-      this.settleFound(entry.text, record);
-    }
-    if (this.validateOnBlur && !this.destroyed && !hasFocus) {
-      this.validate();
-    }
-    if (!isExpanded && !isSettled && hasFocus && forceSelection && !entry.hasFailed && !this.destroyed) {
-      // There are several, or none: the list says so.
-      this.doRawQuery();
-    }
-  },
-
-  /** What is saved has to contain the entry, unless the list goes before there is an answer. */
-  holdSaves(this: ComboBox, entry: LateEntry, record: any): void {
-    if (record?.isModel && entry.isAsked) {
-      this.heldSaves ??= new Set();
-      const { heldSaves } = this;
-      const release = awaitEntry(record);
-      heldSaves.add(release);
-      entry.calls.push(() => heldSaves.delete(release) && release());
-    }
-  },
-
-  releaseSaves(this: ComboBox): void {
-    for (const release of this.heldSaves ?? []) {
-      this.heldSaves?.delete(release);
-      release();
-    }
-  },
-
-  /** Hands entries for a record that still wait for their answers over to somebody else; false if there are none. */
-  handOver(this: ComboBox, take: (answer: LateAnswer) => void, record?: Model): boolean {
-    const entries = this.getOpenEntries();
-    let held: unknown[] = entries.length && this.multiSelect ? this.getStandingValue() : [];
-    const add = (answer: LateAnswer) => {
-      held = answer.record ? [...new Set([...held, answer.value])] : held;
-      take({ ...answer, value: held });
-    };
-    for (const entry of entries) {
-      this.holdSaves(entry, record);
-      entry.take = this.multiSelect ? add : take;
-    }
-    if (entries.length) {
-      this.forgetEntries();
-    }
-    return entries.length > 0;
   },
 
   // ---- Type-ahead

@@ -136,7 +136,9 @@ export const comboStore = {
     this.queryFilter = null;
     this.lastQuery = null;
     this.runningQuery = null;
-    this.releaseSaves();
+    for (const entry of this.lateEntries) {
+      entry.release();
+    }
     if (picker && !picker.destroyed) {
       picker.bindStore(null);
     }

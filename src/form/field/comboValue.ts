@@ -4,6 +4,7 @@ import type { XTemplate } from '../../core/text/XTemplate';
 import { Model } from '../../data/model/Model';
 import type { DataViewModel } from '../../selection/DataViewModel';
 import type { ComboBox } from './ComboBox';
+import type { SettledBy } from './Field';
 import { PickerField } from './PickerField';
 import { hasData, holdsPart } from './recordIndex';
 
@@ -28,7 +29,7 @@ export const comboValue = {
       return this;
     }
     const wasTyped = this.isTyped();
-    if ((wasTyped || this.isDraft || this.lastQuery) && !this.multiSelect) {
+    if ((wasTyped || this.draft || this.lastQuery) && !this.multiSelect) {
       // The list was for a text, and the next key would choose from it.
       this.runningQuery = null;
       this.collapse();
@@ -386,16 +387,12 @@ export const comboValue = {
 
   // ---- When an entry is settled
 
-  /** Has the text become a value, and says whether that is right. */
-  settleEntry(this: ComboBox): void {
-    this.assertValue();
-    if (this.validateOnBlur && !this.destroyed && !this.getOpenEntries().length) {
-      this.validate();
-    }
-  },
-
   /** Finds out what a typed text stands for. */
   assertValue(this: ComboBox): void {
+    if (this.shownText === null && this.draft && !this.hasNewText()) {
+      // The text is the one again that people began with, but there is another value by now.
+      this.stand(this.parts);
+    }
     if (this.isTyped()) {
       this.settleText(String(this.getRawValue()));
     }
@@ -435,7 +432,7 @@ export const comboValue = {
   /** From now on the field stands for what people have entered, and who is bound to it hears of that. */
   settle(this: ComboBox, parts: any[]): void {
     tellEntry(this, () => {
-      this.isDraft = false;
+      this.draft = null;
       this.stand(parts);
       if (!this.destroyed) {
         this.publishValue();
@@ -452,10 +449,10 @@ export const comboValue = {
    * With the list open, Enter chooses from it. Any other command is for what is typed, and the text stays as it is. What
    * is no value yet goes on as a search.
    */
-  settleDraft(this: ComboBox, key?: string): void {
+  settleInPlace(this: ComboBox, by: SettledBy): void {
     const { forceSelection, multiSelect, allowBlank } = this;
     const text = this.getTypedText();
-    if (!this.isTyped() || (this.isExpanded && (key === 'Enter' || multiSelect))) {
+    if (!this.isTyped() || (this.isExpanded && (by === 'Enter' || multiSelect))) {
       return;
     }
     const isText =

@@ -1,51 +1,57 @@
 import { htmlEncode } from '../../core/StringUtil';
 import { markup } from '../../core/text/markup';
-import type { Model } from '../../data/model/Model';
 import { ComboBox } from './ComboBox';
-import type { LateEntry } from './comboQueries';
+import type { LateEntry } from './LateEntry';
 import type { TagField } from './TagField';
 
 export type LateTags = typeof lateTags;
 
 /** Texts that wait beside the input for a server to say what they are, so that people can go on with the next one. */
 export const lateTags = {
+  getLateTags(this: TagField): LateEntry[] {
+    return this.lateEntries.filter(({ place }) => place === 'tag');
+  },
+
   keepEntry(this: TagField, entry: LateEntry): void {
-    this.showLate([...this.lateEntries, entry]);
-  },
-
-  getLateEntries(this: TagField): LateEntry[] {
-    return [...this.lateEntries, ...ComboBox.prototype.getLateEntries.call(this)];
-  },
-
-  forgetEntries(this: TagField): void {
-    ComboBox.prototype.forgetEntries.call(this);
-    if (this.lateEntries.length) {
-      this.showLate([]);
+    if (entry.state === 'open') {
+      entry.place = 'tag';
+      this.lateEntries = [...this.lateEntries, entry];
+      this.showLate();
+    } else {
+      ComboBox.prototype.keepEntry.call(this, entry);
     }
   },
 
-  showLate(this: TagField, entries: LateEntry[]): void {
-    this.lateEntries = entries;
+  forgetEntries(this: TagField, place?: LateEntry['place']): void {
+    const hadTags = this.getLateTags().length > 0;
+    ComboBox.prototype.forgetEntries.call(this, place);
+    if (hadTags && place !== 'input') {
+      this.showLate();
+    }
+  },
+
+  showLate(this: TagField): void {
     this.writeTags();
     this.refreshEmptyText();
   },
 
   getLateMarkup(this: TagField): string {
-    const { tagItemCls, tagItemTextCls, lateEntries } = this;
+    const { tagItemCls, tagItemTextCls } = this;
     const write = ({ text }: LateEntry) =>
       markup`<li role="presentation" class="${tagItemCls} w-tagfield-item-late">` +
       markup`<div role="presentation" class="${tagItemTextCls}">${htmlEncode(text)}</div></li>`;
-    return lateEntries.map(write).join('');
+    return this.getLateTags().map(write).join('');
   },
 
-  takeAnswer(this: TagField, entry: LateEntry, record: Model | null): void {
-    const { lateEntries } = this;
-    const index = lateEntries.indexOf(entry);
-    if (record || !(this.forceSelection || entry.hasFailed)) {
-      this.showLate(lateEntries.toSpliced(index, 1));
+  takeAnswer(this: TagField, entry: LateEntry): void {
+    const { record, state, next } = entry;
+    const tags = this.getLateTags();
+    if (record || !(this.forceSelection || state === 'failed')) {
+      entry.place = null;
+      this.showLate();
     }
     if (record) {
-      this.enter(record, lateEntries.slice(0, index), entry.next);
+      this.enter(record, tags.slice(0, tags.indexOf(entry)), next);
     }
     if (!this.destroyed) {
       this.takeWrongBack();
@@ -67,10 +73,10 @@ export const lateTags = {
 
   /** A text that nobody knows goes back into the input, to be put right, as soon as people have left that empty. */
   takeWrongBack(this: TagField): void {
-    const wrong = this.lateEntries.find(({ isOver }) => isOver);
+    const wrong = this.getLateTags().find(({ state }) => state !== 'open');
     if (wrong && !this.hasFocus && !this.getTypedText()) {
-      this.showLate(this.lateEntries.filter((each) => each !== wrong));
       this.takeBack(wrong);
+      this.showLate();
     }
   },
 };

@@ -7,7 +7,7 @@ import type { Model } from '../../data/model/Model';
 import type { TreeStore } from '../../data/tree/TreeStore';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { DovaEvent } from '../../event/DovaEvent';
-import type { LateAnswer } from '../../form/field/comboQueries';
+import type { LateEntry } from '../../form/field/LateEntry';
 import { CellContext } from '../CellContext';
 import type { Column } from '../column/Column';
 import type { TablePanel } from '../panel/TablePanel';
@@ -219,8 +219,8 @@ export class CellEditing extends Editing {
    * A server has told what was typed in a cell that people have left since. If that stands for nothing, the cell opens
    * again with the text, as soon as nobody is typing in another one.
    */
-  takeAnswer(context: EditingContext, answer: LateAnswer): void {
-    const { record, value } = answer;
+  takeAnswer(context: EditingContext, entry: LateEntry, value: unknown): void {
+    const { record } = entry;
     if (this.destroyed || context.view.destroyed || !this.refreshContext(context)) {
       if (record) {
         context.record.set(context.field, value);
@@ -234,9 +234,9 @@ export class CellEditing extends Editing {
         this.onEditComplete({ context }, value, before);
       }
     } else if (this.editing || !this.grid.ownerGrid.containsFocus) {
-      defer(() => isNewest(context) && this.takeAnswer(context, answer), 300);
+      defer(() => isNewest(context) && this.takeAnswer(context, entry, value), 300);
     } else if (this.startEdit(context.record, context.column)) {
-      this.activeEditor?.field.takeBack?.(answer);
+      this.activeEditor?.field.takeBack(entry);
     }
   }
 

@@ -11,7 +11,7 @@ import { Positionable } from '../../dom/Positionable';
 import type { Region } from '../../dom/Region';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { isCommandKey } from '../../event/textKeys';
-import type { LateAnswer } from '../../form/field/comboQueries';
+import { awaitAnswer, type LateEntry } from '../../form/field/LateEntry';
 import type { Column } from '../column/Column';
 import type { TablePanel } from '../panel/TablePanel';
 import type { CellEditing } from './CellEditing';
@@ -106,7 +106,7 @@ export class CellEditor extends Editor {
   /** Gives the record what is typed so far, and goes on. */
   writeDraft(): void {
     const { context, editingPlugin, field } = this;
-    const isOpen = this.editing && !field.awaitAnswer?.(() => this.writeDraft(), context.record);
+    const isOpen = this.editing && !awaitAnswer([field], () => this.writeDraft(), context.record);
     if (isOpen && field.isValid() && !field.isUnread()) {
       context.value = this.getValue();
       if (editingPlugin.validateEdit(context)) {
@@ -143,7 +143,7 @@ export class CellEditor extends Editor {
     this.startValue = context.originalValue = value;
     if (this.hasTyped || field.isDirty()) {
       field.originalValue = value;
-      field.takeNews?.(value);
+      field.takeNews(value);
     } else {
       field.setValue(value);
       field.resetOriginalValue();
@@ -183,14 +183,14 @@ export class CellEditor extends Editor {
     return this.destroyed ? undefined : super.completeEdit(remainVisible);
   }
 
-  override takeAnswer(answer: LateAnswer, _startValue: unknown, context: EditingContext): void {
+  override takeAnswer(entry: LateEntry, value: unknown, _startValue: unknown, context: EditingContext): void {
     if (!isNewest(context)) {
       return;
     }
     if (!this.destroyed) {
-      this.editingPlugin.takeAnswer(context, answer);
-    } else if (answer.record) {
-      context.record.set(context.field, answer.value);
+      this.editingPlugin.takeAnswer(context, entry, value);
+    } else if (entry.record) {
+      context.record.set(context.field, value);
     }
   }
 

@@ -12,6 +12,7 @@ import { GlobalEvents } from '../../event/GlobalEvents';
 import { KeyNav } from '../../event/KeyNav';
 import { isCommandKey } from '../../event/textKeys';
 import { FormPanel, type FormPanelOptions } from '../../form/FormPanel';
+import { awaitAnswer } from '../../form/field/LateEntry';
 import type { RowModel } from '../../selection/RowModel';
 import { CellContext } from '../CellContext';
 import type { Column } from '../column/Column';
@@ -345,7 +346,7 @@ export class RowEditor extends FormPanel {
     const { context } = this;
     this.awaited = call;
     const goOn = () => context === this.context && call === this.awaited && call();
-    return this.getFields().some((field: any) => field.awaitAnswer?.(goOn, context?.record));
+    return awaitAnswer(this.getFields(), goOn, context?.record);
   }
 
   /** Gives the focus back to the cells, unless it is elsewhere in the page. */
