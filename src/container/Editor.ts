@@ -6,6 +6,7 @@ import type { DovaElement } from '../dom/DovaElement';
 import { get, getBody } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import { isTextKey } from '../event/textKeys';
+import type { EditorField } from '../form/AnyField';
 import type { LateEntry } from '../form/field/LateEntry';
 import { Container, type ContainerOptions } from './Container';
 
@@ -59,8 +60,7 @@ export class Editor extends Container {
     });
   }
 
-  // biome-ignore lint/plugin/declared-any: fields of any class
-  declare field: any;
+  declare field: EditorField;
   /** What is edited. */
   declare boundEl: DovaElement | null;
   declare startValue: unknown;
@@ -85,9 +85,8 @@ export class Editor extends Container {
   }
 
   override initComponent(): void {
-    const field = this.lookupComponent(
-      this.field?.isComponent ? this.field : { wtype: 'textfield', ...this.field },
-    );
+    const given: any = this.field;
+    const field = this.lookupComponent(given?.isComponent ? given : { wtype: 'textfield', ...given });
     this.field = field;
     field.msgTarget ??= 'qtip';
     this.specialKeyTask = new DelayedTask();
@@ -159,7 +158,7 @@ export class Editor extends Container {
       const text = boundEl.dom.textContent.trim();
       // The element shows what its field would show.
       const record = this.field.findRecordByDisplay?.(text);
-      value = record ? record.get(this.field.valueField) : text;
+      value = record ? record.get(this.field.valueField as string) : text;
     }
     if (this.fireEvent('beforestartedit', this, boundEl, value) === false) {
       this.hide();

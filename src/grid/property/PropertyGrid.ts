@@ -275,7 +275,7 @@ export class PropertyGrid extends GridPanel {
       field.ui = this.editingPlugin.defaultFieldUI;
     }
     editor.editorId = name;
-    field.column = column;
+    Object.assign(field, { column });
     if (name) {
       field.ariaLabel = this.getConfigProp(name, 'displayName', name);
       field.inputEl?.dom.setAttribute('aria-label', field.ariaLabel);
