@@ -9,6 +9,7 @@ import type { DovaElement } from '../dom/DovaElement';
 import { getActiveElement, isRunByKeys, parkFocus } from '../dom/elementTabOrder';
 import { fly } from '../dom/lookups';
 import { DovaEvent } from '../event/DovaEvent';
+import { keyRules } from '../event/pageKeys';
 import { isTyping } from '../event/textKeys';
 import type { Component } from './Component';
 import { ComponentManager } from './ComponentManager';
@@ -44,8 +45,7 @@ let waiting: WaitingFocus | null = null;
 /** For so long, in milliseconds, Tab doesn't lead out of what is disabled: a form that is being saved, say. */
 const shortWhile = 3000;
 
-/** Who types in a form that is disabled for a moment means its next field, and no button behind it. */
-function holdTab(event: KeyboardEvent): void {
+keyRules.disabled = (event) => {
   if (event.key !== 'Tab' || !waiting) {
     return;
   }
@@ -56,9 +56,7 @@ function holdTab(event: KeyboardEvent): void {
     event.stopPropagation();
     waiting.steps += event.shiftKey ? -1 : 1;
   }
-}
-
-window.addEventListener('keydown', holdTab, true);
+};
 
 /** Whether an element of the page has the focus, or had it: while the page lacks it, the body stands for that. */
 const isElsewhere = (node: HTMLElement | null | undefined): node is HTMLElement =>

@@ -1,5 +1,6 @@
 import { isString } from '../core/lang';
 import { DovaEvent } from '../event/DovaEvent';
+import { keyRules, tabRules } from '../event/pageKeys';
 import { isCommandKey, isTyping } from '../event/textKeys';
 import type { DovaElement } from './DovaElement';
 import { getActiveElement, isRunByKeys, parkFocus } from './elementTabOrder';
@@ -111,8 +112,7 @@ function isUnderCover(target: any): boolean {
   return cover ? !cover.closest('.w-grid') : !!typedUnder.get(target)?.some(isLaid);
 }
 
-/** What is covered may be under way already: no key runs it again. Escape leads out of it. */
-function holdBack(event: KeyboardEvent): void {
+keyRules.covered = (event) => {
   const { key, target } = event;
   if (key === 'Escape' || !isUnderCover(target)) {
     return;
@@ -123,15 +123,14 @@ function holdBack(event: KeyboardEvent): void {
   } else if (isCommandKey(new DovaEvent(event))) {
     event.stopPropagation();
   }
-}
+};
 
-/** Who goes on typing below a cover gets to the next field there, not past all of them to what lies behind. */
-function tabUnderCover(event: KeyboardEvent): void {
-  const { key, shiftKey, defaultPrevented } = event;
+tabRules.covered = (event) => {
+  const { shiftKey, defaultPrevented } = event;
   const target = event.target as HTMLElement;
   const covers = typedUnder.get(target)?.filter(isLaid);
   const cover = covers?.at(-1);
-  if (key !== 'Tab' || defaultPrevented || !cover) {
+  if (defaultPrevented || !cover) {
     return;
   }
   const stops = get(cover.parentNode)
@@ -146,11 +145,7 @@ function tabUnderCover(event: KeyboardEvent): void {
     // As browsers do it.
     next.select?.();
   }
-}
-
-window.addEventListener('keydown', holdBack, true);
-window.addEventListener('keypress', holdBack, true);
-window.addEventListener('keydown', tabUnderCover);
+};
 
 /** Covers over an element's content. */
 export const elementMask = {

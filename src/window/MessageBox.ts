@@ -10,6 +10,7 @@ import { pageSize } from '../dom/pageSize';
 import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { keyCodes } from '../event/keyCodes';
+import { keyRules } from '../event/pageKeys';
 import { isTyping } from '../event/textKeys';
 import type { TextField } from '../form/field/TextField';
 import { DovaWindow, type WindowOptions } from './DovaWindow';
@@ -24,8 +25,7 @@ let typedAt = Number.NEGATIVE_INFINITY;
 /** Whether the text that somebody types goes nowhere, since a question has taken the focus. */
 let isAstray = false;
 
-/** A text that is being typed answers no question that comes up meanwhile. */
-function holdText(event: KeyboardEvent): void {
+keyRules.question = (event) => {
   // Browsers that fill in a field send keys without a name.
   const { key = '', timeStamp, target } = event;
   const isText = key.length === 1 && !event.ctrlKey && !event.altKey && !event.metaKey;
@@ -46,9 +46,7 @@ function holdText(event: KeyboardEvent): void {
   if (isText) {
     typedAt = timeStamp;
   }
-}
-
-window.addEventListener('keydown', holdText as EventListener, true);
+};
 
 /** Gets the button's id, the text that was asked for, and the options of the call. Closing the box answers "cancel". */
 type Answer =

@@ -14,6 +14,7 @@ import { getActiveElement } from '../../dom/elementTabOrder';
 import { get } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { GlobalEvents } from '../../event/GlobalEvents';
+import { tabRules } from '../../event/pageKeys';
 import { isCommandKey } from '../../event/textKeys';
 import { initErrorTip, toPlainText } from '../errorTip';
 import { type Insertion, Labelable, type LabelableOptions } from '../Labelable';
@@ -79,16 +80,15 @@ window.addEventListener(
   { capture: true, passive: true },
 );
 
-// What follows from the entry, such as that the next field can be used, comes before the browser looks for that field.
-window.addEventListener('keydown', (event) => {
-  const field = event.key === 'Tab' && !event.defaultPrevented ? ComponentManager.getActiveComponent() : null;
+tabRules.entry = (event) => {
+  const field = event.defaultPrevented ? null : ComponentManager.getActiveComponent();
   if (field?.isFormField) {
     if (field === drafting && field.draft) {
       field.settleDraft('Tab');
     }
     field.lookupViewModel()?.notify();
   }
-});
+};
 
 /** The text that a program has written last into an input. */
 const writtenTexts = new WeakMap<EventTarget, string>();

@@ -1,0 +1,32 @@
+type Rule = (event: KeyboardEvent) => void;
+
+const unset: Rule = () => {};
+
+/** Who may take a key before anything in the page gets it, in this order. The module that a rule belongs to sets it. */
+export const keyRules = {
+  /** What is covered may be under way already: no key runs it again. Escape leads out of it. */
+  covered: unset,
+  /** Who types in a form that is disabled for a moment means its next field, and no button behind it. */
+  disabled: unset,
+  /** A text that is being typed answers no question that comes up meanwhile. */
+  question: unset,
+};
+
+/** Who may take Tab after all in the page, in this order, before the browser looks for the next field. */
+export const tabRules = {
+  /** Who goes on typing below a cover gets to the next field there, not past all of them to what lies behind. */
+  covered: unset,
+  /** What follows from an entry, such as that the next field can be used, comes first. */
+  entry: unset,
+};
+
+function ask(rules: Record<string, Rule>, event: KeyboardEvent): void {
+  for (const rule of Object.values(rules)) {
+    rule(event);
+  }
+}
+
+window.addEventListener('keydown', (event) => ask(keyRules, event), true);
+// Enter comes as a character, too.
+window.addEventListener('keypress', (event) => keyRules.covered(event), true);
+window.addEventListener('keydown', (event) => event.key === 'Tab' && ask(tabRules, event));
