@@ -126,18 +126,17 @@ keyRules.covered = (event) => {
 };
 
 tabRules.covered = (event) => {
-  const { shiftKey, defaultPrevented } = event;
   const target = event.target as HTMLElement;
   const covers = typedUnder.get(target)?.filter(isLaid);
   const cover = covers?.at(-1);
-  if (defaultPrevented || !cover) {
+  if (!cover) {
     return;
   }
   const stops = get(cover.parentNode)
     .findTabbableElements({ skipSelf: true, includeSaved: true, excludeRoot: cover })
     .filter((node: HTMLElement) => fly(node, '_tabUnderCover').isFocusable());
   const place = stops.indexOf(target);
-  const next: any = stops[place + (shiftKey ? -1 : 1)];
+  const next: any = stops[place + (event.shiftKey ? -1 : 1)];
   if (place >= 0 && next) {
     event.preventDefault();
     typedUnder.set(next, covers as HTMLElement[]);

@@ -12,12 +12,12 @@ export const keyRules = {
   question: unset,
 };
 
-/** Who may take Tab after all in the page, in this order, before the browser looks for the next field. */
+/** Who may take Tab when nothing in the page has, in this order, before the browser does. */
 export const tabRules = {
+  /** What follows from the entry, such as that the next field can be used, comes before anybody looks for that field. */
+  entry: unset,
   /** Who goes on typing below a cover gets to the next field there, not past all of them to what lies behind. */
   covered: unset,
-  /** What follows from an entry, such as that the next field can be used, comes first. */
-  entry: unset,
 };
 
 function ask(rules: Record<string, Rule>, event: KeyboardEvent): void {
@@ -29,4 +29,8 @@ function ask(rules: Record<string, Rule>, event: KeyboardEvent): void {
 window.addEventListener('keydown', (event) => ask(keyRules, event), true);
 // Enter comes as a character, too.
 window.addEventListener('keypress', (event) => keyRules.covered(event), true);
-window.addEventListener('keydown', (event) => event.key === 'Tab' && ask(tabRules, event));
+window.addEventListener('keydown', (event) => {
+  if (event.key === 'Tab' && !event.defaultPrevented) {
+    ask(tabRules, event);
+  }
+});

@@ -285,6 +285,21 @@ test.each([
   expect(fields.map((field) => field.hasFocus)).toEqual([false, true, false]);
 });
 
+test('below a cover, too, Tab leads to the field that the entry has just enabled', async () => {
+  const { fields } = show(
+    [
+      { wtype: 'textfield', reference: 'first' },
+      { wtype: 'textfield', bind: { disabled: '{!first.value}' } },
+      { wtype: 'textfield' },
+    ],
+    {},
+  );
+  fields[0].focus();
+  fields[0].up().setLoading(true);
+  await userEvent.keyboard('x{Tab}y');
+  expect(fields.map((field) => field.getRawValue())).toEqual(['x', 'y', '']);
+});
+
 test('who is interrupted by a message goes on where the caret was', async () => {
   const { fields } = show([{ wtype: 'numberfield', selectOnFocus: true }], {});
   await type(fields[0], '15');

@@ -80,8 +80,8 @@ window.addEventListener(
   { capture: true, passive: true },
 );
 
-tabRules.entry = (event) => {
-  const field = event.defaultPrevented ? null : ComponentManager.getActiveComponent();
+tabRules.entry = () => {
+  const field = ComponentManager.getActiveComponent();
   if (field?.isFormField) {
     if (field === drafting && field.draft) {
       field.settleDraft('Tab');
