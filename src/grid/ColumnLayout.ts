@@ -67,7 +67,7 @@ export class ColumnLayout extends HBox {
     // Both halves of a locked panel have one scroll bar.
     if (owner.isRootHeader && grid && (grid.ownerLockable?.isBesideBar(grid) ?? true)) {
       const { ownerGrid, reserveScrollbar, view } = grid;
-      const isManaged = !reserveScrollbar && !!view?.getScrollable()?.getY();
+      const isManaged = !reserveScrollbar && !!view?.getScrollable().getY();
       if (!(ownerGrid ?? grid).collapsed && (reserveScrollbar || isManaged)) {
         // The width that is the same for all.
         delete (this as Partial<ColumnLayout>).scrollbarWidth;

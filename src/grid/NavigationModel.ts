@@ -295,7 +295,6 @@ export class NavigationModel extends ViewNavigationModel {
     const scroller = view.getScrollable();
     const last: HTMLElement | null = view.all.last(true);
     const isAtEnd =
-      !!scroller &&
       !!last &&
       scroller.getPosition().y > 0 &&
       scroller.getPosition().y >= scroller.getMaxPosition().y - last.offsetHeight;
@@ -348,7 +347,7 @@ export class NavigationModel extends ViewNavigationModel {
     view.lastFocused = position.clone();
     this.noteFocus(position.clone());
     if (!this.keepsScroll) {
-      view.getScrollable()?.scrollIntoView(cell);
+      view.getScrollable().scrollIntoView(cell);
     }
     this.focusItem(cell);
   }
@@ -474,8 +473,7 @@ export class NavigationModel extends ViewNavigationModel {
   getRowsVisible(): number | false {
     const { view } = this.position;
     const first: HTMLElement | null = view.all.first(true);
-    const scroller = view.getScrollable();
-    const room = (scroller?.getLockingScroller?.() ?? scroller)?.getClientSize().y ?? view.getHeight();
+    const room = view.getScrollable().getClientSize().y;
     return first ? Math.max(Math.floor(room / first.offsetHeight), 1) : false;
   }
 

@@ -125,7 +125,7 @@ export const pointerNavigation = {
       this.fireNavigateEvent(event, clicked);
     } else if (component?.focusable || position.isEqual(this.position)) {
       if (this.cell) {
-        view.getScrollable()?.scrollIntoView(this.cell);
+        view.getScrollable().scrollIntoView(this.cell);
       }
       this.fireNavigateEvent(event);
     } else if (position.column.cellFocusable === false) {

@@ -132,8 +132,8 @@ export const viewRefresh = {
   drawAll(this: AbstractView): void {
     const { all } = this;
     const count = all.getCount();
-    const scroller = this.refreshCounter && count && this.preserveScrollOnRefresh && this.getScrollable();
-    const { x, y } = scroller ? scroller.getPosition() : { x: 0, y: 0 };
+    const staysInPlace = this.refreshCounter && count && this.preserveScrollOnRefresh;
+    const [x, y] = staysInPlace ? [this.getScrollX(), this.getScrollY()] : [0, 0];
     let records: Model[] = this.getViewRange();
     const startIndex = all.startIndex ?? 0;
     const renewal = this.itemTpl && count ? planRenewal(this, records) : null;
@@ -173,7 +173,7 @@ export const viewRefresh = {
       return;
     }
     if (x || y) {
-      scroller.scrollTo(x, y);
+      this.scrollTo(x, y);
     }
     if (!this.viewReady) {
       this.viewReady = true;

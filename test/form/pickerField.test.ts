@@ -101,7 +101,7 @@ test('a short click opens the picker of a field that it has first to bring into 
   await mouse.press([left + 5, top + 2]);
   await mouse.release([left + 5, top + 2]);
   await new Promise((resolve) => setTimeout(resolve, 100));
-  expect([view.getScrollable().getPosition().y > 0, field.isExpanded]).toEqual([true, true]);
+  expect([view.getScrollY() > 0, field.isExpanded]).toEqual([true, true]);
 });
 
 test('without room below, the picker opens above', () => {

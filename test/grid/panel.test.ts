@@ -256,7 +256,7 @@ test('loads a store that was set while it was hidden once it can be seen', async
 test.each([
   ['vertical', 'hidden auto'],
   ['horizontal', 'auto hidden'],
-  ['none', 'visible'],
+  ['none', 'hidden'],
 ] as const)('rows may scroll in one direction, or not at all: %s', (scroll, overflow) => {
   const grid = makeGrid({ scroll, store: makeStore('abcdefghijklmnopqrstuvwxyz') });
   grid.setWidth(150);

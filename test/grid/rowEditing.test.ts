@@ -247,6 +247,19 @@ test('cells that are no fields show what the grid shows, as text', () => {
   expect(editing.editor.el.dom.querySelector('img')).toBe(null);
 });
 
+test("rows that people can't scroll are edited, also in columns out of sight", async () => {
+  const { editing, grid } = makeEditable({}, { scrollable: false, width: 250 });
+  const note = grid.down('#note');
+  await userEvent.dblClick(grid.view.getCell(1, 0));
+  await userEvent.keyboard('x{Tab}{Tab}y');
+  expect(fields(editing)).toBe('bx b 2 [y]');
+  expect(note.el.getRight()).toBeLessThanOrEqual(grid.el.getRight());
+  expect(grid.view.getCell(1, note).getBoundingClientRect().left).toBe(note.el.getX());
+  expect(Math.max(...distance(editing, grid, grid.store.getAt(1)))).toBeLessThan(1);
+  await userEvent.keyboard('{Enter}');
+  expect(rows(grid)).toContain('bx b 2 y');
+});
+
 test('listeners get what was typed, though other columns only show the same field', async () => {
   const places: unknown[] = [];
   const place = { dataIndex: 'place', editor: 'numberfield' };

@@ -249,7 +249,7 @@ test('a finger that moves across the track scrolls, and leaves the value as it w
   const x = left + width / 2;
   const y = top + 5;
   await touch([x, y], [x + 4, y - 8], [x + 8, y - 20], [x + 12, y - 40]);
-  expect([slider.getValue(), view.getScrollable().getPosition().y > 0]).toEqual([30, true]);
+  expect([slider.getValue(), view.getScrollY() > 0]).toEqual([30, true]);
   view.scrollTo(0, 0);
   await touch([x, y], [x + 20, y], [x + 40, y + 2], [x + 60, y + 2]);
   expect(slider.getValue()).toBeGreaterThan(30);

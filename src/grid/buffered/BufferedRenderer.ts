@@ -104,7 +104,7 @@ export class BufferedRenderer extends Plugin {
   // biome-ignore lint/plugin/declared-any: stores of any class
   declare store: any;
   /** Scrolls the rows up and down; of a locked panel the one of both halves. */
-  declare scroller: Scroller | null;
+  declare scroller: Scroller;
   declare private listeners: ListenerHandle[];
   declare private storeListeners?: ListenerHandle | null;
 
@@ -142,19 +142,15 @@ export class BufferedRenderer extends Plugin {
         scope: this,
         destroyable: true,
       }),
+      this.scroller.on({
+        scroll: this.onViewScroll,
+        elementscrollend: this.onViewScrollEnd,
+        // The browser tells nothing of an element that has been hidden meanwhile.
+        scrollend: this.onViewScrollEnd,
+        scope: this,
+        destroyable: true,
+      }) as ListenerHandle,
     ];
-    if (this.scroller) {
-      this.listeners.push(
-        this.scroller.on({
-          scroll: this.onViewScroll,
-          elementscrollend: this.onViewScrollEnd,
-          // The browser tells nothing of an element that has been hidden meanwhile.
-          scrollend: this.onViewScrollEnd,
-          scope: this,
-          destroyable: true,
-        }) as ListenerHandle,
-      );
-    }
   }
 
   // ---- Store
@@ -176,9 +172,7 @@ export class BufferedRenderer extends Plugin {
       scope: this,
       destroyable: true,
     });
-    if (this.scroller) {
-      this.returnToTop();
-    }
+    this.returnToTop();
     this.setBodyTop(0);
     delete (this as Partial<BufferedRendererOptions>).viewSize;
     delete (this as Partial<BufferedRendererOptions>).rowHeight;

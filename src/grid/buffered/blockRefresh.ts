@@ -181,9 +181,6 @@ export const blockRefresh = {
       return;
     }
     this.refreshSize();
-    if (!this.scroller) {
-      return;
-    }
     if (this.scrollTop !== this.readScrollTop()) {
       this.onViewScroll();
       this.onViewScrollEnd();

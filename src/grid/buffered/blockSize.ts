@@ -54,7 +54,7 @@ export const blockSize = {
     if (height && height !== oldHeight) {
       // Read before anything is written.
       this.viewClientHeight =
-        (view.lockingPartner ? this.scroller?.getClientSize().y : view.el.dom.clientHeight) || height;
+        (view.lockingPartner ? this.scroller.getClientSize().y : view.el.dom.clientHeight) || height;
       this.refreshSize();
       this.viewSize = this.setViewSize(this.countFor(height, this.rowHeight));
     } else {

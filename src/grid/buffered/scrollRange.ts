@@ -121,16 +121,12 @@ export const scrollRange = {
   },
 
   refreshScroller(this: BufferedRenderer, view: TableView, height: number): void {
-    const scroller = view.getScrollable();
-    if (!scroller) {
-      return;
-    }
     const { scrollSize } = this;
     const x = view.headerCt.getTableWidth();
     const y = view.lockingPartner ? 0 : height;
     if (scrollSize?.x !== x || scrollSize.y !== y) {
       this.scrollSize = { x, y };
-      scroller.setSize({ x, y });
+      view.getScrollable().setSize({ x, y });
     }
     this.refreshLockingScroller(height);
   },
@@ -140,7 +136,7 @@ export const scrollRange = {
     const { view, scroller, bodyTop, bodyHeight = 0 } = this;
     const { grid, all, lockingPartner } = view;
     const knowsRows = all.getCount() > 0 || !lockingPartner?.all.getCount();
-    if (lockingPartner && scroller && knowsRows && grid.isVisible() && !grid.collapsed) {
+    if (lockingPartner && knowsRows && grid.isVisible() && !grid.collapsed) {
       // A half whose rows had too little room could be scrolled without the other one.
       const y = this.variableRowHeight ? Math.max(height, bodyTop + bodyHeight) : height;
       if (scroller.getSize().y !== y) {
@@ -150,7 +146,7 @@ export const scrollRange = {
   },
 
   onViewBoxReady(this: BufferedRenderer, view: TableView): void {
-    this.scroller?.getElement()?.addCls(this.scrollerCls);
+    this.scroller.getElement()?.addCls(this.scrollerCls);
     this.refreshScroller(view, this.scrollHeight);
   },
 
@@ -211,8 +207,8 @@ export const scrollRange = {
   /** Reads it. When there are more rows than the browser has room for, far moves count for all the more. */
   readScrollTop(this: BufferedRenderer): number {
     const { scroller, scrollHeight, viewClientHeight = 0 } = this;
-    const y = scroller?.getPosition().y ?? 0;
-    const range = scroller?.constrainScrollRange(scrollHeight) ?? scrollHeight;
+    const y = scroller.getPosition().y;
+    const range = scroller.constrainScrollRange(scrollHeight);
     if (range >= scrollHeight) {
       this.rangeOffset = 0;
     } else {
@@ -231,17 +227,15 @@ export const scrollRange = {
     const { scroller, scrollHeight, viewClientHeight = 0 } = this;
     this.scrollTop = this.position = top;
     this.showUnseenRows();
-    if (scroller) {
-      const range = scroller.constrainScrollRange(scrollHeight);
-      const y =
-        range < scrollHeight
-          ? Math.round((top * (range - viewClientHeight)) / (scrollHeight - viewClientHeight))
-          : top;
-      this.lastY = y;
-      this.rangeOffset = top - y;
-      scroller.scrollTo(null, y);
-      this.showBodyAt(this.bodyTop);
-    }
+    const range = scroller.constrainScrollRange(scrollHeight);
+    const y =
+      range < scrollHeight
+        ? Math.round((top * (range - viewClientHeight)) / (scrollHeight - viewClientHeight))
+        : top;
+    this.lastY = y;
+    this.rangeOffset = top - y;
+    scroller.scrollTo(null, y);
+    this.showBodyAt(this.bodyTop);
   },
 
   /**
@@ -249,7 +243,7 @@ export const scrollRange = {
    * is still to be told must not be undone by that.
    */
   centerRange(this: BufferedRenderer): void {
-    if (this.rangeOffset && this.scroller?.updateDomScrollPosition().y === this.lastY) {
+    if (this.rangeOffset && this.scroller.updateDomScrollPosition().y === this.lastY) {
       this.scrollToTop(this.scrollTop);
     }
   },

@@ -60,7 +60,7 @@ export const scrollToRow = {
     this.translateBody(this.view.body, start * this.rowHeight);
     this.refreshSize();
     const { scroller, scrollHeight, rowHeight } = this;
-    if (scroller && scroller.constrainScrollRange(scrollHeight) < scrollHeight) {
+    if (scroller.constrainScrollRange(scrollHeight) < scrollHeight) {
       // Where the block stands in the document depends on where that is scrolled to.
       this.scrollToTop(Math.round((start + end) / 2) * rowHeight);
     }

@@ -406,7 +406,7 @@ export class CellEditor extends Editor {
     if (this.alignment !== CellEditor.prototype.alignment || height < 2 * cell.offsetHeight) {
       return this.alignment;
     }
-    const { bottom } = this.grid.getScrollable().getElement().getConstrainRegion();
+    const { bottom } = (this.grid.getScrollable().getElement() as DovaElement).getConstrainRegion();
     return (this.boundEl as DovaElement).getY() + height > bottom ? 'bl-bl' : 'tl-tl';
   }
 }

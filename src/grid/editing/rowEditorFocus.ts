@@ -41,7 +41,7 @@ export const rowEditorFocus = {
       const view = column.getView();
       const cell = view?.getCell(context.record, column);
       if (cell) {
-        view?.getScrollable()?.scrollIntoView(cell);
+        view?.getScrollable().scrollIntoView(cell);
       }
     }
   },

@@ -45,13 +45,13 @@ export const rowEditorPlacement = {
     this.mon(this.scroller, 'scroll', this.onViewScroll, this);
     const containers = [this.lockedColumnContainer, this.normalColumnContainer];
     grid.getHalves().forEach(({ view }, index) => {
-      containers[index]?.getScrollable().addPartner(view.getScrollable(), 'x');
+      containers[index]?.getScrollable()?.addPartner(view.getScrollable(), 'x');
     });
   },
 
   syncScrollers(this: RowEditor): void {
     for (const [container] of this.getSides()) {
-      container.getScrollable().syncWithPartners();
+      container.getScrollable()?.syncWithPartners();
     }
   },
 
@@ -288,12 +288,7 @@ export const rowEditorPlacement = {
 
   /** How much of the rows can be seen sideways. */
   getClientWidth(this: RowEditor): number {
-    const { grid } = this;
-    if (!this.lockable) {
-      return this.view.el.dom.clientWidth;
-    }
-    const { dom } = grid.getScrollable().getElement();
-    return dom.clientWidth;
+    return this.grid.getScrollable().getClientSize().x;
   },
 
   /** A half that slides out would take the rows away from under the editor. */

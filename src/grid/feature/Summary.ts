@@ -418,7 +418,7 @@ export class Summary extends AbstractSummary {
   }
 
   private linkBar(): void {
-    this.view.getScrollable()?.addPartner(this.summaryBar.getScrollable(), 'x');
+    this.summaryBar.getScrollable()?.addPartner(this.view.getScrollable(), 'x');
     this.onStoreUpdate();
     this.onColumnHeaderLayout();
   }
@@ -447,8 +447,7 @@ export class Summary extends AbstractSummary {
   }
 
   onViewScroll(): void {
-    const { x } = this.view.getScrollable().getPosition();
-    this.summaryBar.getScrollable().scrollTo(x, null);
+    this.summaryBar.setScrollX(this.view.getScrollX());
   }
 
   override toggleSummaryRow(visible?: boolean, fromPartner?: boolean): void {

@@ -2,6 +2,7 @@ import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
 import { join } from '../../core/class/join';
 import type { Region } from '../../layout/container/borderRegion';
+import type { LockingScroller } from '../../scroll/LockingScroller';
 import type { TablePanel } from '../panel/TablePanel';
 import { type ColumnSides, columnSides } from './columnSides';
 import { type HalfOptions, halfOptions } from './halfOptions';
@@ -21,7 +22,7 @@ export interface Lockable
     Splitting {}
 
 /** A table panel that is split into halves. */
-export type LockingPanel = TablePanel & Lockable & { view: LockingView };
+export type LockingPanel = { view: LockingView; getScrollable(): LockingScroller } & TablePanel & Lockable;
 
 /** One of the halves. */
 export interface HalfPanel extends TablePanel {

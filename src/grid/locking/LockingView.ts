@@ -378,8 +378,8 @@ export class LockingView extends Observable {
 
   // ---- Scrolling
 
-  scrollBy(...args: any[]): any {
-    return this.ownerGrid.getScrollable().scrollBy(...args);
+  scrollBy(...args: [any, any?, any?]): any {
+    return this.getScrollable().scrollBy(...args);
   }
 
   ensureVisible(...args: [any, any?]): void {

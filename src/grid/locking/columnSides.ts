@@ -5,7 +5,6 @@ import { resumeLayouts, suspendLayouts } from '../../core/lang';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import type { DovaEvent } from '../../event/DovaEvent';
 import type { Region } from '../../layout/container/borderRegion';
-import type { Scroller } from '../../scroll/Scroller';
 import type { Column } from '../column/Column';
 import type { HeaderContainer } from '../header/HeaderContainer';
 import type { HalfPanel, LockingPanel } from './Lockable';
@@ -106,9 +105,7 @@ export const columnSides = {
     if (column.ownerCt && !column.isLockable()) {
       return;
     }
-    const scrollers: Scroller[] = [normalGrid, lockedGrid]
-      .map((grid) => grid.view.getScrollable())
-      .filter((scroller) => scroller);
+    const scrollers = [normalGrid, lockedGrid].map((grid) => grid.view.getScrollable());
     for (const scroller of scrollers) {
       scroller.suspendPartnerSync();
     }

@@ -50,7 +50,7 @@ export type ScrollContainer = typeof scrollContainer & State;
 export const scrollContainer = {
   initScrollContainer(this: LockingPanel): void {
     const { scrollBodyCls, scrollbarClipperCls, scrollbarCls, lockedGrid, normalGrid } = this;
-    const scroller: LockingScroller = this.getScrollable();
+    const scroller = this.getScrollable();
     // Behind the halves, so that the Tab key comes to the headers first.
     const container = addBox(this.body, this.scrollContainerCls);
     const body = addBox(container, scrollBodyCls);
@@ -171,7 +171,7 @@ export const scrollContainer = {
   /** Gives the views what the scroll bars leave of the halves. */
   placeHalves(this: LockingPanel, halves: readonly Half[], box: Box): void {
     const { scrollBody } = this;
-    const scroller: LockingScroller = this.getScrollable();
+    const scroller = this.getScrollable();
     const barHeight = this.getBarSpace();
     const height = box.height - barHeight;
     this.leastHeight = Math.floor(height);

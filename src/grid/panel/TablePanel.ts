@@ -17,6 +17,7 @@ import type { Menu } from '../../menu/Menu';
 import { getOpenSizeModel } from '../../panel/openSizeModel';
 import type { PanelEvents, PanelOptions } from '../../panel/options';
 import { Panel } from '../../panel/Panel';
+import type { Scroller } from '../../scroll/Scroller';
 import type { SelectionModel } from '../../selection/SelectionModel';
 import type { SelectionModelConfig } from '../../selection/types';
 import type { CellContext } from '../CellContext';
@@ -555,9 +556,9 @@ export class TablePanel extends Panel {
 
   // ---- The view scrolls and has the focus
 
-  override getScrollable(): any {
+  override getScrollable(): Scroller {
     const { scrollable } = this;
-    return scrollable?.isScroller ? scrollable : (this.view?.getScrollable() ?? null);
+    return scrollable?.isScroller ? scrollable : this.view?.getScrollable();
   }
 
   override applyScrollable(scrollable: any): any {

@@ -61,7 +61,7 @@ export const scrollingToRows = {
         ? this.getTopLevelVisibleColumnManager().getHeaderAtIndex(options.column)
         : options.column;
       const target = (column && view.getCell(row, column)) || row;
-      view.getScrollable()?.scrollIntoView(target, !!column, animate, highlight);
+      view.getScrollable().scrollIntoView(target, !!column, animate, highlight);
       if (select) {
         view.getSelectionModel().select(record);
       }
@@ -104,7 +104,7 @@ export const scrollingToRows = {
       if (setBody === true) {
         this.getScrollTarget()?.setScrollX(x);
       }
-      this.headerCt.getScrollable()?.scrollTo(x, null);
+      this.headerCt.setScrollX(x);
       this.scrollXPos = x;
     }
   },
@@ -114,7 +114,7 @@ export const scrollingToRows = {
     const { scrollXPos } = this;
     if (scrollXPos) {
       this.getScrollTarget()?.setScrollX(scrollXPos);
-      this.headerCt.getScrollable()?.scrollTo(scrollXPos, null);
+      this.headerCt.setScrollX(scrollXPos);
     }
   },
 

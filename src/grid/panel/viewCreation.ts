@@ -123,16 +123,13 @@ export const viewCreation = {
       headerCt.ariaEl.dom.setAttribute('role', headerCt.ariaRole);
       headerCt.initFocusableContainer();
     }
-    const scroller = view.getScrollable();
-    if (isHidden && scroller) {
+    if (isHidden) {
       // Without a height they go back to the left, where the rows aren't to follow.
-      headerCt.getScrollable()?.removePartner(scroller);
-    } else if (!isHidden) {
+      headerCt.getScrollable()?.removePartner(view.getScrollable());
+    } else {
       headerCt.setScrollable({ x: false, y: false });
-      if (scroller) {
-        headerCt.getScrollable().addPartner(scroller, 'x');
-        headerCt.getScrollable().scrollTo(scroller.getPosition().x, null);
-      }
+      headerCt.getScrollable()?.addPartner(view.getScrollable(), 'x');
+      headerCt.setScrollX(view.getScrollX());
     }
   },
 };

@@ -269,7 +269,7 @@ export class TableLayout extends AutoComponentLayout {
     const { owner } = this;
     if (ownerContext.widthModel.shrinkWrap) {
       const { barWidth = 0 } = ownerContext;
-      const hasBar = !!owner.getScrollable()?.getY() && this.overflowsY(ownerContext);
+      const hasBar = !!owner.getScrollable().getY() && this.overflowsY(ownerContext);
       ownerContext.barWidth = hasBar ? getScrollbarSize().width : 0;
       if (ownerContext.barWidth !== barWidth && ownerContext.mayLookAgain()) {
         ownerContext.invalidate();

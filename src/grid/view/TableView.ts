@@ -43,6 +43,7 @@ import { type RowNumbers, rowNumbers } from './rowNumbers';
 import { type RowRendering, rowRendering } from './rowRendering';
 import { type RowReuse, rowReuse } from './rowReuse';
 import { type RowUpdates, rowUpdates } from './rowUpdates';
+import type { TableScroller } from './TableScroller';
 import { baseSteps, type TemplateChains, templateChains } from './templateChains';
 import { type TableFocus, tableFocus } from './viewFocus';
 
@@ -157,6 +158,7 @@ export interface TableView
     Queryable {
   all: NodeCache;
   getNavigationModel(): NavigationModel;
+  getScrollable(): TableScroller;
   writeIndex(item: HTMLElement, index: number, row?: HTMLElement | null): void;
   /** With `isRefresh` the whole item is drawn anew. */
   handleUpdate(
@@ -328,6 +330,10 @@ export class TableView extends View {
 
   override initComponent(): void {
     const { grid, headerCt } = this;
+    if (!this.getScrollable()) {
+      // Headers, editors and sums go by the scroller of the rows, also where people can't scroll these.
+      this.setScrollable({ x: false, y: false });
+    }
     if (this.columnLines) {
       this.addCls(grid.colLinesCls);
     }

@@ -403,14 +403,14 @@ export const rowUpdates = {
   },
 
   onOwnerGridHide(this: TableView): void {
-    this.getScrollable()?.suspendPartnerSync();
+    this.getScrollable().suspendPartnerSync();
     this.bufferedRenderer?.disable();
   },
 
   onOwnerGridShow(this: TableView): void {
     const { bufferedRenderer } = this;
-    this.getScrollable()?.resumePartnerSync();
-    this.headerCt.getScrollable()?.scrollTo?.(this.getScrollX(), null);
+    this.getScrollable().resumePartnerSync();
+    this.headerCt.setScrollX(this.getScrollX());
     if (bufferedRenderer) {
       bufferedRenderer.enable();
       // Nothing that is hidden can be scrolled, but rows may have come above those in sight.

@@ -1,5 +1,6 @@
 import { Component } from '../../component/Component';
 import { isNumber } from '../../core/lang';
+import type { DovaElement } from '../../dom/DovaElement';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { get, getDom } from '../../dom/lookups';
 import { markNode } from '../../dom/nodeClasses';
@@ -135,9 +136,8 @@ export const tableFocus = {
   /** Index of the first row that doesn't begin above what can be seen: more are drawn than that. */
   getFirstRowInSight(this: TableView): number | undefined {
     const { startIndex, endIndex, elements } = this.all;
-    const scroller = this.getScrollable();
-    const room = (scroller?.getLockingScroller?.() ?? scroller)?.getElement().dom ?? this.el.dom;
-    const top = Math.floor(room.getBoundingClientRect().top);
+    const { dom } = this.ownerGrid.getScrollable().getElement() as DovaElement;
+    const top = Math.floor(dom.getBoundingClientRect().top);
     for (let index = startIndex; index <= endIndex; index++) {
       if ((elements[index]?.getBoundingClientRect().top ?? 0) >= top) {
         return index;
@@ -198,7 +198,7 @@ export const tableFocus = {
 
   scrollElIntoView(this: TableView, element: any, horizontal?: boolean, animate?: any): void {
     if (getDom(element)) {
-      this.getScrollable()?.scrollIntoView(get(element), horizontal, animate);
+      this.getScrollable().scrollIntoView(get(element), horizontal, animate);
     }
   },
 };
