@@ -84,13 +84,17 @@ export class Save {
     return this.changes.has(record);
   }
 
-  /** Sends what comes next, or ends. What another store is saving needn't be sent once more. */
+  /**
+   * Sends what comes next, or ends. What has to come first calls this again once it has: a value that a server still has
+   * to tell, what is in a folder, or the answer to another store that is saving one of the records.
+   */
   goOn(): void {
+    const goOn = () => this.goOn();
     const records = [...this.changes.keys()];
-    if (!this.steps && waitForEntry(records, () => this.goOn())) {
+    if (!this.steps && waitForEntry(records, goOn)) {
       return;
     }
-    this.isWaiting = this.store.waitForMore(records, () => this.goOn());
+    this.isWaiting = this.store.waitForMore(records, goOn);
     if (this.isWaiting) {
       this.store.releaseReads();
       return;
@@ -100,18 +104,21 @@ export class Save {
       isOnTheWay,
     );
     if (sentElsewhere) {
-      onceAnswered(sentElsewhere, () => this.goOn());
+      onceAnswered(sentElsewhere, goOn);
       return;
     }
     const { value: operations } = this.steps.next();
     if (!operations) {
       this.store.onSaveEnd(this);
-      return;
+    } else if (operations.length) {
+      this.send(operations);
+    } else {
+      queueMicrotask(goOn);
     }
-    if (!operations.length) {
-      queueMicrotask(() => this.goOn());
-      return;
-    }
+  }
+
+  /** Sends one step, and goes on once all of it has been answered. */
+  private send(operations: readonly Operation[]): void {
     this.store.recallReads();
     let open = operations.length;
     for (const operation of operations) {
