@@ -81,10 +81,7 @@ export class Shadow extends Underlay {
   override realign(): void {
     super.realign();
     if (this.el) {
-      this.el.dom.style.boxShadow = `${shadows[this.mode]?.(this.offset)}px rgba(0, 0, 0, 0.35)`.replace(
-        'pxpx',
-        'px',
-      );
+      this.el.dom.style.boxShadow = `${shadows[this.mode]?.(this.offset)} rgba(0, 0, 0, 0.35)`;
     }
   }
 
