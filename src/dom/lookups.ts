@@ -27,7 +27,10 @@ export function getDom(target: any): any {
   return target.dom ?? (target.nodeType || target === target.window ? target : (target.el?.dom ?? null));
 }
 
-/** The wrapper of a node, an id or a wrapper; null where there is no node. */
+/**
+ * The wrapper of a node, an id or a wrapper; null where there is no node. The types leave that out, here and below:
+ * nearly all who ask know that there is one.
+ */
 export function get(target: ElementLike): DovaElement;
 export function get(target: any): DovaElement {
   if (!target) {

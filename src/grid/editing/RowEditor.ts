@@ -88,9 +88,9 @@ export class RowEditor extends FormPanel {
   /** What holds the fields of each half of a locked grid; otherwise both are the editor. */
   declare lockedColumnContainer: Container;
   declare normalColumnContainer: Container;
-  /** The edit that is going on. */
   /** What is to happen once a server has told what was entered. */
   declare private awaited?: () => void;
+  /** The edit that is going on. */
   declare context?: EditingContext | null;
   declare floatingButtons?: RowEditorButtons | null;
   declare updateButtonDisabled?: boolean;
