@@ -82,7 +82,7 @@ export function createElement(spec: any = {}, asNode?: boolean): any {
  * Keeps keyboard focus on what holds it while its node is moved: the browser would else drop it. Another element has it
  * meanwhile, of which nobody hears.
  */
-export function keepFocus(node: HTMLElement, parking: any, move: () => void): void {
+export function moveWithFocus(node: HTMLElement, parking: any, move: () => void): void {
   const active = document.activeElement as HTMLElement | null;
   const moves = active && active !== document.body && node.contains(active);
   if (!moves) {
@@ -202,7 +202,7 @@ export const elementStructure = {
     const { dom } = this;
     const wrapper = dom.parentNode ? DomHelper.insertBefore(dom, spec) : DomHelper.createDom(spec);
     const target = selector ? wrapper.querySelector(selector) : wrapper;
-    keepFocus(dom, wrapper, () => target.appendChild(dom));
+    moveWithFocus(dom, wrapper, () => target.appendChild(dom));
     return answer(wrapper, asNode);
   },
 
@@ -215,7 +215,7 @@ export const elementStructure = {
       return this;
     }
     const outer = parent.parentNode;
-    keepFocus(dom, outer, () => {
+    moveWithFocus(dom, outer, () => {
       (outer ?? document.createDocumentFragment()).insertBefore(dom, outer ? parent : null);
       parent.remove?.();
     });

@@ -33,7 +33,7 @@ export interface GridFocus {
   control: HTMLElement | null;
   place: number;
   /** What has it for the cell as long as that isn't drawn. */
-  standIn: HTMLElement | null;
+  holder: HTMLElement | null;
   /** The records below that cell, of which the first one left takes its place if its own has gone. */
   heirs: Model[];
 }
@@ -162,7 +162,7 @@ export class NavigationModel extends ViewNavigationModel {
 
   /** Says where the keyboard is going, before it is there: whoever hears of the move asks for that. */
   noteFocus(cell: CellContext | null, more?: Partial<GridFocus>): void {
-    this.focus = cell && { control: null, place: -1, standIn: null, heirs: [], ...more, cell };
+    this.focus = cell && { control: null, place: -1, holder: null, heirs: [], ...more, cell };
   }
 
   /** The cell whose content has the focus. */

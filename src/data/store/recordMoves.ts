@@ -182,13 +182,13 @@ export const recordMoves = {
       const { store, isExpected } = journeys.get(record) ?? {};
       if (awaited && !isExpected && !store?.isKeeping(awaited)) {
         endJourney(record);
-        this.takeBack(record);
+        this.bringBack(record);
       }
     }
   },
 
   /** Shows a record again that was to go. */
-  takeBack(this: ProxyStore, record: Model): void {
+  bringBack(this: ProxyStore, record: Model): void {
     if (!this.destroyed) {
       (this as unknown as Store).add(record);
     }

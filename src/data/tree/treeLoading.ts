@@ -173,7 +173,7 @@ export const treeLoading = {
           records = node.childNodes.slice();
         } else {
           this.clearForLoad(node, operation.givenUp);
-          records = this.takeAnswer(node, isOwn && !isRoot ? [] : records);
+          records = this.fillFromAnswer(node, isOwn && !isRoot ? [] : records);
           this.needsSync &&= this.hasChanges();
         }
       }
@@ -205,7 +205,7 @@ export const treeLoading = {
   },
 
   /** Makes children of what the server has answered, but for what people have changed; answers the topmost. */
-  takeAnswer(this: TreeStore, node: TreeNode, given: TreeNode[]): TreeNode[] {
+  fillFromAnswer(this: TreeStore, node: TreeNode, given: TreeNode[]): TreeNode[] {
     this.isTakingAnswer = true;
     try {
       let records = this.clearOnLoad ? given : this.cleanRecords(node, given);

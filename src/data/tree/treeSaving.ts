@@ -75,7 +75,7 @@ export const treeSaving = {
    * Puts a node back into the folder that the server has it in, whichever tree shows that. A folder that was to be removed
    * stays for it, and is shown again unless it lives on elsewhere.
    */
-  takeBack(this: TreeStore, record: Model): void {
+  bringBack(this: TreeStore, record: Model): void {
     callOffRemoval(record);
     const node = record as unknown as TreeNode;
     const id = savedParentOf(node);
@@ -83,7 +83,7 @@ export const treeSaving = {
     const [shown] = trees.flatMap((tree) => tree.getNodeById(id) ?? []);
     const folder = shown ?? mapBySavedId(this.getAllRemoved()).get(id);
     if (folder && !shown) {
-      this.takeBack(folder as unknown as Model);
+      this.bringBack(folder as unknown as Model);
     }
     if (folder?.isLoaded() && !findHeir(record)) {
       folder.appendChild(node);
@@ -126,7 +126,7 @@ export const treeSaving = {
     for (const record of this.getUpdatedRecords()) {
       const node = record as unknown as TreeNode;
       if (isMoved(node) && !isOwn(savedParentOf(node)) && !this.isBeingSaved(record)) {
-        this.takeBack(record);
+        this.bringBack(record);
       }
     }
   },

@@ -4,7 +4,7 @@ import { Editor, type EditorOptions, isEditKey } from '../../container/Editor';
 import { define } from '../../core/class/define';
 import { defer } from '../../core/timers';
 import type { DovaElement } from '../../dom/DovaElement';
-import { keepFocus } from '../../dom/elementStructure';
+import { moveWithFocus } from '../../dom/elementStructure';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { get, getDetachedBody } from '../../dom/lookups';
 import { Positionable } from '../../dom/Positionable';
@@ -324,7 +324,7 @@ export class CellEditor extends Editor {
   moveTo(parent: HTMLElement): void {
     const { dom } = this.el;
     if (dom.parentNode !== parent) {
-      keepFocus(dom, this.context.view.el.dom, () => parent.append(dom));
+      moveWithFocus(dom, this.context.view.el.dom, () => parent.append(dom));
       this.container = get(parent);
     }
   }

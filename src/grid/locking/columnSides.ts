@@ -159,7 +159,7 @@ export const columnSides = {
         // That half is about to be hidden.
         to.followRows();
         if (getActiveElement() === from.el?.dom) {
-          to.standIn();
+          to.takeOverFocus();
         }
       }
       const sides = this.syncLockedWidth();

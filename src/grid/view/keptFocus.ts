@@ -72,26 +72,26 @@ export const keepingFocus = {
   },
 
   /** Notes that an element has the focus for a cell, as long as it stays there. */
-  keepFocus(this: TableView, cell: CellContext, standIn: HTMLElement, more?: Partial<GridFocus>): void {
+  keepFocus(this: TableView, cell: CellContext, holder: HTMLElement, more?: Partial<GridFocus>): void {
     const navigation = this.getNavigationModel();
-    navigation.noteFocus(cell, { ...more, standIn });
+    navigation.noteFocus(cell, { ...more, holder });
     const { focus } = navigation;
     const forget = () => {
       // While another window has the focus, the element is still the page's active one.
-      if (getActiveElement() !== standIn) {
-        standIn.removeEventListener('blur', forget);
+      if (getActiveElement() !== holder) {
+        holder.removeEventListener('blur', forget);
         if (navigation.focus === focus) {
           navigation.noteFocus(null);
         }
       }
     };
-    standIn.addEventListener('blur', forget);
+    holder.addEventListener('blur', forget);
   },
 
   /** The cell that something else has the focus for, unless that has gone meanwhile. */
   getKeptFocus(this: TableView): GridFocus | null {
     const { focus } = this.getNavigationModel();
-    return focus?.standIn && focus.standIn === getActiveElement() ? focus : null;
+    return focus?.holder && focus.holder === getActiveElement() ? focus : null;
   },
 
   /** Focuses a cell; the view itself has to do as long as that isn't drawn. */
@@ -119,7 +119,7 @@ export const keepingFocus = {
   },
 
   /** Has the focus in place of the other half of a locked panel, which is about to be hidden. */
-  standIn(this: TableView): void {
+  takeOverFocus(this: TableView): void {
     const kept = this.getKeptFocus();
     this.focusQuietly();
     if (kept) {
@@ -167,7 +167,7 @@ export const keepingFocus = {
             columns.includes(column) ? column : Math.min(colIdx, columns.length - 1),
           );
     if (isEmpty || (next.record && !next.record.isCollapsedPlaceholder && !view.getRow(next.record))) {
-      if (kept.standIn === this.el.dom) {
+      if (kept.holder === this.el.dom) {
         view.awaitCell(next);
       }
       return;
