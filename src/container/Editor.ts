@@ -247,8 +247,8 @@ export class Editor extends Container {
    */
   settleField(): boolean {
     const { field, startValue, context } = this;
-    field.assertValue();
-    const entries: LateEntry[] = field.handOver();
+    field.assertValue?.();
+    const entries: LateEntry[] = field.handOver?.() ?? [];
     let value = this.getValue();
     for (const entry of entries) {
       entry.hold(context?.record);

@@ -373,7 +373,7 @@ export class BasicForm extends Observable {
     for (const field of this.getFields().items) {
       const name = field.getFieldIdentifier();
       const before = loaded?.get(name);
-      for (const entry of hasValue(record, name) ? field.getOpenEntries() : []) {
+      for (const entry of (hasValue(record, name) && field.getOpenEntries?.()) || []) {
         // What the record has to be saved without as yet.
         entry.hold(record);
         entry.onceAnswered(() => entry.record && record.set(name, entry.mergeInto(record.get(name))));

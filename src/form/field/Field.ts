@@ -205,7 +205,7 @@ export class Field extends Base {
     }
   }
 
-  // ---- While people enter something
+  // ---- While people enter something. Editors and forms also take fields that know nothing of this.
 
   /** Whether people are in the middle of the change that is being told. */
   isEntering(): boolean {

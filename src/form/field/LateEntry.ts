@@ -63,7 +63,7 @@ export class LateEntry {
 
 /** Calls back once it is known what has been entered into one of the fields; false if nobody waits for that. */
 export function awaitAnswer(fields: readonly Field[], call: () => void, record?: Model): boolean {
-  const entry = fields.flatMap((field) => field.getOpenEntries()).find(({ question }) => question);
+  const entry = fields.flatMap((field) => field.getOpenEntries?.() ?? []).find(({ question }) => question);
   entry?.onceAnswered(call);
   entry?.hold(record);
   return !!entry;

@@ -236,7 +236,7 @@ export class CellEditing extends Editing {
     } else if (this.editing || !this.grid.ownerGrid.containsFocus) {
       defer(() => isNewest(context) && this.takeAnswer(context, entry, value), 300);
     } else if (this.startEdit(context.record, context.column)) {
-      this.activeEditor?.field.takeBack(entry);
+      this.activeEditor?.field.takeBack?.(entry);
     }
   }
 

@@ -143,7 +143,7 @@ export class CellEditor extends Editor {
     this.startValue = context.originalValue = value;
     if (this.hasTyped || field.isDirty()) {
       field.originalValue = value;
-      field.takeNews(value);
+      field.takeNews?.(value);
     } else {
       field.setValue(value);
       field.resetOriginalValue();

@@ -277,7 +277,7 @@ export const rowEditorFields = {
     if (record === this.context?.record && !this.completing) {
       for (const field of this.getFields()) {
         const value = record.get(field.dataIndex);
-        if (field.hasOpenEntry()) {
+        if (field.hasOpenEntry?.()) {
           field.takeNews(value);
         } else if (!field.isDirty() && !record.isEqual(field.getValue(), value)) {
           this.showValue(field, record);
