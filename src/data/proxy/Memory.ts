@@ -46,6 +46,8 @@ export class Memory extends Client {
 
   override read(operation: Operation): Operation {
     const { start = 0, limit } = operation;
+    // Then a tree's own nodes are all that there is to read.
+    operation.keepsNodes = this.hasSavedNodes || !this.getData();
     if (!this.getEnablePaging() || !limit) {
       const result = this.saved
         ? new ResultSet({ records: this.makeRecords(this.saved), total: this.saved.length })
@@ -66,11 +68,6 @@ export class Memory extends Client {
   /** Records that are in the page alone are known by their ids. Subclasses may stand for a server. */
   override takesAsTheyAre(): boolean {
     return this.self === (Memory as unknown);
-  }
-
-  /** Whether a tree's own nodes are all that there is to read. */
-  keepsNodes(): boolean {
-    return this.hasSavedNodes || !this.getData();
   }
 
   private getRows(): readonly any[] {

@@ -168,12 +168,12 @@ export const treeLoading = {
       if (successful) {
         this.shownOrder = isRoot ? operation.sortOrder : this.shownOrder;
         this.loadCount++;
-        const isOwn = !!this.getProxy().keepsNodes?.();
-        if (node.isLoaded() && isOwn) {
+        const { keepsNodes } = operation;
+        if (node.isLoaded() && keepsNodes) {
           records = node.childNodes.slice();
         } else {
           this.clearForLoad(node, operation.givenUp);
-          records = this.fillFromAnswer(node, isOwn && !isRoot ? [] : records);
+          records = this.fillFromAnswer(node, keepsNodes && !isRoot ? [] : records);
           this.needsSync &&= this.hasChanges();
         }
       }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { TreeStore } from '../../../src/data';
+import { Memory, TreeStore } from '../../../src/data';
 import { SlowProxy } from '../support/SlowProxy';
 
 const children: Record<string, any[]> = {
@@ -95,6 +95,25 @@ test('what is added to a folder is all that there is in it, where nothing else c
   fetched.expand();
   expect([isNew, wasLeaf, inline, fetched].map((each) => each.isExpanded())).toEqual(Array(4).fill(true));
   expect(asked()).toEqual([]);
+});
+
+test('a proxy that stands for a server fills folders with what it answers, also after a save', () => {
+  class Shelves extends Memory {
+    override read(operation: any): any {
+      const { node } = operation;
+      operation.finish(this.getReader().readRecords([{ id: `${node.id}1` }, { id: `${node.id}2` }]));
+      return operation;
+    }
+  }
+  const { store, rows } = makeStore({ proxy: new Shelves(), root: { id: 'r', expanded: true } });
+  store.getNodeById('r1').expand();
+  store.getNodeById('r11').set('name', 'x');
+  store.sync();
+  store.getNodeById('r2').expand();
+  expect(rows()).toBe('r1 r11 r12 r2 r21 r22');
+  store.getNodeById('r1').removeAll();
+  store.reload();
+  expect(rows()).toBe('r1 r11 r12 r2 r21 r22');
 });
 
 test('the server is told the node, and answers its children', () => {
@@ -270,7 +289,6 @@ test('what is open stays so while the server sorts, with new and moved nodes in 
 
 test('who holds a node is connected until its folder has been read without it', () => {
   const { store, proxy, rows } = makeOpen();
-  proxy.keepsNodes = () => false;
   const [a, held, gone] = ['a', 'a1', 'a2'].map((id) => store.getNodeById(id));
   a.collapse();
   store.reload();
