@@ -93,6 +93,7 @@ export const nodeInput = {
     if (this.destroyed || node.get('checked') === value) {
       return;
     }
+    node.hasPassedCheck = propagateCheck === false || node.isLoaded();
     node.set('checked', value);
     this.fireEvent('checkchange', node, value, event);
     if (mode & 2 && checkParent !== false && parentNode?.get('checked') != null && !this.destroyed) {
@@ -102,13 +103,13 @@ export const nodeInput = {
     }
   },
 
-  /** The children of a node have come. Where people have changed its box before, they meant those, too. */
+  /** The children of a node have come. Whoever has changed its own box before they were there meant them, too. */
   passCheckDown(this: TreeView, node: TreeNode): void {
     const hasBoxes = node.childNodes.some((each) => each.get('checked') != null);
-    if (hasBoxes && node.isModified('checked') && node.get('checked') !== 1) {
+    if (!node.hasPassedCheck && hasBoxes && node.isModified('checked') && node.get('checked') !== 1) {
       this.setChecked(node, node.get('checked'));
     }
-    this.syncCheck(node);
+    node.hasPassedCheck = true;
   },
 
   /** Has the box of a node, and of those above it, fit the boxes below: others may lie there now. */

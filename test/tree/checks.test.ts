@@ -93,3 +93,38 @@ test('what comes later takes the mark that its folder was given before', async (
   }
   expect(rows(panel)).toBe('r1[x]* r11[x] r111[x] r112[x] r12[x] r2[ ] r21[ ] r22[ ]');
 });
+
+test('loading changes no box that nobody has touched', async () => {
+  const boxes: Record<string, boolean> = { r1: true };
+  const data = ({ node }: any) =>
+    ['1', '2'].map((name) => ({
+      id: node.id + name,
+      text: node.id + name,
+      checked: !!boxes[node.id + name],
+    }));
+  const proxy = new SlowProxy({ enablePaging: false, data });
+  const fields = ['id', 'text', 'checked'];
+  const store = makeTreeStore({ fields, proxy, root: { id: 'r', text: 'r', expanded: true } });
+  const panel = makeTree({ store, rootVisible: false, checkPropagation: 'both', triStateCheckbox: true });
+  const open = (id: string) => {
+    nodeOf(panel, id).expand();
+    proxy.answerAll();
+  };
+  proxy.answer();
+  open('r1');
+  expect([rows(panel), store.getUpdatedRecords()]).toEqual(['r1[x] r11[ ] r12[ ] r2[ ]', []]);
+  const added = nodeOf(panel, 'r11').appendChild({ checked: false, leaf: true });
+  panel.view.setChecked(added, true);
+  open('r11');
+  expect([nodeOf(panel, 'r111').get('checked'), added.get('checked')]).toEqual([false, true]);
+  nodeOf(panel, 'r11').remove();
+  panel.checkPropagation = 'down';
+  open('r2');
+  await click(panel, 'r2', 'checkbox');
+  await click(panel, 'r21', 'checkbox');
+  store.reload({ keepsChanges: true });
+  proxy.answerAll();
+  store.load({ node: nodeOf(panel, 'r2'), keepsChanges: true });
+  proxy.answerAll();
+  expect(rows(panel)).toBe('r1[-] r12[ ] r2[x] r21[ ]* r22[x]');
+});

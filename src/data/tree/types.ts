@@ -29,6 +29,8 @@ export interface TreeNode
   readonly childType?: string | null;
   /** Set by tree views. */
   isExpandingOrCollapsing?: boolean;
+  /** Set by tree views: whether a change of its check box isn't, or no longer, meant for children that are to come. */
+  hasPassedCheck?: boolean;
   /** The row in which the node stood when it was removed. */
   removedFrom?: number;
   onRegisterTreeNode?(store: TreeStoreHooks): void;
