@@ -125,6 +125,7 @@ export const treeRows = {
 
   onNodeInsert(this: TreeStore, parent: TreeNode | null, node: TreeNode, _index: number): void {
     this.filterNewNode(parent, node);
+    node.comesOpen ??= node.data.expanded;
     if (node !== this.getRoot() && (node.phantom || node.dirty)) {
       this.noteChange();
     }

@@ -342,8 +342,10 @@ export const treeSaving = {
     for (const row of this.unplaced ? rows : []) {
       const held = this.unplaced?.get(String(row.getId())) as TreeNode | undefined;
       if (held) {
-        // What people have opened stays open, and what they have closed stays closed.
-        row.data.expanded = held.isExpanded() || held.isLoading();
+        // As people have left it, unless the server has begun to open it, since it has found something there.
+        const { expanded } = row.data;
+        row.data.expanded = held.isExpanded() || held.isLoading() || (expanded && !held.comesOpen);
+        held.comesOpen = expanded;
         held.clear(true);
       }
     }

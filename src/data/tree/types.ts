@@ -27,6 +27,8 @@ export interface TreeNode
   store?: TreeStoreHooks | null;
   /** Entity name of the records that the node makes of its children's data. */
   readonly childType?: string | null;
+  /** Whether the data that has come for the node last has it open. */
+  comesOpen?: boolean;
   /** Set by tree views. */
   isExpandingOrCollapsing?: boolean;
   /** Set by tree views: whether a change of its check box isn't, or no longer, meant for children that are to come. */

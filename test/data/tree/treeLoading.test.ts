@@ -305,14 +305,31 @@ test('who holds a node is connected until its folder has been read without it', 
   expect(store.getUpdatedRecords()).toEqual([held]);
 });
 
-test('what somebody has closed stays closed, whatever the server says', () => {
+test('what somebody has closed stays closed until the server opens it anew, for what it has found there', () => {
   const { store, proxy, rows } = makeOpen();
+  const load = (isFound: boolean) => {
+    const found = { expanded: true, children: [{ id: 'a2', leaf: true }] };
+    proxy.rows = ({ node }: any) =>
+      node.isRoot()
+        ? [
+            { id: 'a', ...(isFound && found) },
+            { id: 'b', leaf: true },
+          ]
+        : children[node.getId()];
+    store.load({ params: { isFound } });
+    proxy.answerAll();
+    return rows();
+  };
   store.getNodeById('a1').expand();
   proxy.answer();
   store.getNodeById('a11').collapse();
   store.reload();
   proxy.answerAll();
   expect(rows()).toBe('a a1 a11 a2 b');
+  store.getNodeById('a').collapse();
+  expect([load(false), load(true)]).toEqual(['a b', 'a a2 b']);
+  store.getNodeById('a').collapse();
+  expect([load(true), load(false), load(true)]).toEqual(['a b', 'a b', 'a a2 b']);
 });
 
 test.each([
