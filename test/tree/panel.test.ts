@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { SlowProxy } from '../data/support/SlowProxy';
 import { listen } from '../grid/support';
-import { makeTree, makeTreeStore, nodeOf, rows, tree } from './support';
+import { makeTree, makeTreeStore, nodeOf, part, rows, tree } from './support';
 
 const classesOf = ({ el }: any) =>
   [...el.dom.classList].filter((name: string) => /tree|autowidth/.test(name)).join(' ');
@@ -221,6 +222,59 @@ test('a closed folder that loads can still be opened', () => {
     proxy.answer();
     expect(panel.view.getNode(nodeOf(panel, 'r1')).querySelector('.w-tree-expander')).not.toBeNull();
   }
+});
+
+test('open folders stand while they are read again one by one, with the place and what is typed', async () => {
+  let version = 1;
+  const data = ({ node }: any) =>
+    (node.id === 'r1' && version > 1 ? ['0', '2'] : ['1', '2', '3', '4']).map((name) => ({
+      id: node.id + name,
+      text: `${node.id}${name}.${version}`,
+    }));
+  const proxy = new SlowProxy({ enablePaging: false, data });
+  const store = makeTreeStore({ proxy, root: { id: 'r', text: 'r', expanded: true } });
+  const panel = makeTree({
+    store,
+    rootVisible: false,
+    height: 120,
+    plugins: [{ ptype: 'cellediting' }],
+    columns: [{ wtype: 'treecolumn', dataIndex: 'text', text: 'Name', width: 200, editor: 'textfield' }],
+  });
+  proxy.answer();
+  for (const id of ['r1', 'r3', 'r32']) {
+    nodeOf(panel, id).expand();
+    proxy.answer();
+  }
+  const { view } = panel;
+  view.setScrollY(150);
+  await vi.waitFor(() => expect(view.getNode(nodeOf(panel, 'r323'))).not.toBeNull());
+  await userEvent.dblClick(part(panel, 'r323'));
+  await userEvent.keyboard('{End} half');
+  const place = view.getScrollY();
+  const seen: unknown[] = [];
+  version = 2;
+  store.reload({ keepsChanges: true });
+  while (proxy.waiting.length) {
+    const asked = proxy.waiting.map(({ node }: any) => node.id).join();
+    proxy.answer();
+    seen.push([
+      asked,
+      store.getCount(),
+      view.getScrollY(),
+      (document.activeElement as HTMLInputElement).value,
+    ]);
+  }
+  const typed = 'r323.1 half';
+  expect(place).toBeGreaterThan(0);
+  expect(seen).toEqual([
+    ['r', 16, place, typed],
+    ['r1', 14, place, typed],
+    ['r3', 14, place, typed],
+    ['r32', 14, place, typed],
+  ]);
+  expect(store.collect('text').join(' ')).toBe(
+    'r1.2 r10.2 r12.2 r2.2 r3.2 r31.2 r32.2 r321.2 r322.2 r323.2 r324.2 r33.2 r34.2 r4.2',
+  );
 });
 
 test('the nodes of a hidden root are there once the application has loaded them', () => {

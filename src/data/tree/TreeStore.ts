@@ -131,6 +131,10 @@ export class TreeStore extends Store implements TreeStoreHooks {
   declare loadingNodes: Set<TreeNode>;
   /** Nodes that were to open, and stay closed since their children didn't come. */
   declare unopenedNodes: Set<TreeNode>;
+  /** While a load replaces nodes: what was in the open folders among them. */
+  declare openFolders: Map<TreeNode, TreeNode[]>;
+  /** Folders that are shown as they were, and are still to be read. */
+  declare foldersToRead: Set<TreeNode>;
   /** Calls that wait for the end of a node's load. */
   declare nodeCalls: Map<TreeNode, NodeCall[]>;
   /** True while nodes are made of what the server has answered. */
@@ -148,6 +152,8 @@ export class TreeStore extends Store implements TreeStoreHooks {
     this.loadingNodes = new Set();
     this.unopenedNodes = new Set();
     this.nodeCalls = new Map();
+    this.openFolders = new Map();
+    this.foldersToRead = new Set();
     super.construct(config);
   }
 

@@ -102,23 +102,28 @@ export const treeLoading = {
   },
 
   /** Makes room for the children that have come. What has been changed since they were asked for is put aside. */
-  clearForLoad(this: TreeStore, node: TreeNode, givenUp?: GivenUp): void {
-    const isRoot = node === this.getRoot();
+  clearForLoad(this: TreeStore, node: TreeNode, staysOpen: boolean, givenUp?: GivenUp): void {
     if (this.clearRemovedOnLoad && givenUp) {
       this.clearRemoved(node, givenUp);
     }
-    if (!isRoot && node.isExpanded()) {
+    if (!staysOpen && node.isExpanded()) {
       node.data.loaded = false;
     }
     if (!this.clearOnLoad) {
       return;
     }
-    this.keepChangesBelow(node, givenUp, () => this.clearChildren(node));
+    if (!givenUp && staysOpen && !this.loadsSynchronously()) {
+      node.cascade((each) => {
+        if (each !== node && each.isExpanded()) {
+          this.openFolders.set(each, each.childNodes);
+        }
+      });
+    }
+    this.keepChangesBelow(node, givenUp, () => this.clearChildren(node, staysOpen));
   },
 
-  clearChildren(this: TreeStore, node: TreeNode): void {
-    const isRoot = node === this.getRoot();
-    if (!isRoot) {
+  clearChildren(this: TreeStore, node: TreeNode, staysOpen: boolean): void {
+    if (!staysOpen) {
       node.data.expanded = false;
       this.isClearingForLoad = true;
       try {
@@ -128,14 +133,18 @@ export const treeLoading = {
       }
       return;
     }
-    this.unregisterNode(node, true);
-    for (const child of node.childNodes) {
+    const { childNodes } = node;
+    const rows = this.data.items.slice() as TreeNode[];
+    const start = this.indexOf(node) + 1;
+    rows.splice(start, childNodes.length && this.countRows(start, childNodes));
+    this.replaceRows(rows);
+    for (const child of childNodes) {
+      this.unregisterNode(child, true);
       // What still loads for the old nodes must not find its way back.
       child.clear();
     }
-    node.clear(false, true);
-    this.registerNode(node);
-    this.replaceRows(this.isVisible(node) ? [node] : []);
+    Object.assign(node, { childNodes: [], firstChild: null, lastChild: null });
+    node.data.children = null;
   },
 
   onProxyLoad(this: TreeStore, operation: Operation): void {
@@ -160,7 +169,9 @@ export const treeLoading = {
       return;
     }
     const isRoot = node === this.getRoot();
-    if (isRoot) {
+    const staysOpen =
+      isRoot || (!operation.givenUp && this.clearOnLoad && node.isExpanded() && this.contains(node));
+    if (staysOpen) {
       this.suspendEvent('add', 'update');
     }
     try {
@@ -172,7 +183,7 @@ export const treeLoading = {
         if (node.isLoaded() && keepsNodes) {
           records = node.childNodes.slice();
         } else {
-          this.clearForLoad(node, operation.givenUp);
+          this.clearForLoad(node, staysOpen, operation.givenUp);
           records = this.fillFromAnswer(node, keepsNodes && !isRoot ? [] : records);
           this.needsSync &&= this.hasChanges();
         }
@@ -182,11 +193,11 @@ export const treeLoading = {
       }
       operation.onChildNodesAvailable?.call(operation.getScope?.() ?? this, records, operation, successful);
     } finally {
-      if (isRoot) {
+      if (staysOpen) {
         this.resumeEvent('add', 'update');
       }
     }
-    if (isRoot) {
+    if (staysOpen) {
       this.callObservers('BeforePopulate');
       this.announceAll();
       this.callObservers('AfterPopulate');
@@ -200,6 +211,7 @@ export const treeLoading = {
       call();
     }
     if (!this.destroyed) {
+      this.readNextFolder();
       this.reviewUnplaced();
     }
   },
@@ -216,6 +228,39 @@ export const treeLoading = {
       return records;
     } finally {
       this.isTakingAnswer = false;
+      this.openFolders.clear();
+    }
+  },
+
+  /** Puts back what was in an open folder, until its own answer is there. Answers whether it was open. */
+  keepOpen(this: TreeStore, folder: TreeNode): boolean {
+    const nodes = this.openFolders.get(folder)?.filter((node) => {
+      // Others may have moved some.
+      const id = String(node.getSavedId());
+      return (this.unplaced?.get(id) as unknown) === node && this.unplaced?.delete(id);
+    });
+    if (nodes) {
+      this.foldersToRead.add(folder);
+      folder.data.loaded = true;
+      for (const node of nodes) {
+        node.clear(true);
+        node.data.loaded = false;
+      }
+      folder.appendChild(nodes, undefined, true);
+    }
+    return !!nodes;
+  },
+
+  /** What was put back is read anew, one folder after the other. */
+  readNextFolder(this: TreeStore): void {
+    for (const folder of this.foldersToRead) {
+      if (this.loading) {
+        return;
+      }
+      this.foldersToRead.delete(folder);
+      if (this.getNodeById(folder.getId()) === folder) {
+        this.read({ node: folder, keepsChanges: true });
+      }
     }
   },
 
@@ -334,8 +379,9 @@ export const treeLoading = {
     const reader = own?.initialConfig?.rootProperty ? own : this.getProxy().getReader();
     const data = reader.getRoot(node.data);
     if (!data) {
-      return false;
+      return this.keepOpen(node);
     }
+    this.foldersToRead.delete(node);
     const isNew = node.phantom && node !== this.getRoot();
     const children = reader.extractData(data, {
       model: node.childType,
