@@ -25,7 +25,8 @@ import type { TreeNode, TreeStoreHooks } from './types';
 export interface TreeStoreOptions extends Omit<LocalStoreOptions, 'data' | 'groupField'> {
   /**
    * The root, or the data to make it from. A new root takes the place of the whole tree: when removed nodes are
-   * tracked, the next `sync` removes the old ones on the server too. Call `commitChanges` first where that isn't meant.
+   * tracked, the next `sync` removes the old ones on the server too. Call `commitChanges` before that where it isn't
+   * meant.
    */
   root: any;
   /** Whether the root has a row of its own. */
