@@ -327,7 +327,7 @@ test('a name that is typed gets into its record, though people leave the cell be
     ['Bonn{Enter}', 'b place'],
   ]);
   grid.store.sort('name', 'DESC');
-  expect(places()).toEqual([5, 4, 3, 2, 1]);
+  expect([places(), grid.store.hasChanges()]).toEqual([[5, 4, 3, 2, 1], true]);
   server.answer('Bonn');
   server.answer('Ulm');
   expect(places()).toEqual([5, 4, 3, 2, 5]);

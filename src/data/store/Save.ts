@@ -1,6 +1,6 @@
 import { tell } from '../../core/lang';
 import type { Model, Values } from '../model/Model';
-import { getAwaitedRecords, waitForEntry } from '../operation/lateEntries';
+import { waitForEntry } from '../operation/lateEntries';
 import type { Operation } from '../operation/Operation';
 import { isOnTheWay, noteAnswered, noteOnTheWay, onceAnswered } from '../operation/onTheWay';
 import { matchAnswers, noteSent, readAnswers, type SentRecord, settle } from './answers';
@@ -42,8 +42,7 @@ export class Save {
   add(call: SyncOptions): void {
     const { store } = this;
     this.calls.push(call);
-    const entered = getAwaitedRecords().filter((record) => record.getStores().includes(store));
-    this.addChanges([...store.getChangedRecords(), ...entered]);
+    this.addChanges([...store.getChangedRecords(), ...store.getEnteredRecords()]);
     this.addRemovals(store.getRawRemovedRecords() ?? []);
   }
 

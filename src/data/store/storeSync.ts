@@ -1,4 +1,5 @@
 import type { Model } from '../model/Model';
+import { getAwaitedRecords } from '../operation/lateEntries';
 import type { Operation } from '../operation/Operation';
 import { isOnTheWay } from '../operation/onTheWay';
 import type { ProxyStore } from './ProxyStore';
@@ -74,8 +75,14 @@ export const storeSync = {
     this.isSyncDue = true;
   },
 
+  /** Records for which something has been entered whose value a server still has to tell. */
+  getEnteredRecords(this: ProxyStore): Model[] {
+    return getAwaitedRecords().filter((record) => record.getStores().includes(this));
+  },
+
   hasChanges(this: ProxyStore): boolean {
-    return this.getRejectRecords().length > 0 || !!this.getRawRemovedRecords()?.length;
+    const changed = [...this.getRejectRecords(), ...this.getEnteredRecords()];
+    return changed.length > 0 || !!this.getRawRemovedRecords()?.length;
   },
 
   /** Takes the records as they are for saved, and forgets the removed ones. */
