@@ -154,6 +154,18 @@ test('what is wrong keeps the row open and is listed', async () => {
   expect([events.at(-1), grid.store.getAt(0).get('name')]).toEqual(['edit a', '<b']);
 });
 
+test('a shortcut finds in the record what the listeners accept', async () => {
+  const found: unknown[] = [];
+  const look = () => found.push(grid.store.getAt(0).get('name'));
+  const { editing, grid } = makeEditable({}, { keyMap: { 'CTRL+S': look } });
+  editing.on('validateedit', (_plugin: any, context: any) => {
+    context.cancel = context.newValues.name === 'ax';
+  });
+  editing.startEdit(0, 0);
+  await userEvent.keyboard('x{Control>}s{/Control}y{Control>}s{/Control}{Escape}');
+  expect([...found, grid.store.getAt(0).get('name')]).toEqual(['a', 'axy', 'a']);
+});
+
 test('what is typed goes along with a row that others move', async () => {
   for (const count of [10, 60]) {
     const store = makeNumbers(count);

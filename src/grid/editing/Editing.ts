@@ -344,6 +344,8 @@ export class Editing extends Plugin {
   }
 
   validateEdit(context: EditingContext): boolean {
+    // A listener that was against the values before may think otherwise by now.
+    context.cancel = false;
     return this.fireEvent('validateedit', this, context) !== false && !context.cancel;
   }
 

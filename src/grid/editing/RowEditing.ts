@@ -196,11 +196,14 @@ export class RowEditing extends Editing {
     }
   }
 
-  override validateEdit(context: EditingContext): boolean {
-    // A listener that was against the values before may think otherwise by now.
-    context.cancel = false;
+  /** Asks the listeners what they say to the values in the fields. */
+  mayWrite(context: EditingContext): boolean {
     this.getContextFieldValues();
-    if (!super.validateEdit(context) || this.destroyed) {
+    return super.validateEdit(context) && !this.destroyed;
+  }
+
+  override validateEdit(context: EditingContext): boolean {
+    if (!this.mayWrite(context)) {
       return false;
     }
     const isDone = (this.editor as RowEditor).completeEdit();

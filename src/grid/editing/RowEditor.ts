@@ -329,8 +329,9 @@ export class RowEditor extends FormPanel {
 
   /** Gives the record what is typed so far, and goes on. */
   writeDraft(): void {
-    const { context, form } = this;
-    if (context && !this.awaitsAnswer(() => this.writeDraft()) && form.isValid()) {
+    const { context, editingPlugin, form } = this;
+    const isOpen = context && !this.awaitsAnswer(() => this.writeDraft());
+    if (isOpen && form.isValid() && editingPlugin.mayWrite(context)) {
       writeDraft(context, () => form.updateRecord(context.record));
     }
   }
