@@ -226,6 +226,7 @@ export class Keyboard extends Base {
   }
 
   callKeyMapEntry(this: Component, { handler, scope }: KeyMapEntry, event: DovaEvent): unknown {
+    event.settleEntry?.();
     return callback(handler, scope, [event, this], 0, this);
   }
 }

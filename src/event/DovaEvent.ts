@@ -112,6 +112,8 @@ export class DovaEvent extends Base {
   declare stopSelection?: boolean;
   /** Whether a key has worked the control of a cell, so that the focus needn't go there. */
   declare hasWorkedCell?: boolean;
+  /** Has what is being typed count for what a key runs. */
+  declare settleEntry?: () => void;
   /** The drag tracker's mark on a press that it has taken. */
   declare dragTracked?: boolean;
 

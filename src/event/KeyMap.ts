@@ -125,6 +125,7 @@ export class KeyMap extends Base {
       if (!this.destroyed && matches(binding, event)) {
         const { defaultEventAction } = binding;
         const fn = (binding.fn ?? binding.handler) as Handler;
+        event.settleEntry?.();
         const result = tell(fn, binding.scope ?? this, [event.getKey(), event]);
         if (result !== true && defaultEventAction) {
           (event as any)[defaultEventAction]();

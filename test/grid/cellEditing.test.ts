@@ -377,7 +377,7 @@ test.each([CellEditing, RowEditing])(
   'what a shortcut finds in the record goes when the edit is cancelled, unless it has been stored',
   async (type) => {
     const plugin: any = new type();
-    const { grid } = makeEditable({ plugins: [plugin] });
+    const { grid } = makeEditable({ plugins: [plugin], keyMap: { F9: () => {} } });
     const record = grid.store.getAt(0);
     const names: unknown[] = [];
     const tell = (_plugin: any, { originalValue, originalValues }: any) =>
@@ -393,6 +393,27 @@ test.each([CellEditing, RowEditing])(
     record.commit();
     await userEvent.keyboard('{Escape}');
     expect([...names, record.get('name')]).toEqual(['a', 'a', 'a', 'a', 'a', 'axy', 'axyz', 'axyz']);
+  },
+);
+
+test.each([CellEditing, RowEditing])(
+  'half a text is for keys that run something, and nothing that a store sends by itself',
+  async (Plugin) => {
+    const plugin: any = new Plugin();
+    const proxy = new Journal({});
+    const store = makeStore('abc', { autoSync: true });
+    store.setProxy(proxy);
+    makeEditable({ store, plugins: [plugin], keyMap: { F9: () => {} } });
+    const found: unknown[] = [];
+    plugin.startEdit(0, 0);
+    for (const keys of ['x{F1}', '{F9}', '{Escape}', 'x{F9}{Enter}']) {
+      if (!plugin.editing) {
+        plugin.startEdit(0, 0);
+      }
+      await userEvent.keyboard(keys);
+      found.push(`${store.getAt(0).get('name')} ${proxy.writes.length}`);
+    }
+    expect(found).toEqual(['a 0', 'ax 0', 'a 0', 'ax 1']);
   },
 );
 

@@ -13,7 +13,7 @@ import type { Column } from '../column/Column';
 import type { TablePanel } from '../panel/TablePanel';
 import type { TableView } from '../view/TableView';
 import { CellEditor } from './CellEditor';
-import { getOriginal, takeBackDrafts } from './drafts';
+import { getOriginal, keepDrafts, takeBackDrafts } from './drafts';
 import { Editing, type EditingContext, type EditingOptions } from './Editing';
 import { isNewest, noteEntry } from './newestEntries';
 
@@ -250,7 +250,7 @@ export class CellEditing extends Editing {
       () => {
         if (context.drafts || !record.isEqual(value, startValue)) {
           noteEntry(context);
-          record.set(context.field, value);
+          keepDrafts(context, () => record.set(context.field, value));
           context.rowIdx = view.dataSource?.indexOf(record);
         }
         if (!this.destroyed) {

@@ -94,10 +94,10 @@ export class CellEditor extends Editor {
     document.addEventListener('mouseup', release, { capture: true, once: true });
   }
 
-  /** A shortcut finds what is typed in the record. While people type, the row is brought into view. */
+  /** While people type, the row is brought into view. */
   private onKey(event: DovaEvent): void {
     if (isCommandKey(event) && !isEditKey(event)) {
-      this.writeDraft();
+      event.settleEntry = () => this.writeDraft();
     } else if (this.isAway && !modifiers.test(event.browserEvent.key)) {
       this.grid.ensureVisible(this.context.record, { column: this.column });
     }

@@ -18,7 +18,7 @@ import { CellContext } from '../CellContext';
 import type { Column } from '../column/Column';
 import type { TablePanel } from '../panel/TablePanel';
 import type { TableView } from '../view/TableView';
-import { takeBackDrafts, writeDraft } from './drafts';
+import { keepDrafts, takeBackDrafts, writeDraft } from './drafts';
 import type { EditingContext } from './Editing';
 import type { RowEditing } from './RowEditing';
 import { RowEditorButtons } from './RowEditorButtons';
@@ -222,7 +222,7 @@ export class RowEditor extends FormPanel {
     } else if (this.autoCancel) {
       if (this.context) {
         // Who goes on to another row keeps what a shortcut has found, and maybe saved.
-        this.context.drafts = undefined;
+        keepDrafts(this.context);
       }
       editingPlugin.cancelEdit();
     }
@@ -284,7 +284,7 @@ export class RowEditor extends FormPanel {
     }
     this.completing = true;
     try {
-      form.updateRecord(context.record as Model);
+      keepDrafts(context, () => form.updateRecord(context.record));
       if (!this.destroyed) {
         this.hide();
       }
@@ -319,11 +319,10 @@ export class RowEditor extends FormPanel {
     this.hideToolTip();
   }
 
-  /** A shortcut finds what is typed in the record. */
   private onKeyDown(event: DovaEvent): void {
     stopEditKey(event);
     if (isCommandKey(event) && !isEditKey(event)) {
-      this.writeDraft();
+      event.settleEntry = () => this.writeDraft();
     }
   }
 

@@ -17,9 +17,13 @@ function hasDraft({ record, drafts }: EditingContext, name: string): boolean {
 export const getOriginal = (context: EditingContext, name: string): unknown =>
   hasDraft(context, name) ? context.drafts?.before[name] : context.record.get(name);
 
-/** Gives the record of an edit what is typed so far. Cancelling the edit takes that back. */
+/**
+ * Gives the record of an edit what is typed so far. Cancelling the edit takes that back, so a store that saves by itself
+ * doesn't send it yet.
+ */
 export function writeDraft(context: EditingContext, write: () => void): void {
-  const { record, drafts: former } = context;
+  const { record, store, drafts: former } = context;
+  const { isSyncDue } = store;
   const before = { ...record.data };
   for (const name of Object.keys(before)) {
     if (former && hasDraft(context, name)) {
@@ -28,8 +32,25 @@ export function writeDraft(context: EditingContext, write: () => void): void {
   }
   const drafts: Drafts = { before };
   context.drafts = drafts;
-  write();
+  store.suspendAutoSync();
+  try {
+    write();
+  } finally {
+    store.resumeAutoSync();
+    store.isSyncDue = isSyncDue;
+  }
   drafts.after = { ...record.data };
+}
+
+/** What is typed counts in the end, with what `write` adds to it. */
+export function keepDrafts(context: EditingContext, write?: () => void): void {
+  const { store, drafts } = context;
+  context.drafts = undefined;
+  if (drafts) {
+    store.noteChange();
+  }
+  write?.();
+  store.syncIfDue();
 }
 
 export function takeBackDrafts(context: EditingContext): void {
