@@ -212,6 +212,60 @@ test.each(['cellediting', 'rowediting'])(
   },
 );
 
+test('names of a list arrive as their codes, and a day or a time leaves the rest of its date alone', async () => {
+  const store = [
+    ['O', 'Open'],
+    ['D', 'Done'],
+  ];
+  const list = (more: object) => ({ wtype: 'combobox', store, ...more });
+  const time = { wtype: 'datecolumn', format: 'H:i', editor: { wtype: 'timefield', format: 'H:i' } };
+  const day = { wtype: 'datecolumn', format: 'd.m.Y', editor: { wtype: 'datefield', format: 'd.m.Y' } };
+  const data = [
+    { id: 1, state: 'O', fixed: 'O', start: new Date(2024, 2, 2, 9), end: '2024-03-02T09:00:00' },
+    { id: 2, state: 'O', fixed: 'O', start: new Date(2024, 2, 5, 10), end: '2024-03-05T10:00:00' },
+  ];
+  const grid = makeSheet({
+    store: new Store({ fields: ['id', 'state', 'fixed', { name: 'start', type: 'date' }, 'end'], data }),
+    columns: [
+      { dataIndex: 'state', itemId: 'state', editor: list({}) },
+      { dataIndex: 'fixed', itemId: 'fixed', editor: list({ editable: false }) },
+      { ...day, dataIndex: 'start', itemId: 'day' },
+      { ...time, dataIndex: 'start', itemId: 'time' },
+      { ...time, dataIndex: 'end', itemId: 'end' },
+    ],
+    plugins: ['clipboard', 'cellediting'],
+    width: 600,
+  });
+  const record = grid.store.getAt(1);
+  const paste = async (column: string, text: string) => {
+    await exchange(text);
+    focus(grid, 1, column);
+    await press('v');
+    return Object.values(record.getData()).slice(1, 5);
+  };
+  const end = '2024-03-05T10:00:00';
+  expect(await paste('state', 'Done\tDone')).toEqual(['D', 'D', new Date(2024, 2, 5, 10), end]);
+  expect(await paste('state', 'Lost\tLost')).toEqual(['Lost', 'D', new Date(2024, 2, 5, 10), end]);
+  expect(await paste('state', 'O\tO')).toEqual(['O', 'O', new Date(2024, 2, 5, 10), end]);
+  expect(await paste('day', '6.3.2024')).toEqual(['O', 'O', new Date(2024, 2, 6, 10), end]);
+  expect(await paste('day', '7.3.2024\t12:15\t12:15')).toEqual([
+    'O',
+    'O',
+    new Date(2024, 2, 7, 12, 15),
+    '2024-03-05T12:15:00',
+  ]);
+  for (const [column, date] of [
+    ['time', new Date(2024, 2, 7, 9)],
+    ['day', new Date(2024, 2, 2, 9)],
+  ] as const) {
+    select(grid, [0, column], [0, column]);
+    await press('c');
+    focus(grid, 1, column);
+    await press('v');
+    expect(record.get('start')).toEqual(date);
+  }
+});
+
 test('rows that are not drawn are copied like the others, closed groups are left out and stay whole', async () => {
   const grid = makeSheet({ store: makeNumbers(2000) });
   grid.getSelectionModel().selectAll();

@@ -8,6 +8,7 @@ import { CheckColumn } from '../column/CheckColumn';
 import type { Column } from '../column/Column';
 import { DateColumn } from '../column/DateColumn';
 import { NumberColumn } from '../column/NumberColumn';
+import { findField } from '../selection/fillCells';
 import { textOf } from './cellContents';
 
 /** What the cells of a column hold: by the type of its field, else by the type of the column. */
@@ -47,10 +48,18 @@ export const goesWith = (value: unknown, from: CellKind, to: CellKind): boolean 
   from === to || (to === 'any' && from !== 'none' && !isDate(value));
 
 /**
- * The value that a text stands for in a column: written as its cells are, or with `raw` as values are in records.
- * Undefined when the column can't have such a value.
+ * The value that a text stands for in a column: written as its cells are, or with `raw` as values are in records. A name
+ * of a list stands for its value, as it does when people type it. Undefined when the column can't have such a value.
  */
 export function readText(text: string, column: Column, record: Model, raw: boolean): unknown {
+  const list = raw ? null : findList(column, record);
+  const choice = list?.findRecordByTyping(text);
+  if (choice) {
+    return choice.get(list.valueField);
+  }
+  if (text && list && !list.editable && !list.findRecordByValue(text) && !list.isAwaited(text)) {
+    return undefined;
+  }
   const kind = kindOf(column, record);
   if (kind === 'string' || kind === 'any') {
     return text;
@@ -63,6 +72,12 @@ export function readText(text: string, column: Column, record: Model, raw: boole
     return readAmount(trimmed, column, record, raw);
   }
   return kind === 'date' ? readDate(trimmed, column, record) : readBoolean(trimmed, column);
+}
+
+/** The field of a column in which people choose one of several values. */
+function findList(column: Column, record: Model): any {
+  const field = findField(column, record);
+  return field?.findRecordByTyping && !field.multiSelect && !field.parseDate ? field : null;
 }
 
 function readAmount(text: string, column: Column, record: Model, raw: boolean): number | undefined {

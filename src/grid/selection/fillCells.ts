@@ -1,24 +1,35 @@
-import { isArray } from '../../core/lang';
+import { isArray, isDate } from '../../core/lang';
+import { DateUtil } from '../../core/text/DateUtil';
 import type { Model } from '../../data/model/Model';
 import { CheckColumn } from '../column/CheckColumn';
 import type { Column } from '../column/Column';
 import type { TablePanel } from '../panel/TablePanel';
+
+function findPlugin(column: Column): any {
+  const view = column.getView();
+  return view?.grid.editingPlugin ?? view?.ownerGrid.editingPlugin;
+}
+
+/** The field that people edit a cell in, if they can. */
+export function findField(column: Column, record: Model): any {
+  const plugin = findPlugin(column);
+  const editor = !plugin || plugin.disabled ? null : column.getEditor?.(record);
+  return editor?.isCellEditor ? editor.field : editor;
+}
 
 /**
  * Whether a cell may take a value. Where a grid has an editing plug-in, only what people could enter there; else
  * anything.
  */
 export function mayTake(value: unknown, column: Column, record: Model): boolean {
-  const view = column.getView();
-  const plugin = view?.grid.editingPlugin ?? view?.ownerGrid.editingPlugin;
+  const plugin = findPlugin(column);
   if (!plugin) {
     return true;
   }
   if (column instanceof CheckColumn) {
     return !column.disabled;
   }
-  const editor = plugin.disabled ? null : column.getEditor?.(record);
-  const field = editor?.isCellEditor ? editor.field : editor;
+  const field = findField(column, record);
   return (
     !!field &&
     !field.readOnly &&
@@ -35,6 +46,17 @@ const isChoice = (field: any, given: unknown): boolean =>
   (isArray(given) ? given : [given]).every(
     (value) => value == null || value === '' || field.findRecordByValue(value) || field.isAwaited(value),
   );
+
+/** A day or a time leaves the rest of a date alone, as it does when people enter it. */
+function mergeDate(value: unknown, former: unknown, column: Column, record: Model): unknown {
+  const field = former ? findField(column, record) : null;
+  const date = field?.parseDate?.(value);
+  if (!isDate(date)) {
+    return value;
+  }
+  const entered = DateUtil.formatContainsHourInfo(field.format) ? date : DateUtil.clearTime(date, true);
+  return field.mergeValue(entered, former, record.getField(column.dataIndex as string)?.type);
+}
 
 /**
  * Writes into cells what `valueAt` answers for them, as far as they may take it. Undefined leaves a cell as it is, and a
@@ -53,7 +75,9 @@ export function fillCells(
       const { dataIndex } = column;
       const value = dataIndex && dataIndex !== record.idProperty ? valueAt(row, index) : undefined;
       if (value !== undefined && mayTake(value, column, record)) {
-        values[dataIndex as string] = value;
+        const name = dataIndex as string;
+        // A day and its time may stand in two columns.
+        values[name] = mergeDate(value, values[name] ?? record.get(name), column, record);
       }
     });
     return values;
