@@ -52,12 +52,16 @@ export const pointerNavigation = {
     // Columns that prevent the press want the focus to stay outside their controls.
     const control = event.defaultPrevented ? null : findControl(event, cell);
     if (view.actionableMode) {
+      const pressed = position.clone();
       const active = ComponentManager.getActiveComponent();
       const isOwned = active !== view && !!active?.owns?.(target);
       this.withoutScrolling(() => view.setActionableMode(!!control || isOwned, position));
       if (document.elementFromPoint(event.clientX, event.clientY) !== target) {
         // This has ended an edit, which moved the rows. The browser would focus what is under the pointer now.
         event.preventDefault();
+      }
+      if (event.button === 2 && !view.destroyed) {
+        this.fireNavigateEvent(event, pressed);
       }
       return;
     }

@@ -634,6 +634,20 @@ test('a value that a listener is against keeps the focus', async () => {
   expect(grid.store.getAt(1).get('name')).toBe('bx');
 });
 
+test('a right click selects the row that its menu is for, though it ends an edit that sorts the rows', async () => {
+  const { grid, plugin } = makeEditable({ store: makeStore('abc', { sorters: 'name' }) });
+  const selected = () => grid.getSelection().map(({ id }: any) => id);
+  const menus: string[] = [];
+  grid.on('itemcontextmenu', (_view: any, { id }: any) => menus.push(`${id} ${selected()}`));
+  plugin.startEdit(0, 0);
+  await userEvent.keyboard('x');
+  await userEvent.click(grid.view.getCell(1, 0), { button: 'right' });
+  plugin.startEdit(1, 0);
+  await userEvent.keyboard('{Control>}a{/Control}z');
+  await userEvent.click(grid.view.getCell(2, 0), { button: 'right' });
+  expect([menus, rows(grid)]).toEqual([['b b', 'c c'], 'ax a 1, c c 3*, z b 2']);
+});
+
 test('edits that start with the focus can be left', async () => {
   const plugin: any = new CellEditing({ triggerEvent: 'cellfocus' });
   const { grid } = makeEditable({ plugins: [plugin] });

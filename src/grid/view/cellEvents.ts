@@ -73,7 +73,7 @@ export const cellHooks = Object.fromEntries(
   ]),
 ) as CellHooks;
 
-const pointerTypes = /^(mousedown|mouseup|click|dblclick)$/;
+const pointerTypes = /^(mousedown|mouseup|click|dblclick|contextmenu)$/;
 
 const isPointerMove = (type: string): boolean => type === 'mouseover' || type === 'mouseout';
 
