@@ -638,7 +638,10 @@ test('a right click selects the row that its menu is for, though it ends an edit
   const { grid, plugin } = makeEditable({ store: makeStore('abc', { sorters: 'name' }) });
   const selected = () => grid.getSelection().map(({ id }: any) => id);
   const menus: string[] = [];
-  grid.on('itemcontextmenu', (_view: any, { id }: any) => menus.push(`${id} ${selected()}`));
+  grid.on({
+    itemcontextmenu: (_view: any, { id }: any) => menus.push(`${id} ${selected()}`),
+    itemclick: () => menus.push('click'),
+  });
   plugin.startEdit(0, 0);
   await userEvent.keyboard('x');
   await userEvent.click(grid.view.getCell(1, 0), { button: 'right' });

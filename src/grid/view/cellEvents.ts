@@ -236,7 +236,7 @@ export const cellEvents = {
       event.target = place;
     }
     View.prototype.handleEvent.call(this, event);
-    if (place && type === 'mouseup') {
+    if (place && type === 'mouseup' && !event.button) {
       const end = (at: EventTarget | null) => this.clickPressed(pressed as Press, event, at as Node);
       if (event.pointerType === 'touch') {
         awaitMouseUp(end);
