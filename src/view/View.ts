@@ -85,6 +85,7 @@ export class View extends AbstractView {
   declare readonly keyEventRe: RegExp;
   /** The item that the pointer was last told to be over. */
   declare mouseOverItem?: HTMLElement | null;
+  declare private lastPress?: { record: Model | null; at: string } | null;
   /** The item with `overItemCls`. */
   declare highlightedItem?: HTMLElement | null;
   /** Finds what the pointer enters and leaves, where that isn't the whole item. */
@@ -165,6 +166,7 @@ export class View extends AbstractView {
     const selector = this.getItemSelector();
     if (!event.newType) {
       event.item = selector ? event.getTarget(selector, this.el) : null;
+      this.followPress(event);
     }
     event.isInputFieldEvent = isField;
     event.view = this;
@@ -181,6 +183,18 @@ export class View extends AbstractView {
     // Others hear of the event too.
     event.newType = undefined;
     event.view = null;
+  }
+
+  /** A press may end an entry elsewhere that moves the item: the click is meant for it all the same. */
+  private followPress(event: DovaEvent): void {
+    const { type, item } = event;
+    // Clicks know only whole pixels.
+    const place = () => event.getXY().map(Math.floor).join();
+    if (type === 'mousedown') {
+      this.lastPress = item ? { record: this.getRecord(item), at: place() } : null;
+    } else if (type === 'click' && !item && this.lastPress?.at === place()) {
+      event.item = this.getNode(this.lastPress.record);
+    }
   }
 
   /** Calls the hooks and fires the events; false when one of them was against it. */

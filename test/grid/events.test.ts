@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { Panel } from '../../src';
 import { define } from '../../src/core/class/define';
 import { drag } from '../support/mouse';
-import { listen, makeGrid, twoColumns } from './support';
+import { listen, makeGrid, makeStore, twoColumns } from './support';
 
 const clickEvents = ['uievent', 'cellclick', 'rowclick', 'itemclick'].flatMap((name) =>
   name === 'uievent' || name === 'rowclick' ? [name] : [`before${name}`, name],
@@ -69,6 +70,41 @@ test('a click counts though its row is drawn anew while the button is down', asy
     expect(clicks.splice(0), name).toEqual([`cellclick c ${column}`]);
   }
   expect([grid.getSelection()[0].id, store.getById('c').get('note')]).toEqual(['c', true]);
+});
+
+test.each([
+  { wtype: 'grid', columns: twoColumns(), features: ['grouping'], groupField: 'note' },
+  { wtype: 'dataview', itemSelector: 'p', tpl: '<tpl for="."><p>{name}</p></tpl>' },
+])('a click on a $wtype counts though the entry beside it that it ends moves the rows', async (options) => {
+  const { groupField, ...list } = options as any;
+  const day = (date: number) => new Date(2026, 4, date);
+  const data = [1, 2, 3, 4, 5, 6].map((id) => ({ id, name: `n${id}`, due: day(id), note: id % 2 }));
+  const store = makeStore('', {
+    fields: ['name', { name: 'due', type: 'date' }],
+    data,
+    sorters: 'due',
+    groupField,
+  });
+  const panel: any = new Panel({
+    renderTo: document.body,
+    viewModel: {},
+    items: [
+      { wtype: 'datefield', format: 'd.m.Y', bind: '{list.selection.due}' },
+      { ...list, reference: 'list', store, height: 300 },
+    ],
+  });
+  const [field, rows] = panel.items.items;
+  const view = rows.getView?.() ?? rows;
+  const click = (id: number) => {
+    const record = store.getById(id);
+    return drag({ dom: view.getCell?.(record, 0) ?? view.getNode(record) }, 0, 0);
+  };
+  await click(1);
+  await expect.poll(() => field.getValue()).toEqual(day(1));
+  field.focus(true);
+  await userEvent.keyboard('9.5.2026');
+  await click(3);
+  expect([rows.getSelectionModel().getSelection()[0]?.id, store.getById(1).get('due')]).toEqual([3, day(9)]);
 });
 
 test('the panel fires the events of its view, its headers and its store', async () => {

@@ -70,11 +70,24 @@ export interface Draft {
 /** The field in which people have typed last. */
 let drafting: BaseField | null = null;
 
+function settlePressed(): void {
+  if (drafting?.draft && !drafting.destroyed) {
+    drafting.settleDraft('press');
+  }
+}
+
 window.addEventListener(
   'pointerdown',
   ({ target }) => {
-    if (drafting?.draft && !drafting.destroyed && !drafting.isForText(target as Element)) {
-      drafting.settleDraft('press');
+    if (!drafting?.draft || drafting.destroyed || drafting.isForText(target as Element)) {
+      return;
+    }
+    const row = (target as Element).closest('[data-boundview]');
+    if (row && !row.contains(drafting.inputEl.dom)) {
+      // What is entered may move the row, so its list has to hear of the press first.
+      window.addEventListener('pointerup', settlePressed, { capture: true, once: true });
+    } else {
+      settlePressed();
     }
   },
   { capture: true, passive: true },
