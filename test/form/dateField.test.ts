@@ -192,6 +192,9 @@ test('another day is chosen for the time that shows', async () => {
     '07.03.2024 14:30',
     [[field, day(2024, 3, 7, 14, 30)]],
   ]);
+  // A picker of the application's own may choose the time as well.
+  field.picker.fireEvent('select', field.picker, day(2024, 3, 8, 16));
+  expect(field.getRawValue()).toBe('08.03.2024 16:00');
 });
 
 test('a bound date reaches the view model when it is chosen or left', async () => {

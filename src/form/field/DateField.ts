@@ -6,7 +6,7 @@ import { StringUtil } from '../../core/StringUtil';
 import { DateUtil } from '../../core/text/DateUtil';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { DatePicker, type DatePickerOptions } from '../../picker/DatePicker';
-import { atTimeOf, keepShownTime } from '../../picker/dayTimes';
+import { atTimeOf, hasTime, keepShownTime } from '../../picker/dayTimes';
 import { type DisabledDates, isDisabledText, toExpression } from '../../picker/disabledDates';
 import { exampleOf, formatText, isTextPlace, parseText, parseWithFormats, writeLike } from './dateTexts';
 import type { InputData } from './inputMarkup';
@@ -249,11 +249,7 @@ export class DateField extends PickerField {
 
   /** A day at the time that a record had before, which isn't this field's to change unless it shows it. */
   private addTime(day: Date, former: Date): Date {
-    const hasTime = Number(day) !== Number(DateUtil.clearTime(day, true));
-    if (hasTime || DateUtil.formatContainsHourInfo(this.format)) {
-      return day;
-    }
-    return atTimeOf(day, former);
+    return hasTime(day) || DateUtil.formatContainsHourInfo(this.format) ? day : atTimeOf(day, former);
   }
 
   override isUnread(): boolean {
