@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { define, FormPanel, type Item, type Model, Store } from '../../src';
+import { Container, define, FormPanel, type Item, type Model, Store } from '../../src';
 
 const Thing = define(null, { extend: 'Dova.data.Model', fields: ['value'] }) as unknown as typeof Model;
 
@@ -118,10 +118,13 @@ test('dates and times change what they show, and write it as the record has it',
     ['datefield', 'date', new Date(2024, 4, 5, 14, 30), new Date(2026, 6, 8, 14, 30)],
     ['datefield', 'string', '2024-05-05', '2026-07-08'],
     ['datefield', 'auto', '2024-05-05T14:30:00', '2026-07-08T14:30:00'],
+    ['datefield', 'auto', '2024-05-05 14:30', '2026-07-08 14:30:00'],
     ['datefield', 'string', '', '07/08/2026'],
     ['timefield', 'date', new Date(2024, 4, 5, 9, 15), new Date(2024, 4, 5, 14, 20)],
     ['timefield', 'string', '09:15', '14:20'],
     ['timefield', 'auto', '09:15:00', '14:20:00'],
+    ['timefield', 'auto', '2024-05-05T09:15:00.123', '2024-05-05T14:20:00'],
+    ['timefield', 'auto', '2024-05-05', '2024-05-05T14:20:00'],
     ['timefield', 'string', '9:15 AM', '2:20 PM'],
     ['timefield', 'string', '', '2:20 PM'],
   ];
@@ -143,6 +146,28 @@ test('dates and times change what they show, and write it as the record has it',
     }
     view.getForm().updateRecord();
     expect([record.get(type), bound.get(type)], `${wtype} ${former}`).toEqual([expected, expected]);
+    view.destroy();
+  }
+});
+
+test('a moment of which a server has sent the text stays one, whatever part of it is changed', async () => {
+  const moment = new Date(2024, 4, 5, 10, 30);
+  for (const start of [moment.toISOString(), `${moment.toISOString().slice(0, 19)}+00:00`]) {
+    const [record] = new Store({ fields: ['id'], data: [{ start }] }).getRange() as [Model];
+    const view = new Container({
+      renderTo: document.body,
+      viewModel: { data: { record } },
+      items: [
+        { wtype: 'datefield', bind: '{record.start}' },
+        { wtype: 'timefield', bind: '{record.start}' },
+      ],
+    });
+    view.getViewModel().notify();
+    await userEvent.fill(view.items.getAt(0).inputEl.dom, '7/8/2026');
+    await userEvent.keyboard('{Tab}');
+    expect(new Date(record.get('start'))).toEqual(new Date(2026, 6, 8, 10, 30));
+    await userEvent.keyboard('{Control>}a{/Control}15:00{Tab}');
+    expect(new Date(record.get('start'))).toEqual(new Date(2026, 6, 8, 15));
     view.destroy();
   }
 });

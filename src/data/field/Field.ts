@@ -145,7 +145,7 @@ export class Field {
 }
 
 /** A moment in local time, with its distance from Greenwich: the day that people see stands in the text. */
-function writeLocal(date: Date): string {
+export function writeLocal(date: Date): string {
   const minutes = -date.getTimezoneOffset();
   const local = new Date(date.getTime() + minutes * 60_000).toISOString().slice(0, -1);
   const [hour, minute] = [Math.abs(minutes) / 60, Math.abs(minutes) % 60].map((part) =>

@@ -1,5 +1,6 @@
 import { isDate, isString } from '../../core/lang';
 import { DateUtil } from '../../core/text/DateUtil';
+import { writeLocal } from '../../data/field/Field';
 
 /**
  * The first date that a text gives in one of the formats: the main one, then further ones, which may be written with "|"
@@ -28,8 +29,8 @@ export const parseIso = (text: string): Date | null => DateUtil.parse(text, 'C',
 export const parseText = (text: string, format: string, strict?: boolean): Date | null =>
   DateUtil.parse(text, format, strict !== false);
 
-/** How servers write dates and times, as far as they send texts. */
-const serverFormats = ['Y-m-d', 'H:i', 'H:i:s', 'Y-m-d H:i:s', 'Y-m-d\\TH:i:s', 'c'];
+/** How servers write days and times, as far as they send texts. */
+const serverFormats = ['Y-m-d', 'H:i', 'H:i:s'];
 
 /** Whether there are texts where a date is to go, as some servers have it. */
 export const isTextPlace = (former: unknown, type?: string): boolean =>
@@ -57,7 +58,13 @@ export function writeLike(
       }
     }
   }
-  return null;
+  const moment = isString(former) && parseIso(former);
+  if (!moment) {
+    return null;
+  }
+  const text = writeLocal(merge(date, moment));
+  // Without a zone it is local time, maybe with a blank before the hours.
+  return /:.*[Z+-]/.test(former) ? text : text.slice(0, 19).replace('T', former.charAt(10) || 'T');
 }
 
 /** The text of a date; what is none stays as it is. */
