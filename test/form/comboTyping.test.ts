@@ -403,3 +403,16 @@ test('an input method writes in peace', async () => {
   await type('{Enter}');
   expect(show(field)).toBe('京田辺[] 2 -');
 });
+
+test('where any text counts, one that the server doesn’t know is the value, after Enter as after Tab', async () => {
+  for (const keys of ['{Enter}', '']) {
+    const { field, server } = makeRemote({ minChars: 4 });
+    field.focus();
+    await type('Zoe');
+    await type(`{Enter}${keys}`);
+    server.answer('Zoe');
+    expect([field.getValue(), field.isValid()]).toEqual(['Zoe', true]);
+    field.inputEl.dom.blur();
+    expect([field.inputEl.dom.value, field.getValue(), field.getActiveErrors()]).toEqual(['Zoe', 'Zoe', []]);
+  }
+});

@@ -156,11 +156,10 @@ export const comboEntries = {
     return this.findAmong(records, text) ?? (others.length ? null : (only ?? null));
   },
 
-  takeAnswer(this: ComboBox, { text, record, state, takesFirst }: LateEntry): void {
+  takeAnswer(this: ComboBox, { text, record, state }: LateEntry): void {
     const { hasFocus, forceSelection, isExpanded } = this;
     const hasFailed = state === 'failed';
-    const isValue = !!record || (!forceSelection && (!hasFocus || takesFirst));
-    const isSettled = !isExpanded && !hasFailed && isValue;
+    const isSettled = !isExpanded && !hasFailed && (!!record || !forceSelection);
     if (isSettled || isExpanded) {
       // Who has come back to choose from the list does that in peace. The text is looked up again when they leave.
       this.forgetEntries();

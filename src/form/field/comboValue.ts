@@ -420,7 +420,8 @@ export const comboValue = {
     } else if (this.forceSelection || this.multiSelect) {
       this.findParts(true);
     } else if (value !== undefined) {
-      this.settle([value]);
+      // No record will have a name for its value.
+      this.settle([this.hasOwnTexts() ? value : this.makeRecordFor(value)]);
     }
   },
 
