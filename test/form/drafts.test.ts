@@ -120,16 +120,32 @@ test('Ctrl+Z takes typing back, and brings nothing of another record', async () 
   expect([field.getValue(), ...records.map((each) => each.get('value'))]).toEqual(['Lenz', '', 'Lenz']);
 });
 
-test('what is typed while there is no record goes nowhere', async () => {
+test('what is typed below nothing makes an object of the view model’s data, but no selection', async () => {
   const view: any = new Container({
     renderTo: document.body,
-    viewModel: { data: { record: null } },
-    items: [{ wtype: 'textfield', bind: '{record.name}' }],
+    viewModel: { data: { customer: null, order: { address: null }, chosen: null } },
+    items: [
+      { wtype: 'dataview', reference: 'list', store: { data: [{ name: 'Ann' }] }, itemSelector: 'div' },
+      { wtype: 'grid', bind: { selection: '{chosen}' }, store: { data: [{ name: 'Ann' }] }, columns: [] },
+      ...['customer.name', 'order.address.city', 'list.selection.name', 'chosen.name'].map((path) => ({
+        wtype: 'textfield',
+        bind: `{${path}}`,
+      })),
+    ] as Item[],
   });
-  view.getViewModel().notify();
-  await userEvent.type(view.down('textfield').inputEl.dom, 'Zoe');
-  clock.pass(100);
-  expect(view.getViewModel().get('record')).toBe(null);
+  const model = view.getViewModel();
+  model.notify();
+  for (const field of view.query('textfield')) {
+    await userEvent.type(field.inputEl.dom, 'Zoe');
+    await userEvent.tab();
+    model.notify();
+  }
+  expect([
+    model.get('customer'),
+    model.get('order'),
+    model.get('list.selection'),
+    model.get('chosen'),
+  ]).toEqual([{ name: 'Zoe' }, { address: { city: 'Zoe' } }, null, null]);
 });
 
 test('a command closes the list and keeps the text as it was typed', async () => {

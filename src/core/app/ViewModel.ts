@@ -36,6 +36,8 @@ export class ViewModel extends Evented {
   declare readonly bindings: Set<Binding>;
   declare children: Set<ViewModel>;
   declare private values: Record<string, any>;
+  /** Paths of what components tell of themselves, by their references or by bindings. */
+  declare private published: Set<string>;
   declare private scheduler?: Scheduler;
   /** Records that values are read from, and that tell of their changes. */
   declare private records: Set<any>;
@@ -46,6 +48,7 @@ export class ViewModel extends Evented {
     (this as { bindings: Set<Binding> }).bindings = new Set();
     this.children = new Set();
     this.records = new Set();
+    this.published = new Set();
     this.recordLimit = 10;
     this.values = Object.create(null);
     super.construct(config);
@@ -117,27 +120,30 @@ export class ViewModel extends Evented {
 
   /** Sets a value here, whatever others further up have under its name. */
   setOwn(path: string, value: unknown): this {
-    const [name = '', ...rest] = path.split('.');
-    const { values } = this;
-    const last = rest.pop();
-    if (last === undefined) {
-      if (value === undefined) {
-        delete values[name];
-      } else {
-        values[name] = value;
-      }
+    const members = path.split('.');
+    const [name = ''] = members;
+    const last = members.pop() as string;
+    let owner: any = this.values;
+    if (!members.length && value === undefined) {
+      delete owner[name];
     } else {
-      // Nothing has no members: what is entered while no record is selected goes nowhere.
-      const grow = (object: any, member: string, next: any) =>
-        next === undefined ? (object[member] = {}) : next;
-      const owner = rest.reduce(
-        (object, member) => object && grow(object, member, this.readMember(object, member)),
-        grow(values, name, values[name]),
-      );
+      let way = '';
+      for (const member of members) {
+        way += way ? `.${member}` : member;
+        const next = owner && this.readMember(owner, member);
+        const isOpen = next === null && !isRecord(owner) && !this.published.has(way);
+        owner = owner && (next === undefined || isOpen) ? (owner[member] = {}) : next;
+      }
       new Place(owner, last).set(value);
     }
     this.changed(name, path);
     return this;
+  }
+
+  /** Sets what a component tells of itself. What is entered while that is nothing, such as no selection, goes nowhere. */
+  publish(path: string, value: unknown): void {
+    this.published.add(path);
+    this.setOwn(path, value);
   }
 
   /** Where a path leads to now. */
@@ -156,6 +162,10 @@ export class ViewModel extends Evented {
   ): Binding {
     const binding = new Binding(this, descriptor, callback, { ...options, scope });
     this.bindings.add(binding);
+    if (options?.writer && binding.isTwoWay()) {
+      const [path = ''] = binding.tokens;
+      (this.holderOf(path.replace(/\..*/, '')) ?? this).published.add(path);
+    }
     return binding;
   }
 
