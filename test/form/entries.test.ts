@@ -307,4 +307,8 @@ test('who is interrupted by a message goes on where the caret was', async () => 
   message.close();
   await userEvent.keyboard('00');
   expect(fields[0].getValue()).toBe(1500);
+  // What has been entered is over, and the next entry takes its place.
+  fields[0].on('specialkey', () => void new DovaWindow({ modal: true, title: 'Booked' }).show().close());
+  await userEvent.keyboard('{Enter}8');
+  expect(fields[0].getValue()).toBe(8);
 });

@@ -393,13 +393,13 @@ export class DateField extends PickerField {
   }
 
   /** Shows a date that was typed in another format in that of the field. Who opens the calendar is still at it. */
-  override onBlur(event: DovaEvent): void {
+  override beforeBlur(event: DovaEvent): void {
     const value = this.getValue();
     if (isDate(value) && !this.picker?.owns(event.relatedTarget)) {
       this.setValue(value);
     }
     if (!this.destroyed) {
-      super.onBlur(event);
+      super.beforeBlur(event);
     }
   }
 }

@@ -162,10 +162,10 @@ export class NumberField extends SpinnerField {
     return isString(this.getValue());
   }
 
-  override onBlur(event: DovaEvent): void {
+  override beforeBlur(event: DovaEvent): void {
     this.assertValue();
     if (!this.destroyed) {
-      super.onBlur(event);
+      super.beforeBlur(event);
     }
   }
 

@@ -181,7 +181,7 @@ export class TextField extends BaseField {
   /** The text that the field has its size for. */
   declare grownFor?: string;
   declare hadFocus?: boolean;
-  /** Whether people have left the field for a window, and may come back to go on. */
+  /** Whether a window has come up in the middle of an entry, so that people may come back to go on. */
   declare isInterrupted?: boolean;
   /** Whether somebody has said what to select since the field got the focus. */
   declare isCaretSet?: boolean;

@@ -40,10 +40,10 @@ export const textFocus = {
   },
 
   onBlur(this: TextField, event: DovaEvent): void {
+    const dialog = windowOf(ComponentManager.fromElement(event.relatedTarget));
+    this.isInterrupted = !!this.draft && !!dialog && dialog !== windowOf(this);
     BaseField.prototype.onBlur.call(this, event);
     if (!this.destroyed) {
-      const dialog = windowOf(ComponentManager.fromElement(event.relatedTarget));
-      this.isInterrupted = !!dialog && dialog !== windowOf(this);
       this.showFocus(false, event);
     }
   },
