@@ -174,7 +174,7 @@ test('what is typed replaces the text each time that people come, wherever they 
 });
 
 test('so it does with what comes while people are in an empty field', async () => {
-  const field = make();
+  const field = make({ selectOnFocus: true });
   await userEvent.click(field.inputEl.dom);
   field.setValue('38.9');
   await userEvent.keyboard('9');
@@ -182,6 +182,18 @@ test('so it does with what comes while people are in an empty field', async () =
   field.setValue('9.');
   await userEvent.keyboard('99');
   expect(field.inputEl.dom.value).toBe('9.99');
+});
+
+test('elsewhere people go on behind it', async () => {
+  const field = make({ listeners: { focus: (each: TextField) => each.setValue('+49 ') } });
+  await userEvent.click(field.inputEl.dom);
+  await userEvent.keyboard('12');
+  expect(field.inputEl.dom.value).toBe('+49 12');
+  const other = make();
+  other.focus();
+  other.setValue('2026-');
+  await userEvent.keyboard('07');
+  expect(other.getValue()).toBe('2026-07');
 });
 
 test('the empty text shows while there is none', () => {

@@ -384,7 +384,8 @@ export class BaseField extends Component {
     const text = this.transformRawValue(given ?? '') ?? '';
     const dom = this.inputEl?.dom;
     if (dom && dom.value !== String(text)) {
-      writeText(dom, String(text), !!this.draft || this.isEntering());
+      const { selectOnFocus } = this as { selectOnFocus?: boolean };
+      writeText(dom, String(text), !!selectOnFocus && !this.draft && !this.isEntering());
     }
     this.rawValue = text;
     if (this.rendered && this.reference) {
@@ -806,7 +807,7 @@ export class BaseField extends Component {
 }
 
 /** Puts a text into an input. While people are in it, the caret stays before or after what it was next to. */
-function writeText(dom: HTMLInputElement, text: string, hasBegun: boolean): void {
+function writeText(dom: HTMLInputElement, text: string, isToReplace: boolean): void {
   const { value, selectionStart, selectionEnd } = dom;
   dom.value = text;
   writtenTexts.set(dom, dom.value);
@@ -817,8 +818,8 @@ function writeText(dom: HTMLInputElement, text: string, hasBegun: boolean): void
     text.endsWith(value.slice(position))
       ? text.length - (value.length - position)
       : Math.min(position, text.length);
-  // Where all is selected, or nothing stands and they haven't begun yet, they are about to write all of it.
-  const isAll = selectionStart === 0 && selectionEnd === value.length && (!!value || !hasBegun);
+  // Where all is selected, or would have been, they are about to write all of it.
+  const isAll = selectionStart === 0 && selectionEnd === value.length && (!!value || isToReplace);
   dom.setSelectionRange(isAll ? 0 : place(selectionStart), isAll ? text.length : place(selectionEnd));
 }
 
