@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Component, Container, define, Editor, type Model } from '../../src';
+import { Component, Container, define, Editor, Format, type Item, type Model } from '../../src';
 import { clock } from '../support/clock';
 
 beforeEach(clock.stop);
@@ -51,6 +51,61 @@ test('a bound record judges its value where models validate', () => {
   expect([field.getActiveErrors(), order.get('town')]).toEqual([['Where to?'], 'Kassel']);
   field.setValue('Ulm');
   expect(order.get('town')).toBe('Ulm');
+});
+
+test('it judges what it would get, however fields show that', async () => {
+  const { decimalSeparator } = Format;
+  Format.decimalSeparator = ',';
+  const store = [
+    [1, 'Ulm'],
+    [2, 'Kiel'],
+  ];
+  const cases: [field: object, value: unknown, validator: unknown, text: string, wrong: string][] = [
+    [{ wtype: 'numberfield' }, 5.25, { type: 'range', min: 1, max: 99.5 }, '7,5', '100,5'],
+    [{ wtype: 'numberfield' }, 1, { type: 'inclusion', list: [1, 2.5] }, '2,5', '3'],
+    [
+      { wtype: 'combobox', store, forceSelection: true },
+      1,
+      { type: 'inclusion', list: [1, 3] },
+      'Ulm',
+      'Kiel',
+    ],
+    [
+      { wtype: 'datefield' },
+      new Date(2026, 0, 1),
+      (value: Date) => value.getDay() !== 0 || 'Closed',
+      '2/2/2026',
+      '2/1/2026',
+    ],
+    [{ wtype: 'datefield' }, '2026-01-01', { type: 'format', matcher: /^2026-/ }, '2/2/2026', '2/2/2027'],
+  ];
+  try {
+    for (const [field, value, validators, text, wrong] of cases) {
+      const Thing = define(null, {
+        extend: 'Dova.data.Model',
+        fields: [{ name: 'value', validators }],
+      }) as any;
+      const thing = new Thing({ value });
+      const view = new Container({
+        renderTo: document.body,
+        modelValidation: true,
+        viewModel: { data: { thing } },
+        items: [{ ...field, bind: '{thing.value}' }] as Item[],
+      });
+      const [input] = view.items.items;
+      view.getViewModel().notify();
+      const seen = [input.isValid()];
+      for (const each of [text, wrong]) {
+        await userEvent.fill(input.inputEl.dom, each);
+        await userEvent.keyboard('{Tab}');
+        seen.push(input.isValid());
+      }
+      expect(seen, `${value} ${text}`).toEqual([true, true, false]);
+      view.destroy();
+    }
+  } finally {
+    Format.decimalSeparator = decimalSeparator;
+  }
 });
 
 test('what a record makes of a text shows when people leave it, not while they type', async () => {

@@ -628,6 +628,12 @@ export class BaseField extends Component {
     );
   }
 
+  /** The text that shows the value stands for that. */
+  getErrors(value?: any): string[] {
+    const isOwn = value === this.getRawValue();
+    return Field.prototype.getErrors.call(this, isOwn ? (this.getValue() ?? value) : value);
+  }
+
   /** Checks a value, and marks the field accordingly. */
   validateValue(value: any): boolean {
     const errors = this.getErrors(value);

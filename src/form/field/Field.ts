@@ -315,9 +315,15 @@ export class Field extends Base {
     const errors: string[] = [];
     const validationField = this.getValidationField();
     const validation = this.getValidation();
-    const result = validationField?.validate(value, null, null, this._ownerRecord);
-    if (validationField && result !== true) {
-      errors.push(result as string);
+    if (validationField && !this.isUnread()) {
+      const { name, type } = validationField;
+      const record = this._ownerRecord;
+      // What the record would get; nothing is what the field makes of it.
+      const given = this.mergeValue(value, record?.get(name), type) ?? value;
+      const result = validationField.validate(given, null, null, record);
+      if (result !== true) {
+        errors.push(result);
+      }
     }
     if (validation && validation !== true) {
       errors.push(validation);
