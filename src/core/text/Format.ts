@@ -58,7 +58,9 @@ export const Format = utility('Dova.util.Format', {
     if (pattern.endsWith('/i')) {
       pattern = pattern.slice(0, -2).replace(/[.,]/g, (mark) => (mark === '.' ? ',' : '.'));
     }
-    const [, before = '', digits = '', after = ''] = /^([^0#,.]*)([0#,.]*)(.*)$/.exec(pattern) ?? [];
+    // Other marks between thousands are none that a locale knows, and are left out.
+    const [, before = '', digits = '', after = ''] =
+      /^([^0#,.]*)((?:[0#,.]|['’\s](?=[0#]{3}))*)(.*)$/.exec(pattern) ?? [];
     const [whole = '', decimals = ''] = digits.split('.');
     const text = NumberUtil.toFixed(Math.abs(Number(value)), decimals.length);
     const [integer = '0', fraction] = text.split('.');
