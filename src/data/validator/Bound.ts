@@ -1,5 +1,7 @@
 import { define } from '../../core/class/define';
+import { isDate } from '../../core/lang';
 import { StringUtil } from '../../core/StringUtil';
+import { Format } from '../../core/text/Format';
 import { writeNumber } from '../../core/text/readNumber';
 import { Validator } from './Validator';
 
@@ -76,7 +78,9 @@ export class Bound extends Validator {
     if (this.isSettingUp) {
       return;
     }
-    const [min, max] = [this.getMin(), this.getMax()].map(writeNumber);
+    const [min, max] = [this.getMin(), this.getMax()].map((bound) =>
+      isDate(bound) ? Format.date(bound) : writeNumber(bound),
+    );
     this.hasMin = min !== undefined;
     this.hasMax = max !== undefined;
     const { format } = StringUtil;

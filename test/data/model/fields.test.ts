@@ -81,6 +81,7 @@ test.each([
   [{ type: 'length', max: 3 }, ['abcd', 'Length must be no more than 3'], ['', true]],
   [{ type: 'length', min: 3 }, ['ab', 'Length must be at least 3']],
   [{ type: 'range', min: 1, max: 10 }, [0, 'Must be between 1 and 10'], [10, true], ['x', 'Must be numeric']],
+  [{ type: 'range', min: new Date(2026, 0, 1) }, [new Date(2025, 0, 1), 'Must be at least 01/01/2026']],
   [{ type: 'presence' }, [0, true], [false, true], ['', 'Must be present'], [undefined, 'Must be present']],
   [{ type: 'presence', allowEmpty: true }, ['', true]],
   [{ type: 'format' }, ['x', 'Is in the wrong format']],
