@@ -317,7 +317,11 @@ export class BasicForm extends Observable {
   loadRecord(record: Model): void {
     this.record = record;
     this.store = record.findStore() as Store | null;
-    this.clearInvalid();
+    this.eachField((field) => {
+      field.clearInvalid();
+      // Of this record's value nobody has asked yet.
+      field.wasValid ||= undefined;
+    });
     this.assign(
       (name) => hasValue(record, name),
       (name) => record.get(name),

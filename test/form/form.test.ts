@@ -189,6 +189,18 @@ describe('a record', () => {
     form.loadRecord(new Order({ town: 'Ulm' }));
     expect(field.getActiveErrors()).toEqual([]);
   });
+
+  test('isn’t marked because the one before was incomplete', () => {
+    const limit = (_from: unknown, value: Date): void => form.findField('to').setMinValue(value);
+    const form = make([
+      { wtype: 'datefield', name: 'from', listeners: { change: limit } },
+      { wtype: 'datefield', name: 'to', allowBlank: false },
+    ]).getForm();
+    expect(form.isValid()).toBe(false);
+    form.loadRecord(new Order({ from: new Date(2026, 0, 1) }));
+    expect(form.findField('to').hasActiveError()).toBe(false);
+    expect(form.isValid()).toBe(false);
+  });
 });
 
 test('fields in headers and bars belong to the form, whenever those are made', () => {
