@@ -6,7 +6,7 @@ import { tell } from '../core/lang';
 import { Dova, extendRoot } from '../core/namespace';
 import { asap } from '../core/timers';
 import type { DovaElement } from '../dom/DovaElement';
-import { getActiveElement, isRunByKeys, parkFocus } from '../dom/elementTabOrder';
+import { getActiveElement, isCoveredWith, isRunByKeys, parkFocus } from '../dom/elementTabOrder';
 import { fly } from '../dom/lookups';
 import { DovaEvent } from '../event/DovaEvent';
 import { keyRules } from '../event/pageKeys';
@@ -533,14 +533,19 @@ export class Focusable extends Base {
       found.flatMap((node) =>
         fly(node, '_tabStops').saveTabbableState({ skipChildren: true, includeHidden: true }),
       );
+    const { dom } = this.el;
     for (let owner = this.getRefOwner(); owner; owner = owner.getRefOwner?.()) {
       for (const stops of owner.disabledStops ?? []) {
-        stops.push(...save());
+        if (isCoveredWith(owner.el.dom, dom)) {
+          stops.push(...save());
+        }
       }
     }
-    for (let node = this.el.dom.parentNode; node; node = node.parentNode) {
+    for (let node = dom.parentNode; node; node = node.parentNode) {
       for (let i = 0; i < (node._dovaData?.maskCount ?? 0); i++) {
-        save();
+        if (isCoveredWith(node, dom)) {
+          save();
+        }
       }
     }
   }

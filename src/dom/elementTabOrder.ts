@@ -66,6 +66,12 @@ function takesTab(node: any): boolean {
   return natural ? !hasIndex || Number(index) >= 0 : hasIndex && Number(index) >= 0;
 }
 
+/** Whether a cover over an element lies over a node, too: what floats lies above the covers of all around it. */
+export function isCoveredWith(owner: Element, node: Element): boolean {
+  const layer = node.closest('.w-layer, .w-fixed-layer');
+  return owner.contains(node) && (!layer || layer.contains(owner));
+}
+
 /** Focus, and the stops of the Tab key. */
 export const elementTabOrder = {
   isFocusable(this: DovaElement): boolean {
@@ -122,9 +128,15 @@ export const elementTabOrder = {
     return found;
   },
 
-  /** Takes the element and its content out of the tab order. Others may do so too: each gives back what it took. */
+  /**
+   * Takes the element and its content out of the tab order, but nothing that floats in it. Others may do so too: each
+   * gives back what it took.
+   */
   saveTabbableState(this: DovaElement, options: TabStopOptions = {}): HTMLElement[] {
-    const nodes = this.findTabbableElements({ ...options, includeSaved: options.includeSaved ?? true });
+    const nodes = this.findTabbableElements({
+      ...options,
+      includeSaved: options.includeSaved ?? true,
+    }).filter((node) => isCoveredWith(this.dom, node));
     for (const node of nodes) {
       const count = Number(node.getAttribute(counterName)) || 0;
       if (count > 0 && options.includeSaved === false) {
@@ -148,7 +160,9 @@ export const elementTabOrder = {
     if (!dom) {
       return [];
     }
-    const nodes: HTMLElement[] = skipChildren ? [] : [...dom.querySelectorAll(`[${counterName}]`)];
+    const nodes: HTMLElement[] = skipChildren
+      ? []
+      : [...dom.querySelectorAll(`[${counterName}]`)].filter((node) => isCoveredWith(dom, node));
     if (!skipSelf && dom.nodeType === 1) {
       nodes.unshift(dom);
     }

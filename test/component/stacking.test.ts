@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Component, Container, DovaWindow, GlobalEvents, WindowManager, ZIndexManager } from '../../src';
+import {
+  Component,
+  Container,
+  DovaWindow,
+  GlobalEvents,
+  Panel,
+  Viewport,
+  WindowManager,
+  ZIndexManager,
+} from '../../src';
 
 const zIndex = (component: any) => Number(component.el.dom.style.zIndex);
 
@@ -182,6 +191,49 @@ test('the cover of a modal component takes the tab stops of what it covers, and 
     'dialog',
     'page below dialog above list'.replace('dialog ', ''),
   ]);
+});
+
+test.each<[string, () => { owner: Container; uncover: () => void }]>([
+  [
+    'a viewport',
+    () => {
+      const owner = new Viewport({ items: [{ wtype: 'textfield' }] });
+      owner.mask('Wait');
+      return { owner, uncover: () => owner.unmask() };
+    },
+  ],
+  [
+    'a panel that loads',
+    () => {
+      const owner = new Panel({ renderTo: document.body, height: 100, items: [{ wtype: 'textfield' }] });
+      owner.setLoading(true);
+      return { owner, uncover: () => owner.setLoading(false) };
+    },
+  ],
+  [
+    'a viewport, below a dialog of its own',
+    () => {
+      const owner = new Viewport({ items: [{ wtype: 'textfield' }] });
+      const first = owner.add({ wtype: 'window', modal: true, items: [{ wtype: 'textfield' }] }).show();
+      return { owner, uncover: () => first.destroy() };
+    },
+  ],
+])('Tab leads through what opens above the cover of %s', async (_name, cover) => {
+  const { owner, uncover } = cover();
+  const items = ['a', 'b'].map((name) => ({ wtype: 'textfield' as const, name }));
+  for (const dialog of [new DovaWindow({ items }), owner.add({ wtype: 'window', modal: true, items })]) {
+    dialog.show();
+    dialog.down('[name=a]').focus();
+    await userEvent.keyboard('one{Tab}two');
+    expect(dialog.query('textfield').map((field: any) => field.getValue())).toEqual(['one', 'two']);
+    dialog.update('<a href="#">more</a>');
+    expect(dialog.el.down('a').isTabbable()).toBe(true);
+    dialog.destroy();
+  }
+  const field = owner.down('textfield').inputEl;
+  expect(field.isTabbable()).toBe(false);
+  uncover();
+  expect(field.isTabbable()).toBe(true);
 });
 
 test('what is never active shows in front of the active component, which stays so', () => {

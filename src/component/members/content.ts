@@ -1,6 +1,7 @@
 import type { Container } from '../../container/Container';
 import { isObject, isString, tell } from '../../core/lang';
 import { DomHelper } from '../../dom/DomHelper';
+import { isCoveredWith } from '../../dom/elementTabOrder';
 import { fly } from '../../dom/lookups';
 import type { Component } from '../Component';
 
@@ -28,7 +29,7 @@ function partsOf(component: Component, { dom }: any): Node[] {
 function coverTabStops(dom: any, kept: readonly Node[]): void {
   let covers = 0;
   for (let node = dom; node; node = node.parentNode) {
-    covers += node._dovaData?.maskCount ?? 0;
+    covers += isCoveredWith(node, dom) ? (node._dovaData?.maskCount ?? 0) : 0;
   }
   if (covers) {
     for (const child of dom.children) {
