@@ -234,21 +234,13 @@ export class ZIndexManager extends Base {
     return component === this.front || component === this.modal;
   }
 
-  /** Gives the focus, too, also to who is in front already. Answers whether the component has come there by this. */
+  /** Gives the focus, too, unless the component is in front already. Answers whether it has come there by this. */
   bringToFront(given: any, preventFocus?: boolean): boolean {
     const component = this.get(given);
     // One that is never active comes to the front all the same.
     const isFront = () =>
       component === (component?.activatable === false ? this.zIndexStack.last() : this.front);
     if (!component || isFront()) {
-      if (
-        component === this.front &&
-        !preventFocus &&
-        component?.focusOnToFront &&
-        component.isFocusable(true)
-      ) {
-        component.focusFromOutside();
-      }
       return false;
     }
     const { preventFocusOnActivate } = component;

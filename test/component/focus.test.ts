@@ -291,7 +291,7 @@ test.each(['hide', 'destroy'] as const)(
   },
 );
 
-test('who is shown or called to the front gets the focus, also when in front already', () => {
+test('who is shown or called to the front gets the focus, unless in front already', () => {
   const view = new Container({ renderTo: document.body, items: [button('row')] });
   const dialog = new DovaWindow({ itemId: 'dialog', items: [button('inner')] });
   const quiet = new DovaWindow({ itemId: 'quiet', focusOnToFront: false });
@@ -304,13 +304,13 @@ test('who is shown or called to the front gets the focus, also when in front alr
     after(() => dialog.show()),
     after(() => dialog.show()),
     after(() => dialog.toFront()),
+    after(() => quiet.show()),
     after(() => dialog.toFront(true)),
     after(() => {
-      dialog.down('#inner').focus();
+      quiet.toFront();
       dialog.show();
     }),
-    after(() => quiet.show().show()),
-  ]).toEqual(['dialog', 'dialog', 'dialog', 'row', 'inner', 'row']);
+  ]).toEqual(['dialog', 'row', 'row', 'row', 'row', 'dialog']);
 });
 
 test('a delayed request for the focus gives way to a newer one', async () => {
