@@ -295,7 +295,7 @@ export class LoadMask extends Component {
   }
 
   override afterHide(...args: any[]): void {
-    liftCover(this.el);
+    liftCover(this.el, this.container);
     super.afterHide(...args);
   }
 

@@ -80,9 +80,9 @@ function hushMessage(cover: HTMLElement): void {
   }
 }
 
-/** Takes a cover out again. */
-export function liftCover({ dom }: DovaElement): void {
-  const owner = dom?.parentNode;
+/** Takes a cover out again. It may have gone already, with the content that it lay over. */
+export function liftCover({ dom }: DovaElement, { dom: covered }: Partial<DovaElement> = {}): void {
+  const owner = dom?.parentNode ?? covered;
   dom?.remove();
   hushMessage(dom);
   if (owner && !owner.querySelector(':scope > .w-mask:not(.w-mask-anchored)')) {
@@ -217,7 +217,7 @@ export const elementMask = {
           parkFocus(dom);
         }
       }
-      liftCover(maskEl);
+      liftCover(maskEl, this);
       maskEl.destroy();
       this.removeCls('w-masked');
     }

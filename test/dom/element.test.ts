@@ -173,6 +173,19 @@ test('a mask covers the content and takes it out of the tab order, for each owne
   expect(get('b').dom.tabIndex).toBe(3);
 });
 
+test('clicks arrive on what has taken the place of covered content', () => {
+  const stage = show('<i>old</i>');
+  const clicked: string[] = [];
+  stage.on('click', (_event: unknown, node: HTMLElement) => void clicked.push(node.id), null, {
+    delegate: 'li',
+  });
+  stage.mask('Loading');
+  stage.setHtml('<li id="new">new</li>');
+  stage.unmask();
+  get('new').dom.click();
+  expect([clicked, stage.dom.className]).toEqual([['new'], '']);
+});
+
 test('a layer takes over the node of another wrapper and carries a shadow', () => {
   const old = get(show('<div id="l" style="width:40px;height:30px"></div>').dom.firstChild);
   const layer = new Layer({ shadow: true, hideMode: 'offsets' }, old.dom);
