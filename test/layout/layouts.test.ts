@@ -272,17 +272,25 @@ describe('cards', () => {
 
   test('that may be seen again wait for their turn, and show in the place of a hidden one', () => {
     const view = deck();
-    const [a, b] = view.items.items;
-    const shown = () =>
-      view.items.items.filter((card: any) => card.isVisible()).map(({ itemId }: any) => itemId);
-    b.setHidden(true);
-    b.setHidden(false);
-    expect(shown()).toEqual(['a']);
-    a.setHidden(true);
-    expect(shown()).toEqual([]);
-    b.setHidden(false);
-    a.setHidden(false);
-    expect(shown()).toEqual(['b']);
+    const [a, b, c] = view.items.items;
+    const steps: [() => unknown, string][] = [
+      [() => b.setHidden(true), 'a0'],
+      [() => b.setHidden(false), 'a0'],
+      [() => a.setHidden(true), 'b0'],
+      [() => [a.setHidden(false), b.setHidden(true)], 'a0'],
+      [() => [a.setHidden(true), b.setHidden(false)], 'b0'],
+      [() => [a.setHidden(false), view.layout.setActiveItem(c)], 'c0'],
+      [() => c.hide(), ''],
+      [() => a.show(), 'a0'],
+      [() => [a.hide(), b.show()], 'b0'],
+      [() => [b.hide(), a.show()], 'a0'],
+    ];
+    const seen = steps.map(([step]) => {
+      step();
+      const shown = view.items.items.filter(({ el }: any) => el.isVisible());
+      return shown.map((card: any) => `${card.itemId}${card.getY() - view.getY()}`).join(' ');
+    });
+    expect(seen).toEqual(steps.map(([, expected]) => expected));
   });
 
   test('are rendered late when asked, at their full size', () => {

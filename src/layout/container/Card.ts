@@ -39,6 +39,8 @@ export class Card extends Fit {
   /** The card shown: a component once it has been looked up. Null for none, undefined to ask the owner. */
   // biome-ignore lint/plugin/declared-any: a component, or what it is found by
   declare activeItem: any;
+  /** A card that was shown while another one was open: it takes the place of that once that is hidden. */
+  declare private awaited?: CardItem | null;
   declare hideInactive: boolean;
   declare deferredRender: boolean;
 
@@ -90,18 +92,26 @@ export class Card extends Fit {
 
   /** @internal Hears that a card may be seen, or not. Answers whether that was all, as for one that isn't open. */
   allowItem(item: CardItem, allowed: boolean): boolean {
+    const { awaited, owner } = this;
     const active = this.getActiveItem();
     if (allowed && active?.hidden && item !== active) {
-      this.owner.setActiveItem(item);
+      owner.setActiveItem(item);
       return false;
     }
-    if (item === active && (allowed || item.rendered)) {
+    if (!allowed && item === active && awaited && !isBarred(awaited)) {
+      owner.setActiveItem(awaited);
+    }
+    if (allowed ? item === active : item.rendered && !item.hidden) {
       return false;
     }
     if (allowed === isBarred(item)) {
       item.setHiddenState(true);
       item.hiddenByLayout = allowed;
-      this.owner.onCardAllowed?.(item, allowed);
+      if (owner.onCardAllowed) {
+        owner.onCardAllowed(item, allowed);
+      } else if (allowed) {
+        this.awaited = item;
+      }
     }
     return true;
   }
@@ -124,6 +134,9 @@ export class Card extends Fit {
     this.resetItemHideMode(item);
     if (item === this.activeItem) {
       this.activeItem = undefined;
+    }
+    if (item === this.awaited) {
+      this.awaited = null;
     }
   }
 
@@ -208,6 +221,7 @@ export class Card extends Fit {
 
   /** Hides the one and shows the other; answers false when the first refuses to go. */
   private switchTo(card: CardItem, previous: CardItem | null): boolean {
+    this.awaited = null;
     suspendLayouts();
     try {
       const target = this.getRenderTarget();
