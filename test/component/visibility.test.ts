@@ -121,6 +121,17 @@ test('who is hidden by an owner: collapsed ones count, but not for what stays vi
   expect(visible()).toEqual([false, true]);
 });
 
+test('what is shown in a component that is no container is hidden with that, but not what floats for it', () => {
+  const view = new Component({ renderTo: document.body, html: 'view' });
+  const [part, menu] = [false, true].map(
+    (floating) => new Component({ renderTo: document.body, ownerCmp: view, floating, html: 'part' }),
+  );
+  menu?.show();
+  view.hide();
+  expect([part?.isVisible(true), menu?.isVisible(true)]).toEqual([false, true]);
+  part?.destroy();
+});
+
 test('a disabled owner closes all below it; those disabled on their own stay so afterwards', () => {
   const view = new Container({
     renderTo: document.body,

@@ -20,6 +20,10 @@ interface State {
   maximized?: boolean;
 }
 
+/** The component that another one is shown in; what floats for one can be seen without it. */
+const shownIn = ({ ownerCt, floatParent, floating, ownerCmp }: Component): any =>
+  ownerCt ?? floatParent ?? (floating ? null : ownerCmp);
+
 export type Visibility = typeof visibility & State;
 
 type Callback = ((this: any) => unknown) | null;
@@ -333,11 +337,7 @@ export const visibility = {
   /** Whether an owner hides the component, or has it collapsed. */
   isHierarchicallyHidden(this: Component): boolean {
     let child: any = this;
-    for (
-      let parent = child.ownerCt ?? child.floatParent;
-      parent;
-      parent = parent.ownerCt ?? parent.floatParent
-    ) {
+    for (let parent = shownIn(child); parent; parent = shownIn(parent)) {
       const state = parent.getInherited();
       if (state.hidden) {
         return true;
