@@ -191,7 +191,11 @@ export class Floating extends Base {
     }
   }
 
+  /** Whether a press gives the focus to what it is on, which tools never take. */
   private isOnFocusable(this: Component, target: any): boolean {
+    if (ComponentManager.fromElement(target)?.isTool) {
+      return false;
+    }
     for (let node = target; node && node !== this.el.dom; node = node.parentNode) {
       if (fly(node, '_onMouseDown')?.isFocusable()) {
         return true;

@@ -358,6 +358,18 @@ test('what is below is covered by a modal window, and a click there does what it
   expect([window.isVisible(), mask.isVisible()]).toEqual([false, false]);
 });
 
+test('a window that comes to the front by one of its tools has the focus', async () => {
+  const items = [{ wtype: 'textfield' as const }];
+  const behind = show({ x: 0, maximizable: true, items });
+  const front = show({ x: 320, items });
+  front.down('textfield').focus();
+  await userEvent.click(behind.maximizeTool.el.dom);
+  expect([behind.maximized, behind.containsFocus]).toEqual([true, true]);
+  behind.down('textfield').focus();
+  await userEvent.click(behind.maximizeTool.el.dom);
+  expect([behind.maximized, behind.down('textfield').hasFocus]).toEqual([false, true]);
+});
+
 test('in a page that is scrolled a window is where people look', () => {
   document.body.insertAdjacentHTML('beforeend', '<div id="tall" style="height:3000px"></div>');
   scrollTo(0, 1000);
