@@ -36,6 +36,9 @@ const elementsOf = ({ el, floatingDescendants }: Component): DovaElement[] => [
   ...(floatingDescendants?.zIndexStack.getRange() ?? []).flatMap(elementsOf),
 ];
 
+/** What a modal component keeps people from. */
+const ownerElOf = ({ floatParent, container }: Component): DovaElement => floatParent?.el ?? container;
+
 /** Keeps floating components in order, knows which is in front, and covers the page below a modal one. */
 export class ZIndexManager extends Base {
   static {
@@ -191,11 +194,7 @@ export class ZIndexManager extends Base {
       }
     }
     if (modal && this.front === front) {
-      if (modal === this.modal) {
-        this.syncModalMask(modal);
-      } else {
-        this.showModalMask(modal);
-      }
+      this.showModalMask(modal);
     } else if (!modal) {
       this.hideModalMask();
     }
@@ -327,18 +326,24 @@ export class ZIndexManager extends Base {
   // ---- The cover below a modal component
 
   showModalMask(component: Component): void {
-    const target = component.floatParent?.el ?? component.container;
+    // What another modal component covers stays covered below the next one.
+    const target = this.zIndexStack
+      .getRange()
+      .filter(({ modal }) => modal)
+      .map(ownerElOf)
+      .reduce((widest, each) => (each.contains(widest) ? each : widest), ownerElOf(component));
     if (!this.mask) {
       this.mask = getBody().createChild({ role: 'presentation', cls: 'w-mask w-border-box' });
       this.mask.setVisibilityMode(2);
       this.mask.skipGarbageCollection = true;
       this.mask.on({ mousedown: this.onMaskMouseDown, click: this.onMaskClick, scope: this });
-    } else {
-      this.hideModalMask();
     }
-    this.maskTarget = target;
-    this.modal = component;
-    layCover(this.mask, target);
+    if (component !== this.modal || target !== this.maskTarget) {
+      this.hideModalMask();
+      this.maskTarget = target;
+      this.modal = component;
+      layCover(this.mask, target);
+    }
     this.syncModalMask(component);
   }
 
@@ -380,7 +385,7 @@ export class ZIndexManager extends Base {
       if (index < place && (maskTarget.contains(component.el) || modal.floatParent?.isAncestor(component))) {
         below.set(component, elementsOf(component));
       }
-      if (component.modal && floatParent?.el && floatParent !== modal.floatParent) {
+      if (component.modal && floatParent?.el && !maskTarget.contains(floatParent.el)) {
         below.set(floatParent, [floatParent.el]);
       }
     });

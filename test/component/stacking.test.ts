@@ -236,6 +236,26 @@ test.each<[string, () => { owner: Container; uncover: () => void }]>([
   expect(field.isTabbable()).toBe(true);
 });
 
+test.each<[string, (page: Container, dialog: object) => any]>([
+  ['nobody', (_page, dialog) => new DovaWindow(dialog)],
+  ['the viewport', (page, dialog) => page.add(dialog)],
+])('a dialog of a panel covers one that belongs to %s, and has the keyboard', async (_name, add) => {
+  const page = new Viewport({ items: [{ wtype: 'panel', height: 300, items: [{ wtype: 'textfield' }] }] });
+  const place = { modal: true, width: 200, height: 150, y: 350 };
+  const first = add(page, { wtype: 'window', ...place, x: 300, items: [{ wtype: 'textfield' }] }).show();
+  const answered: string[] = [];
+  const buttons = ['Yes', 'No'].map((text) => ({ text, handler: () => void answered.push(text) }));
+  const panel = page.down('panel') as Panel;
+  const question = panel.add({ wtype: 'window', ...place, x: 0, defaultFocus: 'button', buttons }).show();
+  await userEvent.keyboard('{Tab}{Enter}');
+  expect([answered, document.elementFromPoint(400, 450)]).toEqual([['No'], WindowManager.mask.dom]);
+  question.close();
+  first.down('textfield').focus();
+  expect([first.el.contains(document.elementFromPoint(400, 450)), first.containsFocus]).toEqual([true, true]);
+  first.close();
+  expect(panel.down('textfield').inputEl.isTabbable()).toBe(true);
+});
+
 test('what is never active shows in front of the active component, which stays so', () => {
   const [desk, tip] = [floater('desk'), floater('tip', { activatable: false })];
   const seen: string[] = [];
