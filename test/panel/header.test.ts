@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Component, Header, Panel, type PanelOptions, Tool, widget } from '../../src';
+import { Component, FieldContainer, Header, Panel, type PanelOptions, Tool, widget } from '../../src';
 
 const make = (config: Partial<PanelOptions> = {}): any =>
   new Panel({ renderTo: document.body, width: 300, height: 120, animCollapse: false, ...config });
@@ -252,6 +252,7 @@ test('a header that is there already is taken as it is', () => {
 });
 
 test('a click on what can be used in a header collapses nothing', async () => {
+  const field = new FieldContainer({ renderTo: document.body, fieldLabel: 'Rights' });
   const panel = make({
     title: 'Orders',
     collapsible: true,
@@ -263,6 +264,7 @@ test('a click on what can be used in a header collapses nothing', async () => {
       ],
     },
   });
+  field.add(panel);
   const seen: boolean[] = [];
   for (const selector of ['button', 'textfield', 'title']) {
     await userEvent.click(panel.header.down(selector).el.dom);

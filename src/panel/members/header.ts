@@ -129,7 +129,7 @@ export const headerMembers = {
 
   /** What can be used in the header keeps its clicks to itself. */
   toggleByHeader(this: Panel, _header: Header, event: DovaEvent): void {
-    if (this.collapsible && this.titleCollapse && !event.getTarget(noHandles)) {
+    if (this.collapsible && this.titleCollapse && !event.getTarget(noHandles, this.el)) {
       this.toggleCollapse();
     }
   },
