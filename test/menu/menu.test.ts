@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Button, Component, ComponentManager, Menu, MenuBar, MenuManager, Toolbar } from '../../src';
+import {
+  Button,
+  Component,
+  ComponentManager,
+  Menu,
+  MenuBar,
+  MenuManager,
+  TextField,
+  Toolbar,
+} from '../../src';
 import { clock } from '../support/clock';
 
 const log: string[] = [];
@@ -53,6 +62,19 @@ test('keys lead through a cascade of menus and out of it', async () => {
     expect([keys, await press(keys)]).toEqual([keys, expected]);
   }
   expect(log.splice(0)).toEqual(['Move']);
+});
+
+test('a menu that comes up beside a field leaves the focus to who types there', async () => {
+  const menu = new Menu({ items: makeItems('Anna Anton') });
+  const field = new TextField({ renderTo: document.body, enableKeyEvents: true });
+  field.on('keyup', () => menu.showBy(field));
+  field.focus();
+  await userEvent.keyboard('ann');
+  expect([field.getValue(), menu.isVisible()]).toEqual(['ann', true]);
+  menu.hide();
+  menu.showAt(10, 10);
+  expect(menu.containsFocus).toBe(true);
+  menu.destroy();
 });
 
 test('letters and digits jump to the next item that begins so', () => {
