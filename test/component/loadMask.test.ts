@@ -198,6 +198,19 @@ test('a press on a cover reaches nothing that is covered, not even the owner', a
   expect(ran).toEqual(['delete', 'owner']);
 });
 
+test('people can take back what a cover says is under way', async () => {
+  const owner = new Component({ renderTo: document.body, width: 300, height: 100 });
+  let count = 0;
+  for (const cover of ['setLoading', 'mask'] as const) {
+    owner[cover]('Sending … <button>Cancel</button>');
+    const button = owner.el.dom.querySelector('button');
+    button.addEventListener('click', () => count++);
+    await userEvent.click(button);
+    owner.setLoading(false);
+  }
+  expect(count).toBe(2);
+});
+
 test('a component is busy until the last mask over it has gone', () => {
   const panel = new Panel({ renderTo: document.body, height: 100 });
   const { dom } = panel.ariaEl;
