@@ -515,14 +515,7 @@ test('the page hears when the text gets the focus and loses it, and Tab leads th
     renderTo: document.body,
     items: [
       { wtype: 'textfield', ariaLabel: 'Before' },
-      {
-        wtype: 'htmleditor',
-        ariaLabel: 'Note',
-        value: 'a',
-        width: 740,
-        enableFont: false,
-        enableSourceEdit: false,
-      },
+      { wtype: 'htmleditor', ariaLabel: 'Note', value: 'a', width: 740 },
       { wtype: 'textfield', ariaLabel: 'After' },
     ],
   });
@@ -538,6 +531,11 @@ test('the page hears when the text gets the focus and loses it, and Tab leads th
   expect([log.splice(0), after.hasFocus, editor.getValue()]).toEqual([outside, true, 'ba']);
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}c');
   expect([log.splice(0), editor.getValue()]).toEqual([inside, 'bca']);
+  await expect.poll(() => button(editor, 'bold').disabled).toBe(false);
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  expect(editor.toolbar.containsFocus).toBe(true);
+  await userEvent.keyboard('{Tab}');
+  expect([log.splice(0).at(-1), editor.hasFocus]).toEqual(['focus', true]);
   await userEvent.click(after.inputEl.dom);
   expect(log.splice(0)).toEqual(outside);
   editor.focus(true);

@@ -244,7 +244,18 @@ export class HtmlEditor extends FieldContainer {
     if (this.enableFont) {
       this.initFonts();
     }
+    this.leadTabToText();
     this.startFrame();
+  }
+
+  /** Tab passes the tool bar on its way into the text. Shift+Tab stops there on its way back. */
+  private leadTabToText(): void {
+    const guard: DovaElement = this.containerEl.insertFirst({ tag: 'span', cls: 'w-tab-guard', tabindex: 0 });
+    guard.on('focusenter', () => this.focus());
+    this.on({
+      focusenter: () => guard.saveTabbableState(),
+      focusleave: () => guard.restoreTabbableState(),
+    });
   }
 
   /** Lists the fonts together with the one that the text has. */
