@@ -474,8 +474,8 @@ export class Button extends Component {
     }
   }
 
-  setPressed(pressed?: boolean): this {
-    return this.toggle(pressed !== false);
+  setPressed(pressed = true): this {
+    return this.toggle(pressed);
   }
 
   getPressed(): boolean {

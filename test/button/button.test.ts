@@ -128,6 +128,21 @@ test('of a toggle group one button stays pressed', async () => {
   expect(ButtonManager.getPressed('none')).toBe(null);
 });
 
+test('bound to a record, a button is pressed where the record says so', () => {
+  const view = new Container({
+    renderTo: document.body,
+    viewModel: { data: { order: null } },
+    items: [{ wtype: 'button', text: 'Urgent', enableToggle: true, bind: { pressed: '{order.urgent}' } }],
+  });
+  const model = view.getViewModel();
+  const shown = [null, { urgent: 1 }, { urgent: 0 }, { urgent: true }, {}].map((order) => {
+    model.set('order', order);
+    model.notify();
+    return view.down('button').pressed;
+  });
+  expect(shown).toEqual([false, true, false, true, false]);
+});
+
 test('a button looks pressed until the pointer is up, wherever that happens', async () => {
   const button = make();
   const looks: boolean[] = [];
