@@ -46,15 +46,8 @@ test('expressions that remember their last match judge and filter each text alik
 test.each<[string, string[], string[]]>([
   [
     'email',
-    ['user@example.com', '"a.b"@example.com', "o'neil+x@a.b.c.d.e.org"],
-    [
-      'a..b@example.com',
-      'a@example.limited',
-      '"a@example.com',
-      'a@a.b.c.d.e.f.org',
-      'a@org',
-      '.a@example.com',
-    ],
+    ['user@example.com', 'office@tsv-nord.hamburg', '"a.b"@example.com', "o'neil+x@a.b.c.d.e.org"],
+    ['a..b@example.com', '"a@example.com', 'a@a.b.c.d.e.f.org', 'a@org', '.a@example.com'],
   ],
   [
     'url',

@@ -5,7 +5,7 @@ import type { TextField } from './TextField';
 /** A check of a text. The field comes along for those that compare it with others. */
 export type ValidationType = (value: string, field?: TextField) => boolean;
 
-const email = /^("?)[^."\s](?:\.?[\w\-!#$%&'*+/=?^`{|}~])*\1@(?:\w[\w-]*\.){1,5}[A-Za-z]{2,6}$/;
+const email = /^("?)[^."\s](?:\.?[\w\-!#$%&'*+/=?^`{|}~])*\1@(?:\w[\w-]*\.){1,5}[A-Za-z]{2,}$/;
 /** Anything may follow what makes an address. */
 const url = /^(?:https?|ftp):\/\/(?:(?:[\w-]+\.)+\w{2,3}|localhost)/i;
 const alpha = /^[A-Za-z_]+$/;
