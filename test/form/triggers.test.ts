@@ -112,6 +112,7 @@ test('tips are texts, and components live as long as their field', () => {
     tip: { tooltip: 'a <b>' },
     given: { type: 'component', component: button },
     made: { type: 'component', component: { wtype: 'button', text: 'Made' } },
+    light: { type: 'component', component: { wtype: 'progress', width: 20 } },
   });
   expect(field.getTrigger('tip').el.dom.getAttribute('data-qtip')).toBe('a &lt;b&gt;');
   const made = field.getTrigger('made').component;
@@ -121,6 +122,11 @@ test('tips are texts, and components live as long as their field', () => {
   expect(button.disabled).toBe(true);
   field.enable();
   expect(button.disabled).toBe(false);
+  // One that is disabled by itself stays so.
+  button.disable();
+  field.disable();
+  field.enable();
+  expect(button.disabled).toBe(true);
   field.destroy();
   expect([button.destroyed, made.destroyed]).toEqual([true, true]);
 });

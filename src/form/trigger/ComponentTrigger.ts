@@ -26,9 +26,9 @@ export class ComponentTrigger extends Trigger {
     }
   }
 
-  /** Whoever can't use the field can't use what is in it. */
+  /** Whoever can't use the field can't use what is in it. Light widgets have no such state. */
   private followField(): void {
-    this.component?.setDisabled(this.field.disabled);
+    this.component?.[this.field.disabled ? 'disable' : 'enable']?.(false, true);
   }
 
   override destroy(): void {
