@@ -4,7 +4,7 @@ import { tellEntry } from '../core/app/entry';
 import { ClassManager } from '../core/class/ClassManager';
 import { define } from '../core/class/define';
 import type { MixedCollection } from '../core/collection/MixedCollection';
-import { destroy, isBoolean, isString, resumeLayouts, suspendLayouts, tell } from '../core/lang';
+import { destroy, isBoolean, isEmpty, isString, resumeLayouts, suspendLayouts, tell } from '../core/lang';
 import { ObjectUtil } from '../core/ObjectUtil';
 import { type Listeners, Observable } from '../core/Observable';
 import type { Model } from '../data/model/Model';
@@ -349,9 +349,13 @@ export class BasicForm extends Observable {
     const items = this.getFields().items;
     items.find(({ draft }) => draft)?.settleDraft('press');
     const loaded = record === this.record || record === this.getRecord() ? this.loaded : null;
-    // A field that has come later shows nothing of the record.
-    const isMeant = ({ name, field }: FieldValue) =>
-      !loaded || !hasValue(record, name) || loaded.get(name)?.shown.has(field) || field.isDirty();
+    // A field that has come later shows nothing of the record: it counts with what it has.
+    const isMeant = ({ name, field, value, isChecked, isAside }: FieldValue) =>
+      !loaded ||
+      !hasValue(record, name) ||
+      loaded.get(name)?.shown.has(field) ||
+      field.isDirty() ||
+      (!isAside && (isChecked ?? !isEmpty(value)));
     const names = Map.groupBy(this.readData().filter(isMeant), ({ name }) => name);
     const values: Values = {};
     for (const [name, given] of names) {

@@ -82,6 +82,28 @@ test.each([
   expect([field.getRawValue(), form.isValid(), record.get('value')]).toEqual([text, false, value]);
 });
 
+test('fields that come after their record count with what they have', () => {
+  const Order = define(null, { extend: 'Dova.data.Model', fields: ['kind', 'rate', 'note', 'paid', 'sum'] });
+  const order: Model = new (Order as unknown as typeof Model)({
+    id: 1,
+    kind: 'shop',
+    note: 'a',
+    paid: true,
+    sum: 5,
+  });
+  const view = new FormPanel({ renderTo: document.body, items: [{ wtype: 'textfield', name: 'kind' }] });
+  view.getForm().loadRecord(order);
+  view.add([
+    { wtype: 'numberfield', name: 'rate', value: 19 },
+    // These say nothing of the record.
+    { wtype: 'textfield', name: 'note' },
+    { wtype: 'checkbox', name: 'paid', uncheckedValue: 'no' },
+    { wtype: 'displayfield', name: 'sum', value: '5 €' },
+  ]);
+  view.getForm().updateRecord();
+  expect(order.data).toEqual({ id: 1, kind: 'shop', rate: 19, note: 'a', paid: true, sum: 5 });
+});
+
 test('what is entered goes to the record that a reload has brought in place of the one shown', () => {
   const store = new Store({ fields: ['id', 'name', 'town', 'state'] });
   const load = (state: string) =>
