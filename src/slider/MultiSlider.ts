@@ -15,7 +15,7 @@ import type { InputData } from '../form/field/inputMarkup';
 import { SliderTip, type SliderTipOptions } from './SliderTip';
 import { nearest } from './sliderValues';
 import { Thumb } from './Thumb';
-import { type Track, track } from './track';
+import { isPress, type Track, track } from './track';
 
 export interface MultiSliderEvents
   extends Omit<BaseFieldEvents, 'change'>,
@@ -330,13 +330,14 @@ export class MultiSlider extends BaseField {
 
   override initEvents(): void {
     super.initEvents();
-    this.inputEl.on({ mousedown: this.onMouseDown, keydown: this.onKeyDown, scope: this });
+    const { onMouseDown, onKeyDown } = this;
+    this.inputEl.on({ mousedown: onMouseDown, tap: onMouseDown, keydown: onKeyDown, scope: this });
   }
 
   // ---- Pointer
 
   override onMouseDown(event: DovaEvent): void {
-    if (this.disabled || event.button > 0) {
+    if (this.disabled || event.button > 0 || !isPress(event)) {
       return;
     }
     const isOnThumb = this.thumbs.some(({ el }) => el && event.within(el, false, true));

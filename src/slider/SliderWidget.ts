@@ -7,7 +7,7 @@ import type { DovaElement } from '../dom/DovaElement';
 import { get, getDoc } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import { nearest } from './sliderValues';
-import { moveThumb, type Track, track } from './track';
+import { isPress, moveThumb, type Track, track } from './track';
 
 export interface SliderWidgetOptions extends WidgetOptions {
   /** A number, or a list with one for each thumb. */
@@ -75,6 +75,7 @@ export class SliderWidget extends Widget {
         role: 'slider',
         listeners: {
           mousedown: 'onMouseDown',
+          tap: 'onMouseDown',
           dragstart: 'stopDragEvent',
           drag: 'stopDragEvent',
           dragend: 'stopDragEvent',
@@ -102,8 +103,8 @@ export class SliderWidget extends Widget {
   /** From the pointer to the middle of the dragged thumb. */
   declare pointerOffset: [x: number, y: number];
   declare disabled?: boolean;
-  /** The thumb that is dragged, and whether it has moved. */
-  declare private dragged?: { index: number; hasMoved: boolean } | null;
+  /** The thumb that is dragged, its value before, and whether it has moved. */
+  declare private dragged?: { index: number; value: number; hasMoved: boolean } | null;
 
   constructor(options?: Partial<SliderWidgetOptions>) {
     super(options);
@@ -272,8 +273,10 @@ export class SliderWidget extends Widget {
     }
     const index = this.getThumbs().findIndex((thumb) => event.within(thumb, false, true));
     if (index >= 0) {
-      this.startDrag(index, event);
-    } else if (this.getClickToChange()) {
+      if (event.type !== 'tap') {
+        this.startDrag(index, event);
+      }
+    } else if (this.getClickToChange() && isPress(event)) {
       this.onClickChange(this.getTrackpoint(event.getXY()));
     }
   }
@@ -299,7 +302,7 @@ export class SliderWidget extends Widget {
     // No owner that can be dragged goes along.
     (event.parentEvent ?? event).dragTracked = true;
     this.endDrag();
-    this.dragged = { index, hasMoved: false };
+    this.dragged = { index, value: this.getValue(index), hasMoved: false };
     this.animateOnSetValue = false;
     this.pointerOffset = [
       Math.floor(x + thumb.getWidth() / 2) - pointerX,
@@ -323,7 +326,7 @@ export class SliderWidget extends Widget {
     return {
       mousemove: this.onMouseMove,
       mouseup: this.onMouseUp,
-      touchcancel: this.onMouseUp,
+      touchcancel: this.onDragCancel,
       selectstart: this.stopSelection,
       scope: this,
       capture: true,
@@ -360,6 +363,15 @@ export class SliderWidget extends Widget {
       this.setValueAt(dragged.index, this.getDraggedValue(event));
     }
     this.endDrag();
+  }
+
+  /** The finger scrolls instead. */
+  private onDragCancel(): void {
+    const { dragged } = this;
+    this.endDrag();
+    if (dragged) {
+      this.setValueAt(dragged.index, dragged.value);
+    }
   }
 
   stopDragEvent(event: DovaEvent): void {

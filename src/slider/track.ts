@@ -1,6 +1,7 @@
 import { isNumber } from '../core/lang';
 import { NumberUtil } from '../core/NumberUtil';
 import type { DovaElement } from '../dom/DovaElement';
+import type { DovaEvent } from '../event/DovaEvent';
 import type { Anim } from '../fx/Anim';
 import { fromPercent, normalize, type SliderScale, toPercent } from './sliderValues';
 import type { Thumb } from './Thumb';
@@ -112,6 +113,10 @@ export const track = {
     });
   },
 };
+
+/** Whether an event is a press on the track. A finger that goes down may be about to scroll: it counts as a tap. */
+export const isPress = ({ type, pointerType }: DovaEvent): boolean =>
+  (type === 'tap') === (pointerType === 'touch');
 
 function measure(innerEl: DovaElement): TrackBox {
   const [left, top] = innerEl.getXY();

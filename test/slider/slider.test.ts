@@ -233,24 +233,33 @@ test('what a server refuses is marked until the value changes', () => {
   expect([slider.hasActiveError(), markWidth()]).toEqual([false, Number.NaN]);
 });
 
-test('a finger that moves across the track scrolls, and leaves the value as it was', async () => {
-  const view = new Container({
-    renderTo: document.body,
-    width: 300,
-    height: 100,
-    scrollable: true,
-    items: Array.from(
-      { length: 9 },
-      () => ({ ...place, renderTo: undefined, wtype: 'slider', value: 30 }) as Item,
-    ),
-  });
-  const [slider] = view.items.items;
-  const { left, top, width } = slider.thumbs[0].el.dom.getBoundingClientRect();
-  const x = left + width / 2;
-  const y = top + 5;
-  await touch([x, y], [x + 4, y - 8], [x + 8, y - 20], [x + 12, y - 40]);
-  expect([slider.getValue(), view.getScrollY() > 0]).toEqual([30, true]);
-  view.scrollTo(0, 0);
-  await touch([x, y], [x + 20, y], [x + 40, y + 2], [x + 60, y + 2]);
-  expect(slider.getValue()).toBeGreaterThan(30);
-});
+test.each([
+  ['slider', 'thumb'],
+  ['slider', 'inner'],
+  ['sliderwidget', 'thumb'],
+  ['sliderwidget', 'inner'],
+] as const)(
+  'a finger moves the thumb of a %s, and one that scrolls from its %s none',
+  async (wtype, part) => {
+    const view = new Container({
+      renderTo: document.body,
+      width: 300,
+      height: 100,
+      scrollable: true,
+      items: Array.from({ length: 9 }, () => ({ wtype, width: 216, margin: 20, value: 30 }) as Item),
+    });
+    const [slider] = view.items.items;
+    const find = (cls: string) => {
+      const { left, top, width } = view.el.dom.querySelector(`.w-slider-${cls}`).getBoundingClientRect();
+      return [left + width / 2, top + 5] as const;
+    };
+    const [x, y] = find('thumb');
+    await touch([x, y], [x + 20, y], [x + 40, y + 2], [x + 60, y + 2]);
+    expect(slider.getValue()).toBe(60);
+    await touch([x + 100, y]);
+    expect(slider.getValue()).toBe(80);
+    const [left, top] = find(part);
+    await touch([left, top], [left + 4, top - 8], [left + 8, top - 20], [left + 12, top - 40]);
+    expect([slider.getValue(), view.getScrollY() > 0]).toEqual([80, true]);
+  },
+);
