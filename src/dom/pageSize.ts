@@ -20,6 +20,10 @@ export const pageSize = {
 
 const root = () => (document.compatMode === 'CSS1Compat' ? document.documentElement : document.body);
 
+/** Whether people can get to what lies below the part of the page that they see. */
+export const canPageScroll = (): boolean =>
+  [document.documentElement, document.body].every((node) => getComputedStyle(node).overflowY !== 'hidden');
+
 let scrollbarSize: { width: number; height: number } | undefined;
 
 /** What scroll bars take of an element, in whole pixels: 0 where they lie over the content. */

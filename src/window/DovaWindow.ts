@@ -7,7 +7,7 @@ import type { ListenerHandle, Listeners } from '../core/Observable';
 import type { DovaElement } from '../dom/DovaElement';
 import { getActiveElement } from '../dom/elementTabOrder';
 import { getBody } from '../dom/lookups';
-import { pageSize } from '../dom/pageSize';
+import { canPageScroll, pageSize } from '../dom/pageSize';
 import { Region } from '../dom/Region';
 import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
@@ -52,10 +52,6 @@ export interface DovaWindow
 
 /** How many pixels of a header people need to drag a window by it. */
 const leastInReach = 48;
-
-/** Whether people can get to what lies below the part of the page that they see. */
-const canPageScroll = (): boolean =>
-  [document.documentElement, document.body].every((node) => getComputedStyle(node).overflowY !== 'hidden');
 
 /** All of the page, and what lies beside and below it. */
 const belowTop = new Region(0, 100_000, 100_000, -100_000);

@@ -167,10 +167,8 @@ test('steps start from 0 in an empty field, leave a text alone, and keep to the 
   expect(short.getValue()).toBe(99);
 });
 
-test('the wheel spins a focused field by whole steps and leaves the page where it is', async () => {
-  document.body.insertAdjacentHTML('beforeend', '<div id="tall" style="height:3000px"></div>');
+test('the wheel spins a focused field by whole steps, unless there is something to scroll', async () => {
   const field = make({ value: 0 });
-  document.body.prepend(field.el.dom);
   const { left, top } = field.inputEl.dom.getBoundingClientRect();
   const frame = (window.frameElement as Element).getBoundingClientRect();
   const session = cdp() as unknown as { send(method: string, params: object): Promise<void> };
@@ -187,10 +185,9 @@ test('the wheel spins a focused field by whole steps and leaves the page where i
     await wheel(delta);
   }
   await expect.poll(() => field.getValue()).toBe(0);
-  expect(window.scrollY).toBe(0);
   await wheel(-300);
   await expect.poll(() => field.getValue()).toBe(3);
-  field.inputEl.dom.blur();
+  document.body.insertAdjacentHTML('beforeend', '<div id="tall" style="height:3000px"></div>');
   await wheel(300);
   await expect.poll(() => window.scrollY).toBeGreaterThan(0);
   expect(field.getValue()).toBe(3);

@@ -83,6 +83,22 @@ test('the grid tells of edits, and listeners may be against them', () => {
   expect(grid.editingPlugin).toBe(null);
 });
 
+test.each(['cellediting', 'rowediting'] as const)(
+  'by %s, the wheel is for the rows, not for a number',
+  (ptype) => {
+    const grid = makeGrid({
+      plugins: [ptype],
+      columns: [{ dataIndex: 'place', editor: 'numberfield' }] as never,
+    });
+    grid.findPlugin(ptype).startEdit(0, 0);
+    const input = grid.el.dom.querySelector('input') as HTMLInputElement;
+    input.focus();
+    const wheel = new WheelEvent('wheel', { deltaY: 300, bubbles: true, cancelable: true });
+    input.dispatchEvent(wheel);
+    expect([input.value, wheel.defaultPrevented]).toEqual(['1', false]);
+  },
+);
+
 test('clicks that start an edit ask for the cell', async () => {
   const columns = [{ dataIndex: 'name', editor: 'textfield' }, { dataIndex: 'place' }];
   for (const clicksToEdit of [1, 2]) {

@@ -3,6 +3,7 @@ import { DelayedTask } from '../../core/DelayedTask';
 import { destroy } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
 import type { DovaElement } from '../../dom/DovaElement';
+import { canPageScroll } from '../../dom/pageSize';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { KeyNav } from '../../event/KeyNav';
 import type { SpinnerTrigger } from '../trigger/SpinnerTrigger';
@@ -24,7 +25,7 @@ export interface SpinnerFieldOptions extends TextFieldOptions {
   spinDownEnabled: boolean;
   /** The arrow keys spin, too. */
   keyNavEnabled: boolean;
-  /** So does the wheel, while the field has the focus. */
+  /** So does the wheel, while the field has the focus: not in cells, nor where it has something to scroll. */
   mouseWheelEnabled: boolean;
 }
 
@@ -158,7 +159,7 @@ export class SpinnerField extends TextField {
 
   /** Touchpads send many small moves, which add up to steps. */
   onMouseWheel(event: DovaEvent): void {
-    if (!this.hasFocus) {
+    if (!this.hasFocus || isScrolled(this.bodyEl.dom)) {
       return;
     }
     event.stopEvent();
@@ -190,6 +191,22 @@ export class SpinnerField extends TextField {
     this.spinnerKeyNav = destroy(this.spinnerKeyNav);
     super.doDestroy();
   }
+}
+
+/** Whether the wheel is for what lies around a node: the rows of a grid, or what scrolls, also at its end. */
+function isScrolled(node: HTMLElement): boolean {
+  if (node.closest('.w-grid-view, .w-grid-row-editor')) {
+    return true;
+  }
+  const { documentElement } = document;
+  for (let each: HTMLElement | null = node; each; each = each.parentElement) {
+    const isOpen =
+      each === documentElement ? canPageScroll() : /auto|scroll/.test(getComputedStyle(each).overflowY);
+    if (isOpen && each.scrollHeight > each.clientHeight) {
+      return true;
+    }
+  }
+  return false;
 }
 
 declare module '../../component/widgets' {
