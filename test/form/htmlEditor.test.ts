@@ -551,7 +551,7 @@ test('the page hears when the text gets the focus and loses it, and Tab leads th
   expect(view.containsFocus).toBe(view.el.dom.contains(document.activeElement));
 });
 
-test('keys that write nothing reach the key maps of the page, which may keep them from the browser', async () => {
+test('keys that mean nothing to the text reach the key maps of the page, which may keep them from the browser', async () => {
   const heard: string[] = [];
   const hear = (name: string) => (event: DovaEvent) => {
     event.preventDefault();
@@ -559,7 +559,14 @@ test('keys that write nothing reach the key maps of the page, which may keep the
   };
   const panel = new Container({
     renderTo: document.body,
-    keyMap: { 'CTRL+S': hear('save'), F9: hear('next'), ENTER: hear('enter'), 'CTRL+B': hear('bold') },
+    keyMap: {
+      'CTRL+S': hear('save'),
+      F9: hear('next'),
+      ENTER: hear('enter'),
+      'CTRL+B': hear('bold'),
+      'CTRL+DELETE': hear('remove'),
+      'CTRL+Z': hear('undo'),
+    },
     items: [{ wtype: 'htmleditor', width: 740 }],
   });
   const editor = panel.down('htmleditor') as HtmlEditor;
@@ -568,9 +575,10 @@ test('keys that write nothing reach the key maps of the page, which may keep the
   const stopped: boolean[] = [];
   editor.getDoc()?.addEventListener('keydown', (event) => void stopped.push(event.defaultPrevented));
   await userEvent.keyboard('{Control>}s{/Control}{F9}{Enter}{Control>}u{/Control}');
+  await userEvent.keyboard('{Control>}{Delete}z{/Control}');
   expect(heard).toEqual(['save', 'next']);
   // Those of Control itself among them.
-  expect(stopped).toEqual([false, true, true, false, false, false]);
+  expect(stopped).toEqual([false, true, true, false, false, false, false, false, false]);
 });
 
 test('the page sees the pointer in the text: menus close, and positions are those of the page', async () => {

@@ -4,6 +4,7 @@ import { Dova } from '../../../core/namespace';
 import type { DovaElement } from '../../../dom/DovaElement';
 import { DovaEvent } from '../../../event/DovaEvent';
 import { FocusPublisher } from '../../../event/publisher/FocusPublisher';
+import { isTextKey } from '../../../event/textKeys';
 import type { HtmlEditor } from '../HtmlEditor';
 
 interface State {
@@ -235,9 +236,12 @@ export const frame = {
     event.injectEvent(dom);
   },
 
-  /** Keys that write nothing are for the page, too, whose handlers may keep them from the browser. */
+  /** Keys that mean nothing to the text are for the page, too, whose handlers may keep them from the browser. */
   onFrameKeyDown(this: HtmlEditor, event: KeyboardEvent): void {
     const { key, ctrlKey, altKey, metaKey } = event;
+    if (isTextKey(new DovaEvent(event))) {
+      return;
+    }
     if (ctrlKey || altKey || metaKey || /^(?:F\d+|Escape)$/.test(key)) {
       if (!this.iframeEl.dom.dispatchEvent(new KeyboardEvent(event.type, event))) {
         event.preventDefault();
