@@ -366,7 +366,12 @@ export class Model extends Base {
     for (const name of Object.keys(values)) {
       const field = this.getField(name);
       const isConverted = !field?.convert || options.convert === false;
-      const value = isConverted ? values[name] : field.convert?.(values[name], this);
+      const given = values[name];
+      const value = this.keepsId(name, given)
+        ? this.getSavedId()
+        : isConverted
+          ? given
+          : field.convert?.(given, this);
       const before = data[name];
       if (name !== '__proto__' && !isEqual(before, value)) {
         if (!changed.length) {
@@ -389,6 +394,12 @@ export class Model extends Base {
       this.callJoined('afterEdit', [changed]);
     }
     return changed;
+  }
+
+  /** Whether nobody has given a new record an id. Forms have an empty one for it, or that which it has got here. */
+  private keepsId(name: string, given: unknown): boolean {
+    const isNewId = this.phantom && name === this.idProperty;
+    return isNewId && ['', null, undefined, this.getSavedId()].includes(given);
   }
 
   private noteChange(name: string, before: unknown, value: unknown, commit?: boolean): void {

@@ -69,6 +69,25 @@ test('an id that people type for a new record is sent, and stays', () => {
   expect(store.getById('E1')).toBe(eva);
 });
 
+test('an empty id is given by nobody: new records go without one, and each stays a record of its own', () => {
+  const { store, proxy } = makeStore({ fields: [{ name: 'id', type: 'int' }, 'name'] });
+  const Row = store.getModel();
+  const records = ['', null, undefined].map((id) => {
+    const record = new Row();
+    record.set({ id, name: 'Eva' });
+    return record;
+  });
+  const [shown, cleared] = [new Row({ name: 'Eva' }), new Row({ name: 'Eva' })];
+  shown.set({ id: shown.id });
+  cleared.set('id', 7);
+  cleared.set('id', '');
+  store.add(...records, shown, cleared);
+  store.sync();
+  expect(proxy.writes[0].getRecords().map((record: any) => proxy.getWriter().getRecordData(record))).toEqual(
+    Array.from({ length: 5 }, () => ({ name: 'Eva' })),
+  );
+});
+
 test('what is changed while it is on its way is sent afterwards', () => {
   const { store, proxy, sent } = makeStore({ autoSync: true });
   const [eva] = store.add({ name: 'Eva' });
