@@ -99,17 +99,20 @@ export class DataProxy extends Evented {
   /** Takes an operation or its request. */
   abort(_request?: DataRequest | Operation): void {}
 
-  /** Whether the other proxy saves to the same place, so that it changes the same records. */
-  isSameAs(other: DataProxy): boolean {
+  /**
+   * Whether the other proxy saves to the same place, so that it changes the same records. Parameters are part of that
+   * unless the address alone is asked for.
+   */
+  isSameAs(other: DataProxy, byAddress = false): boolean {
     if (this === other || other.self !== this.self) {
       return this === other;
     }
-    const [place, otherPlace] = [this.getPlace(), other.getPlace()];
+    const [place, otherPlace] = [this.getPlace(byAddress), other.getPlace(byAddress)];
     return !!place && !!otherPlace && place.every((part, index) => part === otherPlace[index]);
   }
 
   /** What leads to the place where records are saved; null when only this very proxy does. */
-  protected getPlace(): readonly unknown[] | null {
+  protected getPlace(_byAddress: boolean): readonly unknown[] | null {
     return null;
   }
 

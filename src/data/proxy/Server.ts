@@ -174,9 +174,10 @@ export class Server extends DataProxy {
     return this.getAddress(action) ?? raise(`${this.$className} has no "url" for the action "${action}"`);
   }
 
-  protected override getPlace(): readonly unknown[] | null {
+  protected override getPlace(byAddress: boolean): readonly unknown[] | null {
     const addresses = (['create', 'update', 'destroy'] as const).map((action) => this.getAddress(action));
-    const params = Object.entries(this.getExtraParams() ?? {}).sort(([a], [b]) => (a < b ? -1 : 1));
+    const extraParams = byAddress ? null : this.getExtraParams();
+    const params = Object.entries(extraParams ?? {}).sort(([a], [b]) => (a < b ? -1 : 1));
     return addresses.some(Boolean) ? [...addresses, JSON.stringify(params)] : null;
   }
 

@@ -20,6 +20,10 @@ const journeys = new WeakMap<Model, Journey>();
 /** Records that another store has got while they were in one, by the code that is running now. */
 const shared = new Map<Model, ProxyStore>();
 
+/** Whether records of one store are new in the other. */
+const isFar = (store: ProxyStore, home: ProxyStore): boolean =>
+  !store.sharesRecordsWith(home) && !store.getProxy().takesAsTheyAre();
+
 /**
  * What becomes of records that go from one store to another. Where both save to the same place they stay what they are,
  * and only their changes are saved. In another place they are new. The old one removes them as soon as they have arrived;
@@ -33,18 +37,18 @@ export const recordMoves = {
 
   /** A record has gone. The next save has it destroyed, unless that is being done already. */
   noteRemoval(this: ProxyStore, record: Model): void {
-    const isGuest = this.isGuest(record);
+    const home = this.guests?.get(record);
     this.guests?.delete(record);
-    if (isGuest) {
+    if (home && isFar(this, home)) {
       return;
-    }
-    const target = shared.get(record);
-    if (!target) {
-      partGuest(record);
     }
     const removed = this.getRawRemovedRecords();
     const left = record.leftStores ?? [];
     record.leftStores = left.includes(this) ? left : [...left, this];
+    const target = shared.get(record);
+    if (!target) {
+      partGuest(record);
+    }
     if (record.erasing) {
       this.leaveOut(record);
     } else if (removed && this.mayBeSaved(record) && !this.hasHeir(record)) {
@@ -115,10 +119,15 @@ export const recordMoves = {
     }
   },
 
-  /** Whether the record is that of another place, and this one's server doesn't have it yet. */
+  /**
+   * Whether the record is that of another place, and this one's server doesn't have it yet. Until it is removed there,
+   * stores of one address have the same records, whatever parameters choose them.
+   */
   isGuest(this: ProxyStore, record: Model | undefined): boolean {
     const home = record && this.guests?.get(record);
-    return !!home && !this.sharesRecordsWith(home) && !this.getProxy().takesAsTheyAre();
+    const isSame =
+      home && !record.leftStores?.includes(home) && this.getProxy().isSameAs(home.getProxy(), true);
+    return !!home && !isSame && isFar(this, home);
   },
 
   /** Records that are still in another place get new ones here, which a save creates. */

@@ -3,7 +3,7 @@ import { Store, TreeStore } from '../../../src/data';
 import { getSeeds, numbersFrom } from '../../support/random';
 import { Journal } from '../support/Journal';
 import { Places, type Way } from './Places';
-import { fields, type Row, Table } from './Table';
+import { fields, makeRows, type Row, Table } from './Table';
 import { TableProxy } from './TableProxy';
 
 const seeds = getSeeds('1-15');
@@ -244,6 +244,55 @@ test('a record in two places is that of the first, and a new one in the second',
   orders.remove(second);
   orders.sync();
   expect([sent()[0], chosen.getAt(0)]).toEqual([['destroy order 2'], second]);
+});
+
+test('a record in two stores of one address is saved once, whatever parameters choose their rows', async () => {
+  const random = numbersFrom(1);
+  const table = new Table(makeRows(3), random);
+  const proxies = [{ customer: 5 }, { customer: 6 }, {}].map(
+    (extraParams) => new TableProxy({ table, random, extraParams, url: '/rows' }),
+  );
+  const answerAll = async () => {
+    for (await null; proxies.some((proxy) => !proxy.isIdle()); await null) {
+      for (const proxy of proxies) {
+        proxy.step();
+      }
+    }
+  };
+  const [orders, others, alone]: any[] = proxies.map((proxy) => {
+    proxy.isHealthy = true;
+    return new Store({ fields, proxy });
+  });
+  orders.load();
+  await answerAll();
+  const [first, second, third] = orders.getRange();
+  first.set('name', 'changed');
+  alone.add(first, second, ...orders.add({ key: 'new', name: 'new' }));
+  await null;
+  alone.sync();
+  await answerAll();
+  expect([orders.hasChanges(), orders.getAt(3).phantom]).toEqual([false, false]);
+  // What a list doesn't show any more is still the same record.
+  others.add(third);
+  orders.loadData([]);
+  others.sync();
+  await answerAll();
+  const show = () => [...table.rows.values()].map(({ id, name }) => `${id} ${name}`);
+  expect([table.faults, show()]).toEqual([[], ['1 changed', '2 n1', '3 n2', '1001 new']]);
+
+  // One that only leaves the second list stays on the server, and one that leaves the first is new in the second.
+  orders.load();
+  await answerAll();
+  const [one, two] = orders.getRange();
+  alone.loadData([]);
+  alone.add(one, two);
+  await null;
+  alone.remove(one);
+  orders.remove(two);
+  alone.sync();
+  orders.sync();
+  await answerAll();
+  expect(show()).toEqual(['1 changed', '3 n2', '1001 new', '1002 n1']);
 });
 
 test('a closed folder arrives with all that is in it by one save', async () => {
