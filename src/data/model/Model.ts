@@ -347,6 +347,14 @@ export class Model extends Base {
     return (this.self as ModelClass).getFields();
   }
 
+  /** The fields that are saved, the id among them. Only where there are no others is all else saved that the record has. */
+  getSavedFields(): Field[] {
+    const fields = this.getFields();
+    return fields.length > 1
+      ? fields.filter(({ name, persist }) => persist || name === this.idProperty)
+      : Object.keys(this.data).map((name) => this.getField(name) ?? new Field({ name }));
+  }
+
   isEqual(a: unknown, b: unknown): boolean {
     return isEqual(a, b);
   }

@@ -1,6 +1,6 @@
 import { define } from '../../core/class/define';
 import { raise } from '../../core/lang';
-import type { Field } from '../field/Field';
+import type { Model } from '../model/Model';
 import type { Operation } from '../operation/Operation';
 import { ResultSet } from '../reader/ResultSet';
 import type { TreeStore } from '../tree/TreeStore';
@@ -94,15 +94,12 @@ export class WebStorage extends Client {
     });
   }
 
-  private save(record: any, id: unknown): void {
+  private save(record: Model, id: unknown): void {
     const data: Record<string, unknown> = {};
-    for (const name of Object.keys(record.data)) {
-      const field: Field | undefined = record.getField(name);
-      if (field?.persist !== false) {
-        // Dates in the form that they are read in.
-        const format = field?.getDateReadFormat() ?? field?.getDateFormat() ?? 'C';
-        data[name] = field ? field.serialize(record.data[name], format) : record.data[name];
-      }
+    for (const field of record.getSavedFields()) {
+      // Dates in the form that they are read in.
+      const format = field.getDateReadFormat() ?? field.getDateFormat() ?? 'C';
+      data[field.name] = field.serialize(record.data[field.name], format);
     }
     data[record.idProperty] = id;
     this.getStorageObject().setItem(this.keyFor(id), JSON.stringify(data));

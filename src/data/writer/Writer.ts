@@ -1,7 +1,6 @@
 import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
 import { Factoryable } from '../../core/class/Factoryable';
-import { Field } from '../field/Field';
 import type { Model } from '../model/Model';
 import type { DataRequest } from '../operation/DataRequest';
 import type { WriterConfig } from '../types';
@@ -68,18 +67,10 @@ export class Writer extends Base {
   getRecordData(record: Model): Record<string, any> {
     const { idProperty, phantom } = record;
     const isWhole = phantom || this.getWriteAllFields();
-    const fields = record.getFields();
-    // Rows may bring more than the fields that their model names. Unless it names none, that is the server's own as
-    // long as nobody changes it.
-    const isOpen = phantom || fields.length === 1;
-    const others = Object.keys(record.data)
-      .filter((name) => !record.getField(name) && (isOpen || record.isModified(name)))
-      .map((name) => new Field({ name }));
     const data: Record<string, any> = {};
-    for (const field of [...fields, ...others]) {
-      const { name, persist } = field;
-      const isSent =
-        name === idProperty ? record.hasLastingId() : persist && (isWhole || record.isModified(name));
+    for (const field of record.getSavedFields()) {
+      const { name } = field;
+      const isSent = name === idProperty ? record.hasLastingId() : isWhole || record.isModified(name);
       const value = record.data[name];
       if (isSent && value !== undefined) {
         data[name] = field.serialize(value);

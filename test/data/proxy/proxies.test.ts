@@ -102,23 +102,20 @@ test('what is destroyed goes by the id it was saved under', () => {
   expect(create('writer.json').write(request).getJsonData()).toEqual({ id: 1 });
 });
 
-test("values that no field declares are saved, unless they are the server's own", () => {
+test('values that no field declares are sent only where there are no fields', () => {
   const written = (record: any, change: object, options?: object) => {
     record.set(change);
     return create('writer.json', options).getRecordData(record);
   };
   const whole = { writeAllFields: true };
   const row = { id: 1, name: 'a', city: 'Ulm', zip: 1 };
-  expect(written(Row.load({ ...row }), { city: 'Bonn' })).toEqual({ id: 1, city: 'Bonn' });
-  expect(written(Row.load({ ...row }), { city: 'Bonn' }, whole)).toEqual({
-    id: 1,
-    name: 'a',
-    due: null,
-    city: 'Bonn',
-  });
-  expect(written(new Row({ name: 'b', city: 'Ulm' }), {})).toEqual({ name: 'b', due: null, city: 'Ulm' });
-  expect(written(Model.load({ ...row }), { city: 'Bonn' })).toEqual({ id: 1, city: 'Bonn' });
-  expect(written(Model.load({ ...row }), { city: 'Bonn' }, whole)).toEqual({ ...row, city: 'Bonn' });
+  const change = { name: 'b', city: 'Bonn' };
+  expect(written(Row.load({ ...row }), change)).toEqual({ id: 1, name: 'b' });
+  expect(written(Row.load({ ...row }), change, whole)).toEqual({ id: 1, name: 'b', due: null });
+  expect(written(Row.load({ ...row }).copy(null), change)).toEqual({ name: 'b', due: null });
+  expect(written(Model.load({ ...row }), change)).toEqual({ id: 1, ...change });
+  expect(written(Model.load({ ...row }), change, whole)).toEqual({ ...row, ...change });
+  expect(written(Model.load({ ...row }).copy(null), change)).toEqual({ zip: 1, ...change });
 });
 
 test('a value that is taken away is written as nothing', () => {
