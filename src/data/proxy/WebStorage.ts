@@ -94,12 +94,15 @@ export class WebStorage extends Client {
     });
   }
 
-  private save(record: Model, id: unknown): void {
-    const data: Record<string, unknown> = {};
+  /** Writes a record. What is stored of it already keeps the values that haven't been changed here. */
+  private save(record: Model, id: unknown, stored?: string | null): void {
+    const data: Record<string, unknown> = stored ? JSON.parse(stored) : {};
     for (const field of record.getSavedFields()) {
-      // Dates in the form that they are read in.
-      const format = field.getDateReadFormat() ?? field.getDateFormat() ?? 'C';
-      data[field.name] = field.serialize(record.data[field.name], format);
+      if (!stored || record.isModified(field.name)) {
+        // Dates in the form that they are read in.
+        const format = field.getDateReadFormat() ?? field.getDateFormat() ?? 'C';
+        data[field.name] = field.serialize(record.data[field.name], format);
+      }
     }
     data[record.idProperty] = id;
     this.getStorageObject().setItem(this.keyFor(id), JSON.stringify(data));
@@ -130,9 +133,13 @@ export class WebStorage extends Client {
       const records = operation.getRecords();
       const ids = new Set(records.map((record) => record.getId()));
       const gone = records.map((record) => record.getSavedId()).filter((id) => !ids.has(id));
-      for (const record of records) {
-        this.save(record, record.getId());
-      }
+      // All of them first, since records may have exchanged their ids.
+      const stored = records.map((record) =>
+        this.getStorageObject().getItem(this.keyFor(record.getSavedId())),
+      );
+      records.forEach((record, index) => {
+        this.save(record, record.getId(), stored[index]);
+      });
       this.updateIndex(this.readIndex(), [...ids], gone);
       this.removeRecords(gone);
       return new ResultSet({ records: records.map((record) => ({ [record.idProperty]: record.getId() })) });

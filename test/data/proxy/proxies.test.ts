@@ -347,6 +347,30 @@ test('a storage keeps rows without declared fields, mapped values, typed ids, an
   }
 });
 
+test('two pages on one storage keep what the other has changed', () => {
+  const fields = ['id', 'tuesday', 'friday', { name: 'day', type: 'date' }];
+  const make = (): any =>
+    new Store({ fields, autoSync: true, proxy: { type: 'localstorage', id: 'test-days' } } as object).load();
+  const day = new Date(2026, 4, 6);
+  make().add({ tuesday: false, day }, { tuesday: false });
+  const [one, other] = [make(), make()];
+  one.getAt(0).set('tuesday', true);
+  other.getAt(0).set('friday', true);
+  // Where another page has removed the record, all of it comes back.
+  one.removeAt(1);
+  one.sync();
+  other.getAt(1).set('friday', true);
+  expect(
+    make()
+      .getRange()
+      .map((record: any) => record.data),
+  ).toEqual([
+    { id: 1, tuesday: true, friday: true, day },
+    { id: 2, tuesday: false, friday: true, day: null },
+  ]);
+  one.getProxy().clear();
+});
+
 test('a storage tells records apart whatever becomes of their ids', async () => {
   const Note: any = define(null, {
     extend: 'Dova.data.Model',
