@@ -31,6 +31,16 @@ export function htmlDecode(value: unknown): string {
   return textOf(value).replace(/&(?:amp|gt|lt|quot|#39);/g, (entity) => characters[entity] as string);
 }
 
+/** Compares texts as the alphabet of a language has them. Those that only look alike still have an order. */
+export function compareIn(language: string): (a: string, b: string) => number {
+  // Made on first use, since it takes a page some milliseconds.
+  let compare: Intl.Collator['compare'] | undefined;
+  return (a, b) => {
+    compare ??= new Intl.Collator(language).compare;
+    return compare(a, b) || (a < b ? -1 : a > b ? 1 : 0);
+  };
+}
+
 /** Texts. */
 export const StringUtil = utility('Dova.String', {
   htmlEncode,
@@ -62,7 +72,7 @@ export const StringUtil = utility('Dova.String', {
   },
 
   /** Negative, 0 or positive as `a` comes before, with or after `b`. Languages replace it by the order of their alphabet. */
-  compare: (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0),
+  compare: compareIn('en'),
 
   /** Words between white space; a list is taken as it is. */
   splitWords(words: string | string[] | null | undefined): string[] {

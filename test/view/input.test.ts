@@ -226,7 +226,7 @@ test('the focus stays with its record while items are drawn anew', async () => {
   store.sort('name', 'DESC');
   // In its new place, not on the neighbour's.
   store.getById('d').set('name', 'aa');
-  expect(look(view)).toBe('x e b aa*! a C');
+  expect(look(view)).toBe('x e C b aa*! a');
   store.loadData([...'abdfgh'].map((name) => ({ id: name, name })));
   expect(look(view)).toBe('h g f d*! b a');
   // The next one left takes its place.

@@ -1,6 +1,6 @@
 import { define } from '../class/define';
 import { Dova, extendRoot } from '../namespace';
-import { StringUtil } from '../StringUtil';
+import { compareIn, StringUtil } from '../StringUtil';
 import { DateUtil, numberMonths } from './DateUtil';
 import { Format } from './Format';
 import type { LocaleTexts } from './LocaleTexts';
@@ -159,9 +159,7 @@ function applyTables(locale: Locale): void {
     defaultFormat,
     defaultDateFormat,
   });
-  const { compare } = new Intl.Collator(locale.language ?? locale.code.replaceAll('_', '-'));
-  // Texts that only look alike still have an order.
-  StringUtil.compare = (a, b) => compare(a, b) || (a < b ? -1 : a > b ? 1 : 0);
+  StringUtil.compare = compareIn(locale.language ?? locale.code.replaceAll('_', '-'));
   Object.assign(Format, { currencyAtEnd: false, currencySpacer: '', ...locale.numbers, dateFormat });
   if (locale.currencyAlias) {
     Object.assign(Format, { [locale.currencyAlias]: Format.currency });

@@ -185,6 +185,14 @@ test('records are sorted by the type of their field', () => {
   expect(store.collect('name')).toEqual(['D', 'C', 'b', 'a']);
 });
 
+test.each([undefined, 'string'])('names are sorted as people sort them, in fields of the type %s', (type) => {
+  const names = ['Baker', 'de Vries', 'Émond', 'van Dyk', 'Young', 'Zhang'];
+  const store = makeStore({ fields: [{ name: 'name', type }], data: [] });
+  store.add(names.toReversed().map((name) => ({ name })));
+  store.sort('name');
+  expect(store.collect('name')).toEqual(names);
+});
+
 test('sorting, filtering and grouping fire their events in order', () => {
   const store = makeStore();
   const log: string[] = [];
