@@ -318,7 +318,7 @@ export class Field extends Base {
     if (validationField && !this.isUnread()) {
       const { name, type } = validationField;
       const record = this._ownerRecord;
-      // What the record would get; nothing is what the field makes of it.
+      // What the record would get. Of an empty field that is its text: validators take null for a missing value.
       const given = this.mergeValue(value, record?.get(name), type) ?? value;
       const result = validationField.validate(given, null, null, record);
       if (result !== true) {
