@@ -11,7 +11,7 @@ import type { Radio } from './field/Radio';
 
 export interface RadioGroupOptions extends Omit<CheckboxGroupOptions, 'items'> {
   items: Items<CheckboxOptions>;
-  /** Keeps the buttons apart from others of their names in the form. */
+  /** Keeps the buttons apart from others of their names in the form. Outside of forms they always are. */
   local: boolean;
   /** Makes the value that of the checked button alone. */
   simpleValue: boolean;
@@ -45,7 +45,8 @@ export class RadioGroup extends CheckboxGroup {
 
   override initInheritedState(state: Record<string, any>, inner?: any): void {
     super.initInheritedState(state, inner);
-    if (this.local) {
+    // Outside of forms, another group of the same names may show another record.
+    if (this.local || !state['formId']) {
       state['formId'] = this.id;
     }
   }

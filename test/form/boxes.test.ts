@@ -171,6 +171,24 @@ test('a radio group tells whole choices, and keeps to itself when it is local', 
   expect([one.getValue(), two.getValue()]).toEqual([{}, { size: 's' }]);
 });
 
+test('outside of forms, radio groups of the same names show a record each', () => {
+  const items = ['s', 'm'].map((inputValue) => ({ name: 'size', inputValue }));
+  const orders = [{ size: 's' }, { size: 'm' }];
+  const groups = orders.map((order) => {
+    const view = new Container({
+      renderTo: document.body,
+      viewModel: { data: { order } },
+      items: [{ wtype: 'radiogroup', simpleValue: true, bind: '{order.size}', items }],
+    });
+    view.getViewModel().notify();
+    return view.items.first();
+  });
+  expect([orders, groups.map((group) => group.getValue())]).toEqual([
+    [{ size: 's' }, { size: 'm' }],
+    ['s', 'm'],
+  ]);
+});
+
 test('the value of a simple radio group is that of the button; nameless ones send theirs under the group’s name', () => {
   const view = form(
     ['size', undefined].map((name) => ({
