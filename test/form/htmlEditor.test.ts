@@ -412,6 +412,11 @@ test('ready-made texts go to the end where nobody has been yet, and paragraphs s
   await userEvent.keyboard('{Enter}hello');
   empty.insertAtCursor('<div class="sign">--<br>Lenz</div>');
   expect(empty.getValue()).toBe('<p>Dear Ann,</p><p>hello</p><div class="sign">--<br>Lenz</div>');
+  const letter = await make();
+  const placeholder = '<span contenteditable="false">Name</span>';
+  letter.insertAtCursor(placeholder);
+  await userEvent.keyboard('!');
+  expect(letter.getValue()).toBe(`${placeholder}!`);
 });
 
 test('what is written belongs to its record, whose news wait only as long as somebody writes', async () => {

@@ -1,4 +1,5 @@
 import { defer } from '../../../core/timers';
+import { resolveTextNode } from '../../../event/DovaEvent';
 import type { HtmlEditor } from '../HtmlEditor';
 import { parseMarkup } from './value';
 
@@ -113,6 +114,11 @@ export const commands = {
       }
       // Unlike a change of the nodes, this can be taken back.
       this.execCmd('insertHTML', block.innerHTML);
+      // In what can't be changed, nobody could go on.
+      const locked = resolveTextNode(selection.focusNode)?.closest('[contenteditable=false]');
+      if (locked) {
+        selection.collapse(locked.parentNode, [...locked.parentNode.childNodes].indexOf(locked) + 1);
+      }
     } else {
       this.setValue(text + markup);
       return;
