@@ -81,7 +81,7 @@ const grid: ConfigOf<'grid'> = {
       text: 'Due',
       dataIndex: 'due',
       width: 128,
-      formatter: 'date("j M")',
+      formatter: 'date("j M Y")',
       editor: inputs.due,
       filter: 'date',
     },
