@@ -28,9 +28,14 @@ export interface EditorOptions extends ContainerOptions {
 
 export interface Editor extends Omit<EditorOptions, keyof ContainerOptions> {}
 
-/** Whether a key means something to a text that is being edited, or to the edit. All others are for the application. */
+const editKeys = /^(Enter|Escape|Tab|F2|ArrowUp|ArrowDown|PageUp|PageDown|Insert)$/;
+
+/**
+ * Whether a key means something to a text that is being edited, to its list, or to the edit. All others are for the
+ * application.
+ */
 export const isEditKey = (event: DovaEvent): boolean =>
-  isTextKey(event) || /^(Enter|Escape|Tab|F2)$/.test(event.browserEvent.key);
+  isTextKey(event) || editKeys.test(event.browserEvent.key);
 
 /** Edits a text of the page in its place, with a field laid over it. */
 export class Editor extends Container {

@@ -680,7 +680,7 @@ test.each([CellEditing, RowEditing])(
     plugin.startEdit(0, 0);
     await userEvent.keyboard('{Control>}as{/Control}a{F9}{Delete}{PageDown}{Home}{F2}');
     expect([heard, plugin.editing, (document.activeElement as HTMLInputElement).value]).toEqual([
-      ['CTRL+S', 'F9', 'PAGE_DOWN'],
+      ['CTRL+S', 'F9'],
       true,
       'a',
     ]);
