@@ -218,7 +218,8 @@ export class Store extends ProxyStore {
         this.setLoadOptions(options);
         const operation = this.createOperation('read', options);
         operation.execute();
-        return operation.getResultSet() as ResultSet;
+        // Subclasses may answer later, as servers do.
+        return operation.getResultSet() ?? proxy.getReader().read(data);
       }
     }
     return proxy.getReader().read(data);

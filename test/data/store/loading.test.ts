@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { define } from '../../../src/core';
-import { BufferedStore, Store, StoreManager, TreeStore } from '../../../src/data';
+import { BufferedStore, Memory, Store, StoreManager, TreeStore } from '../../../src/data';
 import { SlowProxy } from '../support/SlowProxy';
 
 const rows = Array.from({ length: 100 }, (_, id) => ({ id, name: `n${id}` }));
@@ -191,6 +191,20 @@ test.each([
   store.removeAt(0);
   store.load();
   expect(store.collect('name')).toEqual(['a', 'b']);
+});
+
+test('the first rows are there at once, also where the proxy answers later', async () => {
+  const proxy = define(null, {
+    extend: 'Dova.data.proxy.Memory',
+    read(operation: any) {
+      setTimeout(() => Memory.prototype.read.call(this, operation));
+    },
+  }) as any;
+  const store: any = new Store({ fields: ['id'], proxy: new proxy(), data: [{ id: 1 }] });
+  expect(store.getCount()).toBe(1);
+  store.load();
+  await soon();
+  expect([store.getCount(), store.isLoading()]).toEqual([1, false]);
 });
 
 test.each([
