@@ -1,4 +1,4 @@
-import type { Model, Values } from '../model/Model';
+import { Model, type SetOptions, type Values } from '../model/Model';
 import { Rows } from '../model/Rows';
 import type { ProxyStore } from './ProxyStore';
 import type { Store } from './Store';
@@ -126,6 +126,8 @@ export type UnsavedRecords = typeof unsavedRecords;
 /** Gives a record the values that the server has now, beneath its changes. */
 function rebase(record: Model, { data, self }: Model, store: ProxyStore): void {
   const { modified } = record;
+  // Rules that a model has for changes are none for what has been saved.
+  const set = (values: Values, options: SetOptions) => Model.prototype.set.call(record, values, options);
   const changes = Object.fromEntries(Object.keys(modified ?? {}).map((name) => [name, record.data[name]]));
   if (modified) {
     record.reject(true);
@@ -137,8 +139,8 @@ function rebase(record: Model, { data, self }: Model, store: ProxyStore): void {
   }
   const gone = Object.keys(record.data).filter((name) => !(name in data));
   const values = { ...Object.fromEntries(gone.map((name) => [name, undefined])), ...data };
-  const others = record.set(values, { silent: true, commit: true, convert: false });
-  record.set(changes, { silent: true, convert: isOther });
+  const others = set(values, { silent: true, commit: true, convert: false });
+  set(changes, { silent: true, convert: isOther });
   if (modified || others) {
     record.callJoined('afterRebase', [store]);
   }

@@ -207,6 +207,29 @@ test('the first rows are there at once, also where the proxy answers later', asy
   expect([store.getCount(), store.isLoading()]).toEqual([1, false]);
 });
 
+test('the rules that a model has for changes are none for what a reload brings', () => {
+  const model = define(null, {
+    extend: 'Dova.data.Model',
+    fields: ['id', 'name', 'editor'],
+    set(...args: any[]) {
+      const changed = (this as any).callParent(args);
+      return changed && (this as any).callParent(['editor', 'me']) ? [...changed, 'editor'] : changed;
+    },
+  }) as any;
+  const store: any = new Store({ model, proxy: { type: 'memory', data: [{ id: 1, name: 'a' }] } });
+  store.load();
+  const record = store.getAt(0);
+  store.getProxy().setData([{ id: 1, name: 'theirs', editor: 'Ann' }]);
+  store.reload({ keepsChanges: true });
+  expect([store.getAt(0) === record, record.data, record.dirty]).toEqual([
+    true,
+    { id: 1, name: 'theirs', editor: 'Ann' },
+    false,
+  ]);
+  record.set('name', 'mine');
+  expect(record.get('editor')).toBe('me');
+});
+
 test.each([
   ['few rows', 3],
   ['many rows, whose records are made late', 1500],
