@@ -569,6 +569,19 @@ test('a collapsed region that leaves is collapsed as its new container has it', 
   expect(other.getHeight()).toBe(0);
 });
 
+test('a region with a splitter that was never open comes back from elsewhere, and opens', () => {
+  const view = regions({ split: true, collapsed: true });
+  const west = view.down('#west');
+  const other = new Container({ renderTo: document.body, width: 300, layout: 'fit' });
+  for (const owner of [other, view]) {
+    west.ownerCt.remove(west, false);
+    owner.add(west);
+  }
+  expect(west.placeholder.el.isVisible()).toBe(true);
+  west.expand();
+  expect([west.collapsed, west.el.isVisible(), west.getWidth()]).toEqual([false, true, 200]);
+});
+
 test('a region is found by its side, collapsed or not, and one that is hidden stays so until it is shown', () => {
   const view = new Container({
     renderTo: document.body,

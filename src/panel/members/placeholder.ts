@@ -182,9 +182,10 @@ export const placeholder = {
     }
     el.setVisibilityMode(DovaElement[this.hideMode.toUpperCase() as 'DISPLAY']);
     el.setVisible(!this.hidden);
-    this.placeholder = null;
     this.expandedSize = undefined;
+    // The layout that follows would ask for another one.
     ownerCt.remove(bar, true);
+    this.placeholder = null;
   },
 
   // ---- Expanding
