@@ -349,10 +349,16 @@ export class Model extends Base {
 
   /** The fields that are saved, the id among them. Only where there are no others is all else saved that the record has. */
   getSavedFields(): Field[] {
-    const fields = this.getFields();
-    return fields.length > 1
-      ? fields.filter(({ name, persist }) => persist || name === this.idProperty)
-      : Object.keys(this.data).map((name) => this.getField(name) ?? new Field({ name }));
+    const fields = this.getFields().filter(({ name, persist }) => persist || name === this.idProperty);
+    const others = Object.keys(this.data).filter((name) => !this.getField(name));
+    return fields.every(({ name }) => this.isGivenField(name))
+      ? [...fields, ...others.map((name) => new Field({ name }))]
+      : fields;
+  }
+
+  /** Whether each record has the field, also where nobody has named any. */
+  isGivenField(name: string): boolean {
+    return name === this.idProperty;
   }
 
   isEqual(a: unknown, b: unknown): boolean {

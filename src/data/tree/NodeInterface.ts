@@ -37,6 +37,10 @@ const splitNames = (names: ClassNames): string[] =>
 
 /** Members of records that nodes replace. `callParent` reaches those of the record's own class. */
 const nodeOverrides = {
+  isGivenField(this: TreeNode, name: string): boolean {
+    return name === this.idProperty || name === 'parentId' || name === 'leaf';
+  },
+
   construct(this: TreeNode, ...args: any[]): void {
     this.childNodes = [];
     this.callParent(args);

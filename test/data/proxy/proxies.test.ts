@@ -116,6 +116,9 @@ test('values that no field declares are sent only where there are no fields', ()
   expect(written(Model.load({ ...row }), change)).toEqual({ id: 1, ...change });
   expect(written(Model.load({ ...row }), change, whole)).toEqual({ ...row, ...change });
   expect(written(Model.load({ ...row }).copy(null), change)).toEqual({ zip: 1, ...change });
+  // What all nodes have are no fields of a tree's own.
+  const node: any = new TreeStore({ root: { expanded: true, children: [] } }).getRoot();
+  expect(written(node.appendChild({ text: 'Ulm', zip: 1 }), change)).toMatchObject({ zip: 1, city: 'Bonn' });
 });
 
 test('a value that is taken away is written as nothing', () => {
