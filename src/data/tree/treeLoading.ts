@@ -169,6 +169,7 @@ export const treeLoading = {
       return;
     }
     const isRoot = node === this.getRoot();
+    // Views draw its rows once all are there, and nobody loses their place.
     const staysOpen =
       isRoot || (!operation.givenUp && this.clearOnLoad && node.isExpanded() && this.contains(node));
     if (staysOpen) {
@@ -235,7 +236,7 @@ export const treeLoading = {
   /** Puts back what was in an open folder, until its own answer is there. Answers whether it was open. */
   keepOpen(this: TreeStore, folder: TreeNode): boolean {
     const nodes = this.openFolders.get(folder)?.filter((node) => {
-      // Others may have moved some.
+      // Some may have a new place in the answer.
       const id = String(node.getSavedId());
       return (this.unplaced?.get(id) as unknown) === node && this.unplaced?.delete(id);
     });

@@ -340,6 +340,8 @@ test.each([
       } else if (action === 11 && random(4) === 0) {
         scene.save();
         store.reload();
+      } else if (action === 11 && random(4) === 0) {
+        store.reload({ keepsChanges: true });
       } else if (action === 12 && store.getRemoteSort()) {
         store.sort('name', random(2) ? 'ASC' : 'DESC');
         store.flushLoad();
