@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Format, Store } from '../../src';
+import { BufferedStore, Format, Store } from '../../src';
 import { textOf } from '../../src/grid/plugin/cellContents';
+import { SlowProxy } from '../data/support/SlowProxy';
 import { makeGrid, makeNumbers, makeStore, rows as rowsOf } from './support';
 
 const columns = () => [
@@ -452,4 +453,42 @@ test('the text of a cell is what its markup shows', () => {
     ['&euro;5', '€5'],
   ] as const;
   expect(cells.map(([markup]) => textOf(markup))).toEqual(cells.map(([, text]) => text));
+});
+
+test('what is pasted into a buffered list goes into rows that follow each other, also those that are to come', async () => {
+  const data = Array.from({ length: 1000 }, (_, index) => ({ id: index + 1, name: 'old' }));
+  const proxy = new SlowProxy({ data });
+  const store: any = new BufferedStore({
+    fields: ['id', 'name'],
+    pageSize: 25,
+    leadingBufferZone: 25,
+    proxy,
+  });
+  const grid = makeSheet({ store, height: 300 });
+  store.load();
+  proxy.answerAll();
+  store.prefetchPage(30);
+  proxy.answerAll();
+  const written = () => store.getUpdatedRecords().map(({ id }: any) => id);
+  const text = Array.from({ length: 200 }, (_, index) => `new ${index + 1}`).join('\n');
+  await exchange(text);
+  focus(grid, 5, 'name');
+  await press('v');
+  expect(written()).toEqual([]);
+  // Where people go meanwhile has nothing to do with it.
+  focus(grid, 1, 'name');
+  proxy.answerAll();
+  expect(written()).toEqual(Array.from({ length: 200 }, (_, index) => index + 6));
+  expect([store.getAt(5).get('name'), store.getAt(204).get('name')]).toEqual(['new 1', 'new 200']);
+  // Rows that can't be fetched leave all as it was, also when they come later.
+  store.commitChanges();
+  focus(grid, 100, 'name');
+  await press('v');
+  proxy.fail();
+  proxy.answerAll();
+  store.prefetchRange(100, 320);
+  proxy.answerAll();
+  expect(written()).toEqual([]);
+  grid.destroy();
+  store.destroy();
 });

@@ -704,6 +704,24 @@ export class BufferedStore extends ProxyStore {
     return records;
   }
 
+  /** Calls back as soon as all rows of a range are here, and never if some of them can't be fetched. */
+  fetchRange(start: number, end: number, callback: () => void): void {
+    if (this.rangeCached(start, end, false)) {
+      callback();
+      return;
+    }
+    this.waits.add((answer) => {
+      if (this.rangeCached(start, end, false)) {
+        return callback;
+      }
+      const page = answer?.getPage() ?? 0;
+      const isMissing =
+        page >= this.getPageFromRecordIndex(start) && page <= this.getPageFromRecordIndex(end);
+      return isMissing && !answer?.wasSuccessful() ? emptyFn : undefined;
+    });
+    this.prefetchRange(start, end);
+  }
+
   private onRangeAvailable(options: RangeOptions): void {
     const start = options.prefetchStart;
     const end = Math.max(Math.min(options.prefetchEnd, this.getCount() - 1), 0);

@@ -1,6 +1,7 @@
 import { AbstractClipboard } from '../../component/AbstractClipboard';
 import { define } from '../../core/class/define';
 import { TSV } from '../../core/text';
+import type { BufferedStore } from '../../data/buffered/BufferedStore';
 import type { Model, ModelClass } from '../../data/model/Model';
 import type { DovaEvent } from '../../event/DovaEvent';
 import type { CellModel } from '../../selection/CellModel';
@@ -150,24 +151,25 @@ export class GridClipboard extends AbstractClipboard {
     const copied = this.getCopiedValues(text) as CopiedValues | null;
     const height = copied?.rows.length ?? lines.length;
     const width = copied?.kinds.length ?? lines[0]?.length ?? 0;
-    const { records, columns } = this.findRoom(height, width);
-    fillCells(this.cmp, records, columns, (toRow, toColumn) => {
-      const row = toRow % height;
-      const index = toColumn % width;
-      const column = columns[toColumn] as Column;
-      const record = records[toRow] as Model;
-      const cell = lines[row]?.[index] ?? (copied ? '' : undefined);
-      const value = copied?.rows[row]?.[index];
-      const isKept = copied && goesWith(value, copied.kinds[index] as CellKind, kindOf(column, record));
-      if (isKept) {
-        return value ?? null;
-      }
-      return cell === undefined ? undefined : readText(cell, column, record, format === 'raw');
+    this.findRoom(height, width, ({ records, columns }) => {
+      fillCells(this.cmp, records, columns, (toRow, toColumn) => {
+        const row = toRow % height;
+        const index = toColumn % width;
+        const column = columns[toColumn] as Column;
+        const record = records[toRow] as Model;
+        const cell = lines[row]?.[index] ?? (copied ? '' : undefined);
+        const value = copied?.rows[row]?.[index];
+        const isKept = copied && goesWith(value, copied.kinds[index] as CellKind, kindOf(column, record));
+        if (isKept) {
+          return value ?? null;
+        }
+        return cell === undefined ? undefined : readText(cell, column, record, format === 'raw');
+      });
     });
   }
 
-  /** The rows and columns that a block of cells is pasted into. */
-  private findRoom(height: number, width: number): Area {
+  /** Hands over the rows and columns that a block of cells is pasted into, once all of these rows are here. */
+  private findRoom(height: number, width: number, fill: (room: Area) => void): void {
     const { cmp: grid } = this;
     const { dataSource } = grid.view;
     const model = grid.getSelectionModel() as SpreadsheetModel;
@@ -184,33 +186,39 @@ export class GridClipboard extends AbstractClipboard {
       // A single text isn't meant for all of a row.
       const room = selected?.isRows ? columns.slice(0, width) : columns;
       if (area.records.length % height === 0 && room.length % width === 0) {
-        return { records: area.records, columns: room };
+        fill({ records: area.records, columns: room });
+        return;
       }
     }
     const start =
       position && !isSelected
         ? position
-        : { record: area.records[0] as Model, column: area.columns[0] as Column };
-    const columns: Column[] = grid.getVisibleColumnManager().getColumns();
-    const records: Model[] = [];
+        : { record: area.records[0] as Model, column: area.columns[0] as Column, rowIdx: 0 };
+    const all: Column[] = grid.getVisibleColumnManager().getColumns();
+    const columns = all
+      .slice(Math.max(all.indexOf(start.column), 0))
+      .filter(isWritten)
+      .slice(0, width);
+    const index = dataSource.indexOf(start.record);
+    // The page with the focused row may have gone.
+    const first = index < 0 ? (start.rowIdx as number) : index;
     const last = dataSource.getCount() - 1;
-    for (
-      let row = Math.max(dataSource.indexOf(start.record), 0);
-      row <= last && records.length < height;
-      row++
-    ) {
-      const record = dataSource.getAt(row);
-      if (record && !record.isNonData) {
-        records.push(record);
+    const fillFromFirst = () => {
+      const records: Model[] = [];
+      for (let row = first; row <= last && records.length < height; row++) {
+        const record = dataSource.getAt(row);
+        if (record && !record.isNonData) {
+          records.push(record);
+        }
       }
-    }
-    return {
-      records,
-      columns: columns
-        .slice(Math.max(columns.indexOf(start.column), 0))
-        .filter(isWritten)
-        .slice(0, width),
+      fill({ records, columns });
     };
+    if (dataSource.isBufferedStore) {
+      const end = Math.min(first + height - 1, last);
+      (dataSource as BufferedStore).fetchRange(first, end, () => grid.destroyed || fillFromFirst());
+    } else {
+      fillFromFirst();
+    }
   }
 }
 
