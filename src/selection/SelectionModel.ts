@@ -103,8 +103,8 @@ export class SelectionModel extends Evented {
   declare refreshing: boolean;
   /** True while records leave because another one is being selected. */
   declare deselectingDuringSelect: boolean;
-  /** How many records have come and gone so far. */
-  declare private changeCount: number;
+  /** Grows with each record that comes or goes, and with each range that is asked for. */
+  declare changeCount: number;
 
   constructor(options?: Partial<SelectionModelOptions>) {
     super(options);

@@ -1,3 +1,4 @@
+import type { BufferedStore } from '../data/buffered/BufferedStore';
 import type { Model } from '../data/model/Model';
 import type { DovaEvent } from '../event/DovaEvent';
 import { keyCodes } from '../event/keyCodes';
@@ -62,14 +63,28 @@ export const selectionInput = {
     }
   },
 
-  /** Selects a range, whose beginning stays the beginning of the next one. */
+  /** Selects a range, whose beginning stays the beginning of the next one, as soon as all its rows are here. */
   selectFromAnchor(this: SelectionModel, anchor: Model, record: Model, keepExisting: boolean): void {
-    this.selectRange(anchor, record, keepExisting);
-    if (!this.destroyed) {
-      this.setSelectionStart(anchor);
-      if (this.isSelected(record)) {
-        this.lastSelected = record;
+    const select = () => {
+      this.selectRange(anchor, record, keepExisting);
+      if (!this.destroyed) {
+        this.setSelectionStart(anchor);
+        if (this.isSelected(record)) {
+          this.lastSelected = record;
+        }
       }
+    };
+    const store = this.store as unknown as BufferedStore;
+    if (store?.isBufferedStore) {
+      // Whatever is selected meanwhile counts, not this.
+      const count = ++this.changeCount;
+      store.fetchRange(...this.normalizeRowRange(anchor, record), () => {
+        if (!this.destroyed && this.changeCount === count) {
+          select();
+        }
+      });
+    } else {
+      select();
     }
   },
 

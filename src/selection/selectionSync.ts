@@ -1,3 +1,4 @@
+import type { PageMap } from '../data/buffered/PageMap';
 import type { Model } from '../data/model/Model';
 import type { Store } from '../data/store/Store';
 import type { TreeStore } from '../data/tree/TreeStore';
@@ -19,6 +20,7 @@ export const selectionSync = {
       refresh: this.onStoreRefresh,
       noderemove: this.onNodeRemove,
       pageadd: this.onPageAdd,
+      beforepageremove: this.onBeforePageRemove,
       pageremove: this.onPageRemove,
     };
   },
@@ -70,6 +72,20 @@ export const selectionSync = {
     if (gone.length) {
       this.deselect(gone);
     }
+  },
+
+  /** Keeps the page where ranges begin. */
+  onBeforePageRemove(
+    this: SelectionModel,
+    pageMap: PageMap,
+    page: number,
+    records: readonly Model[],
+  ): false | undefined {
+    if (this.selectionMode === 'MULTI' && this.selectionStart && records.includes(this.selectionStart)) {
+      pageMap.getPage(page);
+      return false;
+    }
+    return undefined;
   },
 
   onPageRemove(this: SelectionModel, _pageMap: unknown, _page: number, records: readonly Model[]): void {

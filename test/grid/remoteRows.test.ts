@@ -114,6 +114,39 @@ test('a jump whose row comes late moves nothing once the user has gone elsewhere
   expect(grid.view.getRow(store.getAt(900))).toBeTruthy();
 });
 
+test('a range reaches from one end to the other, whatever has to be fetched for it', async () => {
+  const { proxy, grid, store, view } = makeRemote({ selModel: { mode: 'MULTI' } });
+  const scrollTo = async (row: number) => {
+    await scrollToRow(grid, row);
+    proxy.answerAll();
+    await frame();
+  };
+  const click = (row: number) => userEvent.click(view.getRow(store.getAt(row)).querySelector('td'));
+  const chosen = () => grid.getSelection().map(({ id }: any) => id);
+  await click(2);
+  for (const row of [200, 300, 400, 500, 600, 700, 800, 900]) {
+    await scrollTo(row);
+  }
+  await userEvent.keyboard('{Shift>}');
+  await click(902);
+  expect(chosen()).toEqual([3]);
+  proxy.answerAll();
+  expect(chosen().sort((a: number, b: number) => a - b)).toEqual(
+    Array.from({ length: 901 }, (_, index) => index + 3),
+  );
+  await userEvent.keyboard('{/Shift}');
+  // Who chooses something else meanwhile gets that alone.
+  await click(901);
+  store.data.removeAtKey(20);
+  await scrollTo(300);
+  await userEvent.keyboard('{Shift>}');
+  await click(302);
+  await userEvent.keyboard('{/Shift}');
+  await click(304);
+  proxy.answerAll();
+  expect(chosen()).toEqual([305]);
+});
+
 test('the mask stays until the rows looked at last have come', async () => {
   const { proxy, grid, view } = makeRemote();
   const isMasked = () => view.loadMask.isVisible();

@@ -210,8 +210,8 @@ test('a store with pages is selected as far as it is here', () => {
   model.selectAll();
   expect([model.getCount(), requests]).toEqual([store.data.getCount(), 0]);
   expect(model.getCount()).toBeGreaterThan(0);
-  store.data.removeAtKey(1);
-  expect(model.isSelected({ id: 3 })).toBe(false);
+  store.data.removeAtKey(2);
+  expect(model.isSelected({ id: 13 })).toBe(false);
   model.destroy();
   store.destroy();
 });

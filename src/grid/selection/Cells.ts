@@ -1,4 +1,5 @@
 import { define } from '../../core/class/define';
+import type { BufferedStore } from '../../data/buffered/BufferedStore';
 import type { Model } from '../../data/model/Model';
 import type { CellContext } from '../CellContext';
 import type { Extension } from './extension';
@@ -173,6 +174,11 @@ export class Cells extends Selection {
 
   override setRangeEnd(position: CellContext): void {
     this.endCell = position.clone();
+    const source = this.getSource();
+    if (source.isBufferedStore) {
+      // All of it may be copied.
+      (source as unknown as BufferedStore).prefetchRange(...this.getRowRange());
+    }
     this.paint();
   }
 
