@@ -162,3 +162,38 @@ test.each(['rowexpander', 'rowwidget'])('rows stay open when they are loaded ane
   grid.store.loadData([{ id: 'b', name: 'b' }]);
   expect([bodies(grid), open()]).toEqual(['-', 0]);
 });
+
+test.each([
+  ['rowexpander', false],
+  ['rowwidget', false],
+  ['rowexpander', true],
+  ['rowwidget', true],
+])('rows that come back open are filled like others (%s, locked: %s)', (ptype, enableLocking) => {
+  const pages = ['ab', 'cd'].map((names) => [...names].map((name) => ({ id: name, name })));
+  const grid = makeExpander(
+    { ptype, widget: { wtype: 'component' } },
+    { enableLocking, columns: twoColumns() },
+  );
+  const filled: string[] = [];
+  grid.view.on('expandbody', (_item: any, record: any, body: HTMLElement, widget: any) => {
+    filled.push(record.id);
+    if (widget) {
+      widget.setHtml(`of ${record.id}`);
+    } else {
+      (body.querySelector('.w-grid-rowbody') as HTMLElement).textContent = `of ${record.id}`;
+    }
+  });
+  const view = grid.normalGrid?.view ?? grid.view;
+  const show = (page: number) => {
+    grid.store.loadData(pages[page]);
+    return bodies({ view });
+  };
+  const open = (row: number) => grid.findPlugin(ptype).toggleRow(row, grid.store.getAt(row));
+  show(0);
+  open(0);
+  show(1);
+  open(1);
+  expect([show(0), show(1), show(0)]).toEqual(['of a, -', '-, of d', 'of a, -']);
+  view.refresh();
+  expect(filled.join('')).toBe('adada');
+});

@@ -9,6 +9,7 @@ import { getActiveElement } from '../../dom/elementTabOrder';
 import { markNode } from '../../dom/nodeClasses';
 import type { DovaEvent } from '../../event/DovaEvent';
 import type { CheckboxModel } from '../../selection/CheckboxModel';
+import { type ItemNode, linkedRecords } from '../../view/items';
 import type { Column, ColumnItem } from '../column/Column';
 import type { RowBody } from '../feature/RowBody';
 import type { LockingPanel } from '../locking/Lockable';
@@ -205,10 +206,16 @@ export class RowExpander extends Plugin {
     this.viewListeners = view.on({
       itemkeydown: this.onKeyDown,
       ...(this.expandOnDblClick ? { itemdblclick: this.onDblClick } : {}),
-      ...(this.grid.lockable ? { itemadd: this.onItemAdd } : {}),
+      refresh: this.onViewRefresh,
+      itemadd: this.onItemAdd,
       scope: this,
       destroyable: true,
     });
+  }
+
+  onViewRefresh(view: TableView): void {
+    // The list of records may not be complete yet.
+    this.refill(linkedRecords(view.all.slice() as ItemNode[]));
   }
 
   onItemAdd(
@@ -217,8 +224,34 @@ export class RowExpander extends Plugin {
     _nodes?: readonly HTMLElement[],
     _view?: TableView,
   ): void {
-    if (records.some((record) => !record.isNonData && this.isExpanded(record))) {
+    if (this.grid.lockable && records.some((record) => !record.isNonData && this.isExpanded(record))) {
       this.grid.syncRowHeightOnNextLayout = true;
+    }
+    this.refill(records);
+  }
+
+  /** Has listeners fill the bodies of rows that a load has brought anew, and that are open as before. */
+  protected refill(records: readonly Model[]): void {
+    const { view: owner, lockedView } = this;
+    const view = this.normalView ?? owner;
+    const last = lockedView && this.lockedGrid?.isVisible() ? lockedView : view;
+    let isFilled = false;
+    for (const record of records) {
+      const isNew = !record.isNonData && this.recordsExpanded[record.internalId] === undefined;
+      const item = isNew && this.isExpanded(record) ? view.getNode(record) : null;
+      // The other half may still have to draw it.
+      if (item && last.getNode(record)) {
+        this.noteExpanded(record, true);
+        isFilled = true;
+        const contents = this.fillBodies([...new Set([view, last])], record, true);
+        owner.fireEvent('expandbody', item, record, this.findBody(last, record), ...contents);
+        if (owner.destroyed) {
+          return;
+        }
+      }
+    }
+    if (isFilled) {
+      last.refreshSize(true);
     }
   }
 
@@ -335,14 +368,12 @@ export class RowExpander extends Plugin {
 
   /** Whether a record is open. One that a load has brought anew is as it was before. */
   isExpanded(record: Model): boolean {
-    const { recordsExpanded, openIds } = this;
     const id = String(record.id);
-    if (recordsExpanded[record.internalId] ?? openIds.has(id)) {
-      this.noteExpanded(record, true);
-      openIds.add(id);
-      return true;
+    const isOpen = this.recordsExpanded[record.internalId] ?? this.openIds.has(id);
+    if (isOpen) {
+      this.openIds.add(id);
     }
-    return false;
+    return isOpen;
   }
 
   noteExpanded(record: Model, expanded: boolean): void {

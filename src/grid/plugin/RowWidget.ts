@@ -128,7 +128,7 @@ export class RowWidget extends RowExpander {
     view.getCellAround = (element: any) => (isInWidget(element) ? null : getCellAround.call(view, element));
   }
 
-  onViewRefresh(view: TableView, _records?: readonly Model[]): void {
+  override onViewRefresh(view: TableView, _records?: readonly Model[]): void {
     // The list of records may not be complete yet.
     this.onItemAdd(linkedRecords(view.all.slice() as ItemNode[]), 0, [], view);
   }
@@ -155,6 +155,7 @@ export class RowWidget extends RowExpander {
       for (const record of open) {
         this.addWidget(view, record);
       }
+      this.refill(open);
     } finally {
       resumeLayouts(true);
     }
