@@ -104,6 +104,37 @@ test('what the store began with stays away once it was taken away', () => {
   expect(rows(visit({ ...options(), columns: [column('place')] }))).toBe('3, 2, 1');
 });
 
+test('the order, groups and filters of an application come, whenever it gives them, unless people chose others', () => {
+  const columns = (value?: string) => [
+    column('name', { filter: { type: 'string', value } }),
+    column('place', { filter: 'number' }),
+  ];
+  const visitWith = (config: Record<string, unknown> | null, value?: string) =>
+    visit({ store: config && makeStore('abc', config), plugins: 'gridfilters', columns: columns(value) });
+  const look = ({ store }: any) => [store.getGroupField(), store.getSorters().first()?.getProperty()];
+  leave(visitWith(null));
+  leave(visitWith({}));
+  const given = { groupField: 'note', sorters: { property: 'place', direction: 'DESC' } };
+  const second = visitWith(given, 'b');
+  expect([rows(second).includes('b 2'), rows(second).includes('a'), ...look(second)]).toEqual([
+    true,
+    false,
+    'note',
+    'place',
+  ]);
+  const earlier = second.getState();
+  second.store.getSorters().removeAll();
+  leave(second);
+  const third = visitWith({ sorters: 'place', groupField: 'name' });
+  expect(look(third)).toEqual(['name', undefined]);
+  leave(third);
+  const last = visitWith(given);
+  expect(look(last)).toEqual(['note', undefined]);
+  last.store.group('place');
+  last.applyState(earlier);
+  expect(last.store.getGroupField()).toBe('note');
+});
+
 test.each([false, true])('columns that come later are as they were (locked: %s)', (enableLocking) => {
   const columns = () => [column('name', { locked: enableLocking }), column('note'), column('place')];
   const visitLater = () => visit({ columns: [], enableLocking });

@@ -248,7 +248,11 @@ export class TablePanel extends Panel {
   declare columnNames?: string[];
   /** Saved state of a store that hasn't come yet. */
   declare waitingStoreState?: StoreState | null;
-  /** The same of columns. */
+  /** What saved state has said of the store. */
+  declare restoredStoreState?: StoreState | null;
+  /** The order, groups and filters that the application has given the store: states tell only of others. */
+  declare givenStoreState?: StoreState;
+  /** Saved state of columns that haven't come yet. */
   declare waitingColumns?: object[] | null;
   declare reconfiguring?: boolean;
   declare scrollerOwner: boolean;
@@ -306,6 +310,7 @@ export class TablePanel extends Panel {
     const { store } = this;
     if (store) {
       store.trackStateChanges = true;
+      this.noteGivenState();
       if (this.autoLoad && !store.isEmptyStore) {
         store.load();
       }

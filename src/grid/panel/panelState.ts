@@ -1,4 +1,5 @@
 import type { Model } from '../../data/model/Model';
+import type { StoreState } from '../../data/store/AbstractStore';
 import { Panel } from '../../panel/Panel';
 import type { SelectionModel } from '../../selection/SelectionModel';
 import type { CellContext } from '../CellContext';
@@ -33,13 +34,24 @@ function changedSince(state: Record<string, any>, column: Column): Record<string
   return Object.fromEntries(changed.map((name) => [name, configured[name]]));
 }
 
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+
 /** What a panel keeps from one visit to the next, and what others can bind to. */
 export const panelState = {
+  /** To be called once a store is bound. Up to now all its order, groups and filters are the application's. */
+  noteGivenState(this: TablePanel): void {
+    const { store, restoredStoreState: restored } = this;
+    // But what people chose on an earlier visit stays their choice.
+    const isGiven = ([name]: [string, unknown]) => restored?.[name as keyof StoreState] === undefined;
+    this.givenStoreState = Object.fromEntries(Object.entries(store?.getState() ?? {}).filter(isGiven));
+  },
+
   getState(this: TablePanel): Record<string, any> | null {
-    const { store, waitingStoreState: waiting } = this;
+    const { store, waitingStoreState: waiting, givenStoreState: given = {} } = this;
+    const isChanged = ([name, value]: [string, unknown]) => !isSame(value, given[name as keyof StoreState]);
     const storeState = waiting
       ? { ...waiting, sorters: waiting.sorters?.map((each: any) => (each.isSorter ? each.getState() : each)) }
-      : store?.getState();
+      : store && Object.fromEntries(Object.entries(store.getState()).filter(isChanged));
     return {
       ...Panel.prototype.getState.call(this),
       columns: this.waitingColumns ?? this.headerCt.getColumnsState(),
@@ -52,7 +64,8 @@ export const panelState = {
     const { columns, storeState: given, sort, ...own } = state ?? {};
     const { store } = this;
     // Columns put their own sorters into it.
-    const storeState = given ? { ...given } : null;
+    const storeState = given ? { ...this.givenStoreState, ...given } : null;
+    this.restoredStoreState = sort ? { sorters: [sort] } : given;
     Panel.prototype.applyState.call(this, own);
     if (columns && this.columns.length) {
       this.applyColumns(columns, storeState);

@@ -116,9 +116,12 @@ export const reconfiguring = {
         store = StoreManager.lookup(store || emptyStoreId);
         storeChanged = store !== formerStore;
       }
-      if (this.waitingStoreState && storeChanged && !store.isEmptyStore) {
-        store.applyState(this.waitingStoreState);
-        this.waitingStoreState = null;
+      if (storeChanged && !store.isEmptyStore) {
+        this.restoredStoreState = this.waitingStoreState;
+        if (this.waitingStoreState) {
+          store.applyState(this.waitingStoreState);
+          this.waitingStoreState = null;
+        }
       }
       if (columns) {
         this.columnNames = [];
@@ -144,6 +147,7 @@ export const reconfiguring = {
     this.columns = headerCt.getGridColumns();
     this.fireEvent('reconfigure', this, store, columns, formerStore, formerColumns);
     if (storeChanged && !this.destroyed) {
+      this.noteGivenState();
       this.fireEvent('storechange', this, store, formerStore);
     }
   },
