@@ -136,7 +136,9 @@ export const viewRefresh = {
     const [x, y] = staysInPlace ? [this.getScrollX(), this.getScrollY()] : [0, 0];
     let records: Model[] = this.getViewRange();
     const startIndex = all.startIndex ?? 0;
-    const renewal = this.itemTpl && count ? planRenewal(this, records) : null;
+    // Who hears of the refresh may add listeners to all items: each is to be a new one.
+    const mayStay = this.itemTpl && count && !this.hasListeners.refresh;
+    const renewal = mayStay ? planRenewal(this, records) : null;
     this.refreshNeeded = true;
     this.changeRows(() => {
       if (this.refreshCounter && !renewal) {

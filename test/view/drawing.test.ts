@@ -159,6 +159,23 @@ test('a reload leaves items alone that it brings nothing for', () => {
   expect([look(view), gone.join(''), document.activeElement]).toEqual(['y a c*', 'bxdy', link]);
 });
 
+test('items are new for those who hear of a refresh, and fields in items show their records', () => {
+  const view = makeView(makeStore('ab'), {
+    itemTpl: '<input type="checkbox" {[values.name === "a" ? "checked" : ""]}>',
+  });
+  const boxes = (): HTMLInputElement[] => [...view.el.dom.querySelectorAll('input')];
+  const [first] = boxes();
+  boxes()[1]?.click();
+  view.refresh();
+  expect([boxes().map(({ checked }) => checked), boxes()[0] === first]).toEqual([[true, false], true]);
+  let clicks = 0;
+  view.on('refresh', () => boxes()[0]?.addEventListener('click', () => void clicks++));
+  view.refresh();
+  view.refresh();
+  boxes()[0]?.click();
+  expect(clicks).toBe(1);
+});
+
 test('listeners may change the store or end the view while everything is drawn', () => {
   const store = makeStore('ab');
   const view = makeView(store);
