@@ -68,6 +68,12 @@ test.each([
   expect(look()).toEqual(after);
 });
 
+test('a member `columnNames` of an application is its own', () => {
+  const columnNames = ['name', 'place'];
+  makeGrid({ columnNames, columns: columnNames.map((name) => column(name)) } as object);
+  expect(columnNames).toEqual(['name', 'place']);
+});
+
 test('columns that were saved by their numbers are found as well', () => {
   const columns = [
     { id: 'h3', width: 70 },

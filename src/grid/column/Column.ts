@@ -439,9 +439,9 @@ export class Column extends HeaderContainer {
     owner.headerCounter = (owner.headerCounter ?? 0) + 1;
     this.headerId = `h${owner.headerCounter}`;
     const name = this.dataIndex || this.wtype;
-    owner.columnNames ??= [];
-    owner.columnNames.push(name);
-    const count = owner.columnNames.filter((each: string) => each === name).length;
+    owner.columnStateNames ??= [];
+    owner.columnStateNames.push(name);
+    const count = owner.columnStateNames.filter((each: string) => each === name).length;
     this.stateId ??= this.initialConfig.id ?? `${name}#${count}`;
   }
 

@@ -245,7 +245,7 @@ export class TablePanel extends Panel {
   /** How many columns have got a `headerId`. */
   declare headerCounter?: number;
   /** What they are named after in saved state. */
-  declare columnNames?: string[];
+  declare columnStateNames?: string[];
   /** Saved state of a store that hasn't come yet. */
   declare waitingStoreState?: StoreState | null;
   /** What saved state has said of the store. */

@@ -124,7 +124,7 @@ export const reconfiguring = {
         }
       }
       if (columns) {
-        this.columnNames = [];
+        this.columnStateNames = [];
       }
       if (storeChanged) {
         const { features } = (this.normalGrid ?? this).view;
