@@ -167,12 +167,13 @@ export class ViewDragZone extends DragZone {
 
   /**
    * Has the data name the records that the list has now, which may have been loaded since the press. What is missing
-   * may still come, until it is dropped.
+   * may still come, until it is dropped, or stands on another page.
    */
   renewRecords(data: ViewDragData, isDropped?: boolean): void {
     const { view, copy, records } = data;
-    const isComing = copy || (!isDropped && view.store?.isLoading());
-    data.records = records.flatMap((record) => this.findCurrent(data, record) ?? (isComing ? record : []));
+    const isElsewhere = !view.destroyed && !view.getSelectionModel().pruneRemoved;
+    const isKept = copy || isElsewhere || (!isDropped && view.store?.isLoading());
+    data.records = records.flatMap((record) => this.findCurrent(data, record) ?? (isKept ? record : []));
   }
 
   /** The object that the list has now for a record that was in it. */

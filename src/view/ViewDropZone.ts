@@ -247,6 +247,7 @@ export class ViewDropZone extends DropZone {
       return false;
     }
     const { overRecord, currentPosition } = this;
+    const { records } = data;
     let isDecided = false;
     let isDone = false;
     const tell = () => {
@@ -257,7 +258,8 @@ export class ViewDropZone extends DropZone {
     const handlers: DropHandlers = {
       wait: false,
       processDrop: () => {
-        if (handlers.wait) {
+        // Listeners may have put others in their place.
+        if (handlers.wait && data.records === records) {
           (source as DragSource & Partial<Pick<ViewDragZone, 'renewRecords'>>).renewRecords?.(data, true);
         }
         if (!isDecided && !data.view.destroyed && data.records?.length !== 0 && this.canDropAt(overRecord)) {

@@ -183,6 +183,33 @@ test('listeners may refuse a drop, decide later, and decide once', async () => {
   expect([look(view).replaceAll('*', ''), drops.length]).toEqual(['b a d', 1]);
 });
 
+test('records of other pages are dropped as well, and those that a listener has put in their place', async () => {
+  const from = makeList('abc', { selectionModel: { mode: 'MULTI', pruneRemoved: false } }).view;
+  const to = makeList('x').view;
+  let handlers: any;
+  let data: any;
+  to.on('beforedrop', (_node: any, dropped: any, _record: any, _position: any, given: any) => {
+    data = dropped;
+    handlers = Object.assign(given, { wait: true });
+  });
+  const drag = async (view: any, name: string) => {
+    await mouse.press(at(view, name, 0.5));
+    await mouse.move(at(to, 'x', 0.2));
+    await mouse.release(at(to, 'x', 0.2));
+  };
+  from.getSelectionModel().select([from.store.getAt(0), from.store.getAt(1)]);
+  from.store.loadData(['c', 'd'].map((name) => ({ id: name, name })));
+  from.getSelectionModel().select(from.store.getAt(0), true);
+  await drag(from, 'c');
+  handlers.processDrop();
+  expect([look(from), look(to).replaceAll('*', '')]).toEqual(['d', 'a b c x']);
+  await drag(makeList('y').view, 'y');
+  const Letter = to.store.getModel();
+  data.records = [new Letter({ id: 'n', name: 'n' })];
+  handlers.processDrop();
+  expect(look(to).replaceAll('*', '')).toBe('a b c n x');
+});
+
 test('records of a view that is gone when the drop is decided stay away', async () => {
   const [from, to] = [makeList('ab').view, makeList('cd').view];
   let handlers: any;
