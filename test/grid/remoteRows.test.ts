@@ -147,6 +147,20 @@ test('a range reaches from one end to the other, whatever has to be fetched for 
   expect(chosen()).toEqual([305]);
 });
 
+test('a block of cells that is stretched over rows out of memory has all of them', async () => {
+  const { proxy, grid, store, view } = makeRemote({ selModel: 'spreadsheet' });
+  const click = (row: number) => userEvent.click(view.getRow(store.getAt(row)).querySelectorAll('td')[1]);
+  await click(2);
+  await scrollToRow(grid, 900);
+  proxy.answerAll();
+  await frame();
+  await userEvent.keyboard('{Shift>}');
+  await click(902);
+  await userEvent.keyboard('{/Shift}');
+  proxy.answerAll();
+  expect(grid.getSelectionModel().getSelected().getRecords().length).toBe(901);
+});
+
 test('the mask stays until the rows looked at last have come', async () => {
   const { proxy, grid, view } = makeRemote();
   const isMasked = () => view.loadMask.isVisible();
