@@ -21,6 +21,7 @@ import { elementCache } from '../dom/nodeRecords';
 import type { Component } from './Component';
 import { type FrameInfo, frameTableTpl, frameTpl, framing } from './framing';
 import { flushRenderConfigs, makeRenderSetter, processRenderConfig } from './renderConfigs';
+import { followRoom } from './room';
 
 const staticRoles =
   'presentation article definition directory document img heading math note banner complementary contentinfo navigation search undefined null';
@@ -486,6 +487,7 @@ export class Renderable extends Base {
       this.protoEl = null as never;
     }
     if (!this.ownerCt && !this.skipLayout) {
+      followRoom(this);
       this.updateLayout();
     }
     if (!(x != null && y != null) && (pageX != null || pageY != null)) {

@@ -1,0 +1,58 @@
+import { batchLayouts } from '../core/lang';
+import { measureRoom } from '../layout/measure';
+import type { Component } from './Component';
+import { ComponentManager } from './ComponentManager';
+
+/** Elements that had no room when they were last looked at. */
+const closed = new WeakSet<Element>();
+
+const observer = new ResizeObserver((entries) => {
+  /** Elements with room, and whether they had none before. */
+  const open = new Map<Element, boolean>();
+  for (const { target, contentRect } of entries) {
+    if (contentRect.width) {
+      open.set(target, closed.delete(target));
+    } else {
+      closed.add(target);
+    }
+  }
+  if (open.size) {
+    // Layouts change sizes, which browsers report as an error of the page if it happens here.
+    requestAnimationFrame(() => layOutIn(open));
+  }
+});
+
+function layOutIn(open: Map<Element, boolean>): void {
+  batchLayouts(() => {
+    for (const each of ComponentManager.getAll()) {
+      const parent = each.rendered && isOnPage(each) && each.el.dom?.parentElement;
+      if (open.has(parent) && (open.get(parent) || isResized(each))) {
+        each.updateLayout();
+      }
+    }
+  });
+}
+
+const isOnPage = (component: Component): boolean => !component.floating && !component.getRefOwner();
+
+/** Whether the page gives a component another size than it was laid out with. */
+function isResized(component: Component): boolean {
+  const { el, lastBox } = component;
+  const { width, height } = component.getSizeModel();
+  return (
+    !!lastBox &&
+    ((width.natural && measureRoom(el) !== lastBox.width) ||
+      (height.natural && el.getHeight() !== lastBox.height))
+  );
+}
+
+/** Has a component laid out anew when the element around it gets another size, or room after it had none. */
+export function followRoom(component: Component): void {
+  const { parentElement } = component.el.dom;
+  if (parentElement && isOnPage(component)) {
+    if (!parentElement.checkVisibility()) {
+      closed.add(parentElement);
+    }
+    observer.observe(parentElement);
+  }
+}

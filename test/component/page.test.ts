@@ -1,0 +1,43 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { FormPanel, GridPanel, Store } from '../../src';
+
+const host = document.createElement('div');
+
+afterEach(() => {
+  host.innerHTML = '';
+  host.removeAttribute('style');
+});
+
+const open = (style: string): HTMLElement => {
+  document.body.append(host);
+  host.setAttribute('style', style);
+  return host;
+};
+
+test('what is made or filled in a closed part of the page is laid out once that is opened', async () => {
+  open('display: none; width: 600px');
+  const form = new FormPanel({ renderTo: host, width: 300, items: [{ wtype: 'textfield' }] });
+  const store = new Store({ fields: ['a'], data: [{ a: 1 }] });
+  const grid = new GridPanel({ renderTo: host, store, columns: [{ dataIndex: 'a', flex: 1 }] });
+  host.style.display = '';
+  await vi.waitFor(() => expect(form.getHeight()).toBeGreaterThan(24));
+  const row = () => (grid.el.dom.querySelector('.w-grid-row') as HTMLElement).offsetWidth;
+  expect([grid.getWidth(), row()]).toEqual([600, 598]);
+
+  const height = grid.getHeight();
+  host.style.display = 'none';
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  store.add({ a: 2 });
+  host.style.display = '';
+  await vi.waitFor(() => expect(grid.getHeight()).toBeGreaterThan(height + 20));
+});
+
+test('what is as large as an element of the page follows it', async () => {
+  open('width: 300px; height: 200px');
+  const panel = new FormPanel({ renderTo: host, height: '100%', title: 'Form' });
+  const before = panel.body.getHeight();
+  host.style.width = '500px';
+  await vi.waitFor(() => expect(panel.body.getWidth()).toBe(498));
+  host.style.height = '260px';
+  await vi.waitFor(() => expect(panel.body.getHeight()).toBe(before + 60));
+});
