@@ -102,7 +102,7 @@ export class Context extends Base {
 
   private runWave(queued: readonly Component[]): boolean {
     const candidates = queued.filter(
-      (component) => component.rendered && !component.hidden && !component.destroying,
+      (component) => component.rendered && component.el.dom && !component.hidden && !component.destroying,
     );
     const asked = new Set(candidates);
     const roots = [...asked].filter(

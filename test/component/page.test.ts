@@ -1,5 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { FormPanel, GridPanel, Store } from '../../src';
+import { page } from 'vitest/browser';
+import { FormPanel, GridPanel, Panel, Store } from '../../src';
+import { GarbageCollector } from '../../src/dom/GarbageCollector';
 
 const host = document.createElement('div');
 
@@ -40,4 +42,23 @@ test('what is as large as an element of the page follows it', async () => {
   await vi.waitFor(() => expect(panel.body.getWidth()).toBe(498));
   host.style.height = '260px';
   await vi.waitFor(() => expect(panel.body.getHeight()).toBe(before + 60));
+});
+
+test('where the page has thrown elements away, all others still follow the window', async () => {
+  open('');
+  const [gone, kept] = ['gone', 'kept'].map((title) => {
+    const renderTo = host.appendChild(document.createElement('div'));
+    return new Panel({ renderTo, title, html: 'text' });
+  }) as [Panel, Panel];
+  gone.el.dom.remove();
+  GarbageCollector.collect();
+  const { innerWidth, innerHeight } = window;
+  const width = host.clientWidth;
+  await page.viewport(innerWidth - 100, innerHeight);
+  try {
+    const isFilled = () => kept.header?.getWidth() === host.clientWidth - 2;
+    await expect.poll(() => host.clientWidth < width && isFilled()).toBe(true);
+  } finally {
+    await page.viewport(innerWidth, innerHeight);
+  }
 });
