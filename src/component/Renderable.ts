@@ -17,7 +17,6 @@ import { DomHelper } from '../dom/DomHelper';
 import { DovaElement } from '../dom/DovaElement';
 import { setUpDocument } from '../dom/documentSetup';
 import { get, getBody, getDetachedBody, getDom, getElementById } from '../dom/lookups';
-import { elementCache } from '../dom/nodeRecords';
 import type { Component } from './Component';
 import { type FrameInfo, frameTableTpl, frameTpl, framing } from './framing';
 import { flushRenderConfigs, makeRenderSetter, processRenderConfig } from './renderConfigs';
@@ -414,8 +413,7 @@ export class Renderable extends Base {
 
   private bindInserted(this: Component): void {
     const id = this.$pid ?? this.id;
-    const node =
-      elementCache[id]?.dom ?? this.container?.dom.querySelector(makeIdSelector(id)) ?? getElementById(id);
+    const node = this.container?.dom.querySelector(makeIdSelector(id)) ?? getElementById(id);
     if (!this.el) {
       this.wrapPrimaryEl(node);
       return;

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { FormPanel, GridPanel, Panel, Store } from '../../src';
 import { GarbageCollector } from '../../src/dom/GarbageCollector';
 
@@ -61,4 +61,19 @@ test('where the page has thrown elements away, all others still follow the windo
   } finally {
     await page.viewport(innerWidth, innerHeight);
   }
+});
+
+test('a form that is made again in a part of the page that was thrown away has its own fields', async () => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  open('');
+  const make = () => {
+    host.innerHTML = '<div id="here"></div>';
+    return new FormPanel({ renderTo: 'here', items: [{ wtype: 'textfield', name: 'name', id: 'name' }] });
+  };
+  make();
+  const form = make();
+  const inputs = host.querySelectorAll('input');
+  await userEvent.type(inputs[0] as HTMLElement, 'Ann');
+  expect([inputs.length, form.getForm().getValues()]).toEqual([1, { name: 'Ann' }]);
+  warn.mockRestore();
 });
