@@ -118,6 +118,21 @@ window.addEventListener(
   true,
 );
 
+// Once a form of the page has put its inputs back, their fields stand for what these show.
+window.addEventListener('reset', (event) => {
+  setTimeout(() => {
+    if (event.defaultPrevented) {
+      return;
+    }
+    for (const field of ComponentManager.getAll()) {
+      const input = field.isFormField && field.inputEl?.dom;
+      if (input?.form === event.target && input.type !== 'hidden') {
+        field.reset();
+      }
+    }
+  });
+});
+
 /** Members of components and mixins that fields type anew. */
 type Inherited = keyof ComponentOptions | keyof Field | keyof Labelable;
 

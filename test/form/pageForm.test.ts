@@ -1,0 +1,44 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Container, type Item } from '../../src';
+
+const form = document.createElement('form');
+
+afterEach(() => {
+  form.remove();
+  form.replaceChildren();
+});
+
+/** Fields in a form that the browser sends itself. */
+function makeFields(items: Item[]): Container {
+  document.body.append(form);
+  return new Container({ renderTo: form, items });
+}
+
+const getSent = () => Object.fromEntries(new FormData(form));
+
+test('after a form of the page was reset, fields stand for what they show', async () => {
+  const fields = makeFields([
+    {
+      wtype: 'combobox',
+      name: 'text',
+      hiddenName: 'kind',
+      store: [
+        [1, 'One'],
+        [2, 'Two'],
+      ],
+      value: 2,
+    },
+    { wtype: 'checkbox', name: 'express', reference: 'express' },
+    { wtype: 'hidden', name: 'id', value: 1 },
+  ]);
+  const [kind, express, id] = fields.query('field');
+  kind.setValue(1);
+  express.setValue(true);
+  id.setValue(20431);
+  form.insertAdjacentHTML('beforeend', '<button type="reset">Reset</button>');
+  await userEvent.click(form.lastElementChild as Element);
+  // The page sets hidden fields, also for forms that are reset.
+  await expect.poll(getSent).toEqual({ text: 'Two', kind: '2', id: '20431' });
+  expect([kind.getValue(), express.hasCls('w-form-cb-checked')]).toEqual([2, false]);
+});
