@@ -42,3 +42,14 @@ test('after a form of the page was reset, fields stand for what they show', asyn
   await expect.poll(getSent).toEqual({ text: 'Two', kind: '2', id: '20431' });
   expect([kind.getValue(), express.hasCls('w-form-cb-checked')]).toEqual([2, false]);
 });
+
+test('a form of the page sends what checked boxes stand for', () => {
+  makeFields([
+    { wtype: 'checkbox', name: 'express', inputValue: 'yes', checked: true },
+    { wtype: 'checkbox', name: 'gift', checked: true },
+    { wtype: 'checkbox', name: 'other', inputValue: 'x' },
+    { wtype: 'radio', name: 'size', inputValue: 0 },
+    { wtype: 'radio', name: 'size', inputValue: 1, checked: true },
+  ]);
+  expect(getSent()).toEqual({ express: 'yes', gift: 'on', size: '1' });
+});

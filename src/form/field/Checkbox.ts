@@ -402,6 +402,7 @@ function writeBox(out: string[], data: InputData): void {
     markup` class="${classes}${childElCls}${isBefore ? ` ${box.afterLabelCls}` : ''}">`,
     markup`<input type="${data.type}" id="${id}" data-ref="inputEl" name="${data.name}"`,
     inputAttrTpl ? ` ${inputAttrTpl}` : '',
+    markup` value="${box.inputValue}"`,
     data.tabIdx == null ? '' : markup` tabindex="${data.tabIdx}"`,
     data.disabled ? ' disabled="disabled"' : '',
     data['checked'] ? ' checked="checked"' : '',
