@@ -4,6 +4,7 @@ import { GlobalEvents } from '../event/GlobalEvents';
 import type { Animated } from '../fx/Animate';
 import { type ElementLike, get, getDoc, getDom, getWin } from './lookups';
 import { recordOf } from './nodeRecords';
+import { getSeenEnds } from './pageSize';
 import {
   type AlignedRegion,
   type Alignment,
@@ -48,7 +49,12 @@ export class Positionable extends Base {
   /** The region that the element is aligned in: its own constraint, else what can be seen of the page. */
   getAlignConstraint(this: Host): Region {
     const to = this.constrainTo;
-    return to ? (to.isRegion ? to : get(to.el ?? to).getViewRegion()) : getDoc().getViewRegion();
+    if (to) {
+      return to.isRegion ? to : get(to.el ?? to).getViewRegion();
+    }
+    const page = getDoc().getViewRegion();
+    const [top, bottom] = getSeenEnds();
+    return new Region(page.top + top, page.right, page.top + bottom, page.left);
   }
 
   getAlignToRegion(

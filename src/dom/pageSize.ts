@@ -18,6 +18,17 @@ export const pageSize = {
   _onWindowFocusChange(): void {},
 };
 
+/**
+ * Where the seen part of the window begins and ends. A keyboard on the screen lies over the rest, and leaves the window as
+ * high as it is. Who has magnified the page can move to all of it.
+ */
+export function getSeenEnds(): [top: number, bottom: number] {
+  const { visualViewport: view, innerHeight } = window;
+  return view?.scale === 1
+    ? [view.offsetTop, Math.min(innerHeight, Math.ceil(view.offsetTop + view.height))]
+    : [0, innerHeight];
+}
+
 const root = () => (document.compatMode === 'CSS1Compat' ? document.documentElement : document.body);
 
 /** Whether people can get to what lies below the part of the page that they see. */

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import {
   ComboBox,
@@ -539,4 +539,23 @@ test('a long list leaves its field in sight, where there is too little room abov
   const { top, bottom } = field.picker.el.getRegion();
   expect(bottom - top).toBeGreaterThan(250);
   expect(top >= field.el.getBottom() || bottom <= field.el.getY()).toBe(true);
+});
+
+test('lists open beside the keyboard on the screen, not beneath it, also when it comes after them', async () => {
+  const view = window.visualViewport as VisualViewport;
+  const height = vi.spyOn(view, 'height', 'get').mockReturnValue(300);
+  const data = Array.from({ length: 60 }, (_, id) => ({ id, text: `Town ${id}` }));
+  const field = make({ store: makeStore(data), style: { position: 'absolute', top: '200px' } });
+  field.expand();
+  const getEnds = () => [field.picker.el.getY() >= 0, field.picker.el.getBottom() <= field.el.getY()];
+  expect(getEnds()).toEqual([true, true]);
+  field.collapse();
+  height.mockRestore();
+  field.focus();
+  field.expand();
+  expect(field.picker.el.getY()).toBeGreaterThan(field.el.getY());
+  vi.spyOn(view, 'height', 'get').mockReturnValue(300);
+  view.dispatchEvent(new Event('resize'));
+  expect(getEnds()).toEqual([true, true]);
+  vi.restoreAllMocks();
 });

@@ -1,4 +1,5 @@
 import type { Component } from '../../component/Component';
+import { ComponentManager } from '../../component/ComponentManager';
 import { define } from '../../core/class/define';
 import { destroy } from '../../core/lang';
 import type { ListenerHandle, Listeners } from '../../core/Observable';
@@ -334,6 +335,14 @@ export class PickerField extends TextField {
     super.doDestroy();
   }
 }
+
+// The keyboard on the screen comes after the focus, and may cover what is open by then.
+window.visualViewport?.addEventListener('resize', () => {
+  const field = ComponentManager.getActiveComponent();
+  if (field?.isExpanded) {
+    field.alignPicker?.();
+  }
+});
 
 declare module '../../component/widgets' {
   interface Widgets {

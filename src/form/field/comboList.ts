@@ -2,12 +2,11 @@ import { widget } from '../../component/widgets';
 import { Config } from '../../core/class/Config';
 import type { Model } from '../../data/model/Model';
 import type { Store } from '../../data/store/Store';
-import { getBody } from '../../dom/lookups';
-import { pageSize } from '../../dom/pageSize';
 import type { BoundList } from '../../view/BoundList';
 import { selectBound, viewSelection } from '../../view/viewSelection';
 import type { ComboBox } from './ComboBox';
 import type { QueryPlan } from './comboQueries';
+import { PickerField } from './PickerField';
 import { hasData } from './recordIndex';
 
 export type ComboList = typeof comboList;
@@ -39,7 +38,6 @@ export const comboList = {
     });
     this.picker = picker;
     picker.pagingToolbar?.on('beforechange', this.onPageChange, this);
-    picker.on('beforeshow', this.onBeforePickerShow, this);
     this.listenToSelection();
     Object.assign(picker.getNavigationModel(), { navigateOnSpace: false });
     return picker;
@@ -50,11 +48,12 @@ export const comboList = {
   },
 
   /** No higher than there is room above or below the field, which people look at while they type. */
-  onBeforePickerShow(this: ComboBox, picker: BoundList): void {
-    const top = this.getY() - getBody().getScroll().top;
-    const below = pageSize.getViewportHeight() - top - this.getHeight();
-    const room = Math.max(top, below) - 5;
+  doAlign(this: ComboBox): void {
+    const { picker } = this;
+    const { top, bottom } = picker.el.getAlignConstraint();
+    const room = Math.max(this.getY() - top, bottom - this.getY() - this.getHeight()) - 5;
     picker.setMaxHeight(Math.min(picker.initialConfig.maxHeight ?? room, room));
+    PickerField.prototype.doAlign.call(this);
   },
 
   listenToSelection(this: ComboBox): void {
