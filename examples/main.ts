@@ -68,8 +68,9 @@ function show(): void {
   const stage = document.createElement('div');
   stage.className = 'page-stage';
   find('.page-stage').replaceWith(stage);
-  leave = section.render(stage);
+  // First: windows stay where they come up.
   main.scrollTop = 0;
+  leave = section.render(stage);
   if (source.open) {
     showSource();
   } else {
