@@ -13,12 +13,28 @@ const inset = '12 var(--inset)';
 
 const months = ['January', 'February', 'March', 'April', 'May', 'June', 'July', 'August', 'September'];
 
+const lines = [
+  { article: 'Floor lamp, brass', count: 18 },
+  { article: 'Floor lamp, black', count: 4 },
+];
+
 /** Every kind of tab. */
 const order20431 = (): Partial<TabPanelOptions> => ({
   height: 140,
+  activeTab: 2,
   items: [
     { title: 'Order', iconCls: 'w-icon-document', html: 'Hotel Adler, 22 floor lamps' },
     { title: 'Delivery', iconCls: 'w-icon-truck', html: 'Gate 4, before 10:00' },
+    {
+      title: 'Lines',
+      wtype: 'grid',
+      bodyPadding: 0,
+      store: { fields: ['article', 'count'], data: lines },
+      columns: [
+        { text: 'Article', dataIndex: 'article', flex: 1 },
+        { wtype: 'numbercolumn', text: 'Count', dataIndex: 'count', format: '0', align: 'end' },
+      ],
+    },
     { title: 'History', html: 'Ordered on 27 February, by telephone' },
     { title: 'Note', closable: true, html: 'Ring twice, the bell is faint.' },
     { title: 'Another note', closable: true, html: 'Closed on Mondays.' },

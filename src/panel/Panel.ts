@@ -10,6 +10,7 @@ import type { DelayedTask } from '../core/DelayedTask';
 import { destroy, isNumber, resumeLayouts, suspendLayouts } from '../core/lang';
 import { Dova } from '../core/namespace';
 import type { ListenerHandle } from '../core/Observable';
+import { htmlDecode } from '../core/StringUtil';
 import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
 import { DovaElement } from '../dom/DovaElement';
@@ -356,7 +357,9 @@ export class Panel extends Container {
 
   private describe(element: DovaElement, role?: string, attributes?: Record<string, any>): void {
     if (role && attributes && !this.ariaStaticRoles[role]) {
-      element.set(attributes);
+      const { 'aria-label': label, ...others } = attributes;
+      // Titles are markup.
+      element.set({ ...others, 'aria-label': label && htmlDecode(label) });
     }
   }
 

@@ -197,6 +197,7 @@ export class TabPanel extends Panel {
     card.tabListeners = card.on({
       enable: this.onCardEnable,
       disable: this.onCardEnable,
+      ...(card.isTablePanel && { render: this.labelCard }),
       beforeshow: this.onCardBeforeShow,
       show: this.onCardShow,
       hide: this.onCardHide,
@@ -244,6 +245,13 @@ export class TabPanel extends Panel {
     if (card.isWidget) {
       // Widgets have roles of their own.
       card.ariaEl.set(attributes);
+      return;
+    }
+    if (card.isTablePanel) {
+      // Rows are read in a table only: that stays what it is, within the element of the card.
+      if (card.rendered) {
+        card.el.set({ role: 'tabpanel', ...attributes });
+      }
       return;
     }
     card.ariaRole = 'tabpanel';

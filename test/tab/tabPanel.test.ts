@@ -1,6 +1,13 @@
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
-import { Container, LocalStorageProvider, StateManager, TabPanel, type TabPanelOptions } from '../../src';
+import { page, userEvent } from 'vitest/browser';
+import {
+  Container,
+  GridPanel,
+  LocalStorageProvider,
+  StateManager,
+  TabPanel,
+  type TabPanelOptions,
+} from '../../src';
 
 const make = (options: Partial<TabPanelOptions> = {}): any =>
   new TabPanel({
@@ -109,6 +116,22 @@ test('a tab says what its card says, unless it was told otherwise', () => {
   expect(a.ariaEl.dom.getAttribute('role')).toBe('tabpanel');
   expect(b.ariaEl.dom.getAttribute('aria-labelledby')).toBe(b.tab.id);
   expect([a, b].map(({ ariaEl }) => ariaEl.dom.getAttribute('aria-expanded'))).toEqual(['false', 'true']);
+});
+
+test('a grid as a card stays a table, within the panel of its tab', () => {
+  const grid = {
+    wtype: 'grid' as const,
+    store: { data: [{ name: 'Ann' }] },
+    columns: [{ dataIndex: 'name' }],
+  };
+  const panel = make({ items: [{ ...grid, title: 'People &amp; towns' }, { title: 'B' }] });
+  const late = panel.add(new GridPanel({ ...grid, title: 'Late', renderTo: document.body }));
+  for (const card of [panel.items.first(), late]) {
+    const parts = [card.el.dom, card.view.el.dom.closest('[role=grid]')];
+    expect(parts.map((part) => part.getAttribute('role'))).toEqual(['tabpanel', 'grid']);
+    expect(parts[0].getAttribute('aria-labelledby')).toBe(card.tab.id);
+  }
+  expect(page.getByRole('grid', { name: 'People & towns' }).elements()).toHaveLength(1);
 });
 
 test('bindings hold for cards that nobody has seen yet', async () => {
