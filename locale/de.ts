@@ -218,7 +218,12 @@ export default {
     },
     'grid.plugin.DragDrop': { dragText: '{0} Zeile(n) ausgewählt' },
     'grid.plugin.RowEditing': { formAriaLabel: 'Zeile {0} bearbeiten' },
-    'grid.column.Column': { dirtyText: 'Der Wert wurde geändert' },
+    'grid.column.Column': {
+      dirtyText: 'Der Wert wurde geändert',
+      checkedText: 'angehakt',
+      uncheckedText: 'nicht angehakt',
+      partlyCheckedText: 'teilweise angehakt',
+    },
     'grid.column.Boolean': { trueText: 'wahr', falseText: 'falsch' },
     'grid.filters.Filters': { menuFilterText: 'Filter' },
     'grid.filters.filter.Date': {

@@ -216,7 +216,12 @@ export default {
     },
     'grid.plugin.DragDrop': { dragText: '{0} selected row{1}' },
     'grid.plugin.RowEditing': { formAriaLabel: 'Editing row {0}' },
-    'grid.column.Column': { dirtyText: 'Cell value has been edited' },
+    'grid.column.Column': {
+      dirtyText: 'Cell value has been edited',
+      checkedText: 'checked',
+      uncheckedText: 'not checked',
+      partlyCheckedText: 'partly checked',
+    },
     'grid.column.Boolean': { trueText: 'true', falseText: 'false', undefinedText: '\u00a0' },
     'grid.column.Number': { format: '0,000.00' },
     'grid.filters.Filters': { menuFilterText: 'Filters' },

@@ -176,7 +176,12 @@ export default {
     },
     'grid.plugin.DragDrop': { dragText: '{0} fila(s) seleccionada(s)' },
     'grid.plugin.RowEditing': { formAriaLabel: 'Edición de la fila {0}' },
-    'grid.column.Column': { dirtyText: 'El valor se ha modificado' },
+    'grid.column.Column': {
+      dirtyText: 'El valor se ha modificado',
+      checkedText: 'marcado',
+      uncheckedText: 'sin marcar',
+      partlyCheckedText: 'parcialmente marcado',
+    },
     'grid.filters.Filters': { menuFilterText: 'Filtros' },
     'grid.filters.filter.Boolean': { yesText: 'Sí', noText: 'No' },
     'grid.filters.filter.Date': {

@@ -181,7 +181,12 @@ export default {
     },
     'grid.plugin.DragDrop': { dragText: '{0} ligne{1} sélectionnée{1}' },
     'grid.plugin.RowEditing': { formAriaLabel: 'Modification de la ligne {0}' },
-    'grid.column.Column': { dirtyText: 'La valeur a été modifiée' },
+    'grid.column.Column': {
+      dirtyText: 'La valeur a été modifiée',
+      checkedText: 'coché',
+      uncheckedText: 'non coché',
+      partlyCheckedText: 'partiellement coché',
+    },
     'grid.filters.Filters': { menuFilterText: 'Filtres' },
     'grid.filters.filter.Date': {
       fields: { lt: { text: 'Avant le' }, gt: { text: 'Après le' }, eq: { text: 'Le' } },

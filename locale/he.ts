@@ -178,7 +178,12 @@ export default {
     },
     'grid.plugin.DragDrop': { dragText: 'שורות נבחרות {0}' },
     'grid.plugin.RowEditing': { formAriaLabel: 'עריכת שורה {0}' },
-    'grid.column.Column': { dirtyText: 'הערך השתנה' },
+    'grid.column.Column': {
+      dirtyText: 'הערך השתנה',
+      checkedText: 'מסומן',
+      uncheckedText: 'לא מסומן',
+      partlyCheckedText: 'מסומן חלקית',
+    },
     'grid.filters.Filters': { menuFilterText: 'מסננים' },
     'grid.filters.filter.Date': {
       fields: { lt: { text: 'לפני' }, gt: { text: 'אחרי' }, eq: { text: 'בתאריך' } },

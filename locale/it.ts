@@ -209,7 +209,12 @@ export default {
     },
     'grid.plugin.DragDrop': { dragText: '{0} Righe selezionate' },
     'grid.plugin.RowEditing': { formAriaLabel: 'Modifica della riga {0}' },
-    'grid.column.Column': { dirtyText: 'Il valore è stato modificato' },
+    'grid.column.Column': {
+      dirtyText: 'Il valore è stato modificato',
+      checkedText: 'selezionato',
+      uncheckedText: 'non selezionato',
+      partlyCheckedText: 'parzialmente selezionato',
+    },
     'grid.column.Boolean': { trueText: 'vero', falseText: 'falso' },
     'grid.column.Number': { format: '0.000,00/i' },
     'grid.filters.Filters': { menuFilterText: 'Filtri' },

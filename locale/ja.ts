@@ -170,7 +170,12 @@ export default {
     },
     'grid.plugin.DragDrop': { dragText: '{0} 行選択' },
     'grid.plugin.RowEditing': { formAriaLabel: '{0} 行目の編集' },
-    'grid.column.Column': { dirtyText: '値が変更されています' },
+    'grid.column.Column': {
+      dirtyText: '値が変更されています',
+      checkedText: 'チェック済み',
+      uncheckedText: '未チェック',
+      partlyCheckedText: '一部チェック済み',
+    },
     'grid.filters.Filters': { menuFilterText: 'フィルタ' },
     'grid.filters.filter.Date': {
       fields: { lt: { text: 'より前' }, gt: { text: 'より後' }, eq: { text: '当日' } },

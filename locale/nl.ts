@@ -169,7 +169,12 @@ export default {
     },
     'grid.plugin.DragDrop': { dragText: '{0} geselecteerde rij(en)' },
     'grid.plugin.RowEditing': { formAriaLabel: 'Rij {0} bewerken' },
-    'grid.column.Column': { dirtyText: 'De waarde is gewijzigd' },
+    'grid.column.Column': {
+      dirtyText: 'De waarde is gewijzigd',
+      checkedText: 'aangevinkt',
+      uncheckedText: 'niet aangevinkt',
+      partlyCheckedText: 'gedeeltelijk aangevinkt',
+    },
     'grid.filters.Filters': { menuFilterText: 'Filters' },
     'grid.filters.filter.Date': { fields: { lt: { text: 'Voor' }, gt: { text: 'Na' }, eq: { text: 'Op' } } },
     'grid.filters.filter.Number': { emptyText: 'Voer een getal in...' },

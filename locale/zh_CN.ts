@@ -138,6 +138,7 @@ export default {
     'grid.property.HeaderContainer': { nameText: '名称', valueText: '值' },
     'grid.RowEditor': { saveBtnText: '更新', errorsText: '错误', dirtyText: '请保存或取消更改' },
     'grid.plugin.DragDrop': { dragText: '选择了 {0} 行' },
+    'grid.column.Column': { checkedText: '已选中', uncheckedText: '未选中', partlyCheckedText: '部分选中' },
     'grid.filters.Filters': { menuFilterText: '筛选' },
     'grid.filters.filter.Date': {
       fields: { lt: { text: '早于' }, gt: { text: '晚于' }, eq: { text: '当天' } },

@@ -137,6 +137,7 @@ export default {
     'grid.property.HeaderContainer': { nameText: '名稱', valueText: '值' },
     'grid.RowEditor': { saveBtnText: '更新', errorsText: '錯誤', dirtyText: '請儲存或取消變更' },
     'grid.plugin.DragDrop': { dragText: '選擇了 {0} 行' },
+    'grid.column.Column': { checkedText: '已勾選', uncheckedText: '未勾選', partlyCheckedText: '部分勾選' },
     'grid.filters.Filters': { menuFilterText: '篩選' },
     'grid.filters.filter.Date': {
       fields: { lt: { text: '早於' }, gt: { text: '晚於' }, eq: { text: '當天' } },

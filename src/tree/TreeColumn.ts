@@ -1,6 +1,6 @@
 import { define } from '../core/class/define';
 import { Dova } from '../core/namespace';
-import { htmlDecode, htmlEncode } from '../core/StringUtil';
+import { htmlEncode } from '../core/StringUtil';
 import { Format } from '../core/text/Format';
 import { markup } from '../core/text/markup';
 import { safeAddress } from '../core/text/safeAddress';
@@ -28,6 +28,8 @@ export interface TreeCellData {
   textCls: string;
   /** Nothing for nodes without a box. */
   checked: CheckValue;
+  /** The same in a word, as the name of the box. The cell has the focus, and tells it with its text. */
+  checkText: string;
   leaf: boolean;
   expanded: boolean;
   expandable: boolean;
@@ -58,7 +60,7 @@ interface Branch {
 
 const noBranch: Branch = { lines: [], last: null };
 
-const { attributes, stripTags } = Format;
+const { attributes } = Format;
 
 /** An address as a style's value. */
 const cssUrl = (address: string) => `url("${address.replace(/["\\\n\r\f]/g, encodeURIComponent)}")`;
@@ -77,7 +79,7 @@ const cellTpl = new XTemplate({
       const { checkboxCls } = data;
       const state = {
         'aria-pressed': checked === 1 ? 'mixed' : !!checked,
-        'aria-label': htmlDecode(stripTags(value)),
+        'aria-label': data.checkText,
       };
       div(checked ? `${checkboxCls} ${checkboxCls}-checked` : checkboxCls, 'button', attributes(state));
     }
@@ -213,6 +215,7 @@ export class TreeColumn extends Column {
       expanderCls: this.expanderCls,
       textCls: this.textCls,
       checked: data.checked,
+      checkText: this.getCheckText(data.checked),
       leaf: record.isLeaf(),
       expanded: record.isExpanded(),
       expandable: record.isExpandable(),
@@ -225,6 +228,10 @@ export class TreeColumn extends Column {
       childCls: childCls ? `${childCls} ` : '',
       value: text ?? '',
     };
+  }
+
+  private getCheckText(checked: CheckValue): string {
+    return checked === 1 ? this.partlyCheckedText : checked ? this.checkedText : this.uncheckedText;
   }
 
   /** Found out once for all children that are drawn together. */

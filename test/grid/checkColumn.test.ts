@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import '../../src/grid/buffered/BufferedRenderer';
 import { listen, makeGrid, makeStore, twoColumns } from './support';
 
@@ -32,6 +32,16 @@ const looks = (grid: any) =>
     .join('');
 
 const fields = ({ store }: any) => store.getRange().map((record: any) => !!record.get('note'));
+
+test('cells say whether they are checked, as the focus is on them', async () => {
+  const grid = makeChecked({});
+  const isThere = (name: string) => page.getByRole('gridcell', { name, exact: true }).elements().length;
+  expect([isThere('Paid checked'), isThere('Paid not checked')]).toEqual([1, 2]);
+  await userEvent.click(boxes(grid)[0] as HTMLElement);
+  expect([isThere('Paid checked'), isThere('Paid not checked')]).toEqual([2, 1]);
+  grid.down('#paid').setText('Settled');
+  expect(isThere('Settled checked')).toBe(2);
+});
 
 test('click, Space and Enter change a value without selecting the row', async () => {
   const grid = makeChecked({});

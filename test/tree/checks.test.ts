@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { combineChecks } from '../../src/tree/nodeChecks';
 import { SlowProxy } from '../data/support/SlowProxy';
 import { click, makeTree, makeTreeStore, nodeOf, rows, tree } from './support';
@@ -20,6 +20,15 @@ test.each([
   const children = values.map((checked) => ({ data: { checked } }));
   expect(combineChecks(children, 1)).toBe(expected === 'partial' ? 1 : expected);
   expect(combineChecks(children, false)).toBe(expected === 'partial' ? false : expected);
+});
+
+test('cells say what their boxes show', async () => {
+  const panel = makeChecked('a(b c)', { checkPropagation: 'both', triStateCheckbox: true });
+  await click(panel, 'b', 'checkbox');
+  const names = ['partly checked a', 'checked b', 'not checked c'];
+  expect(names.map((name) => page.getByRole('gridcell', { name, exact: true }).elements().length)).toEqual([
+    1, 1, 1,
+  ]);
 });
 
 test('checks go down and up as far as the panel wants', async () => {

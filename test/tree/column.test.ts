@@ -61,7 +61,7 @@ test('what nodes say of icons and links stays in its place', () => {
   const box = part(panel, 'a', 'checkbox');
   expect([box.ariaPressed, box.ariaLabel, part(panel, 'a').textContent]).toEqual([
     'mixed',
-    '<b>A&B</b>',
+    'partly checked',
     '<b>A&B</b>',
   ]);
   const link = part(panel, 'b') as HTMLAnchorElement;

@@ -197,7 +197,7 @@ export interface LocaleTexts {
   'grid.RowEditor'?: Some<RowEditor, 'saveBtnText' | 'cancelBtnText' | 'errorsText' | 'dirtyText'>;
   'grid.plugin.DragDrop'?: Some<GridDragDrop, 'dragText'>;
   'grid.plugin.RowEditing'?: Some<RowEditing, 'formAriaLabel'>;
-  'grid.column.Column'?: Texts<'dirtyText'>;
+  'grid.column.Column'?: Texts<'dirtyText' | 'checkedText' | 'uncheckedText' | 'partlyCheckedText'>;
   'grid.column.Boolean'?: Some<BooleanColumn, 'trueText' | 'falseText' | 'undefinedText'>;
   'grid.column.Number'?: Some<NumberColumn, 'format'>;
   'grid.filters.Filters'?: Some<Filters, 'menuFilterText'>;

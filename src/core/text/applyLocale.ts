@@ -107,6 +107,7 @@ export function applyLocale(locale: Locale): void {
     },
     'picker.Month': { cancelText: buttons?.cancel },
     'picker.Time': { format: texts['form.field.Time']?.format },
+    'grid.column.Column': { checkedText: buttons?.yes, uncheckedText: buttons?.no },
     'grid.column.Boolean': { trueText: yes, falseText: no },
     'grid.column.Date': { format },
     'grid.property.HeaderContainer': { dateFormat: format, trueText: yes, falseText: no },

@@ -2,6 +2,7 @@ import { define } from '../../core/class/define';
 import { FunctionUtil } from '../../core/FunctionUtil';
 import { destroy, resumeLayouts, suspendLayouts } from '../../core/lang';
 import type { ListenerHandle, Listeners } from '../../core/Observable';
+import { Format } from '../../core/text/Format';
 import { markup } from '../../core/text/markup';
 import type { Store } from '../../data/store/Store';
 import type { DovaElement } from '../../dom/DovaElement';
@@ -211,7 +212,7 @@ export class CheckColumn extends Column {
     const cls = isOn ? `${this.checkboxCls} ${this.checkboxCheckedCls}` : this.checkboxCls;
     const more = this.ariaStaticRoles[role]
       ? ''
-      : markup` tabindex="0" aria-labelledby="${id}-textInnerEl" ${stateOf(role)}="${isOn}"`;
+      : Format.attributes({ tabindex: 0, ...this.describeBox(isOn) });
     return markup`<span class="${cls}" role="${role}"${more}></span>`;
   }
 
@@ -230,10 +231,21 @@ export class CheckColumn extends Column {
     if (box) {
       markNode(box, this.checkboxCheckedCls, isOn);
       if (!this.ariaStaticRoles[this.checkboxAriaRole]) {
-        box.setAttribute(stateOf(this.checkboxAriaRole), String(isOn));
+        for (const [name, value] of Object.entries(this.describeBox(isOn))) {
+          box.setAttribute(name, String(value));
+        }
       }
     }
     this.updateHeaderState();
+  }
+
+  /** The box's name has its state as well: the focus is on the cell, which has no state of that kind. */
+  private describeBox(isOn: boolean): Record<string, unknown> {
+    const { id, checkboxAriaRole: role } = this;
+    return {
+      'aria-labelledby': `${id}-textInnerEl ${id}-${isOn ? 'checked' : 'unchecked'}`,
+      [role === 'button' ? 'aria-pressed' : 'aria-checked']: isOn,
+    };
   }
 
   private isShownChecked(value: unknown, record?: any): boolean {
@@ -277,7 +289,11 @@ export class CheckColumn extends Column {
 
   override afterText(out: string[]): void {
     const { id } = this;
-    out.push(markup`<span role="presentation" class="${this.headerCheckboxCls}"></span>`);
+    out.push(
+      markup`<span role="presentation" class="${this.headerCheckboxCls}"></span>`,
+      markup`<span id="${id}-checked" hidden>${this.checkedText}</span>`,
+      markup`<span id="${id}-unchecked" hidden>${this.uncheckedText}</span>`,
+    );
     if (this.useAriaElements) {
       for (const [name, text] of [
         ['header-description-selected', this.headerDeselectText],
@@ -441,9 +457,6 @@ export class CheckColumn extends Column {
     super.doDestroy();
   }
 }
-
-/** The attribute by which a box of the role tells its state. */
-const stateOf = (role: string): string => (role === 'button' ? 'aria-pressed' : 'aria-checked');
 
 declare module '../../component/widgets' {
   interface Widgets {

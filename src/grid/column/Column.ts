@@ -127,6 +127,10 @@ export interface ColumnOptions extends HeaderContainerOptions {
   emptyCellText: string;
   /** What assistive technology hears of cells that have been edited. */
   dirtyText: string;
+  /** What assistive technology says of cells with a check box. */
+  checkedText: string;
+  uncheckedText: string;
+  partlyCheckedText: string;
   /** Leaves the cells as they are while records change. */
   preventUpdate: boolean;
 
@@ -250,6 +254,9 @@ export class Column extends HeaderContainer {
       menuText: null,
       emptyCellText: '\u00a0',
       dirtyText: 'Cell value has been edited',
+      checkedText: 'checked',
+      uncheckedText: 'not checked',
+      partlyCheckedText: 'partly checked',
       resizable: true,
       hideable: true,
       menuDisabled: false,
