@@ -229,7 +229,14 @@ export default {
     'grid.filters.filter.Date': {
       fields: { lt: { text: 'Vor dem' }, gt: { text: 'Nach dem' }, eq: { text: 'Am' } },
     },
-    'grid.filters.filter.Number': { emptyText: 'Zahl eingeben...' },
+    'grid.filters.filter.Number': {
+      emptyText: 'Zahl eingeben...',
+      fields: {
+        lt: { ariaLabel: 'Kleiner als' },
+        gt: { ariaLabel: 'Größer als' },
+        eq: { ariaLabel: 'Gleich' },
+      },
+    },
     'grid.filters.filter.String': { emptyText: 'Filtertext eingeben...' },
     'sparkline.Box': {
       fieldTexts: {

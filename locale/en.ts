@@ -230,7 +230,14 @@ export default {
       fields: { lt: { text: 'Before' }, gt: { text: 'After' }, eq: { text: 'On' } },
     },
     'grid.filters.filter.List': { loadingText: 'Loading...' },
-    'grid.filters.filter.Number': { emptyText: 'Enter Number...' },
+    'grid.filters.filter.Number': {
+      emptyText: 'Enter Number...',
+      fields: {
+        lt: { ariaLabel: 'Less than' },
+        gt: { ariaLabel: 'Greater than' },
+        eq: { ariaLabel: 'Equal to' },
+      },
+    },
     'grid.filters.filter.String': { emptyText: 'Enter Filter Text...' },
     'sparkline.Box': {
       fieldTexts: {

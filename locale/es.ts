@@ -188,7 +188,14 @@ export default {
       fields: { lt: { text: 'Antes del' }, gt: { text: 'Después del' }, eq: { text: 'El día' } },
     },
     'grid.filters.filter.List': { loadingText: 'Cargando...' },
-    'grid.filters.filter.Number': { emptyText: 'Introduzca un número...' },
+    'grid.filters.filter.Number': {
+      emptyText: 'Introduzca un número...',
+      fields: {
+        lt: { ariaLabel: 'Menor que' },
+        gt: { ariaLabel: 'Mayor que' },
+        eq: { ariaLabel: 'Igual a' },
+      },
+    },
     'grid.filters.filter.String': { emptyText: 'Introduzca el texto del filtro...' },
     'sparkline.Box': {
       fieldTexts: {

@@ -191,7 +191,14 @@ export default {
     'grid.filters.filter.Date': {
       fields: { lt: { text: 'Avant le' }, gt: { text: 'Après le' }, eq: { text: 'Le' } },
     },
-    'grid.filters.filter.Number': { emptyText: 'Saisissez un nombre...' },
+    'grid.filters.filter.Number': {
+      emptyText: 'Saisissez un nombre...',
+      fields: {
+        lt: { ariaLabel: 'Inférieur à' },
+        gt: { ariaLabel: 'Supérieur à' },
+        eq: { ariaLabel: 'Égal à' },
+      },
+    },
     'grid.filters.filter.String': { emptyText: 'Saisissez le texte du filtre...' },
     'sparkline.Box': {
       fieldTexts: {

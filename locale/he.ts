@@ -188,7 +188,10 @@ export default {
     'grid.filters.filter.Date': {
       fields: { lt: { text: 'לפני' }, gt: { text: 'אחרי' }, eq: { text: 'בתאריך' } },
     },
-    'grid.filters.filter.Number': { emptyText: 'הזן מספר...' },
+    'grid.filters.filter.Number': {
+      emptyText: 'הזן מספר...',
+      fields: { lt: { ariaLabel: 'קטן מ' }, gt: { ariaLabel: 'גדול מ' }, eq: { ariaLabel: 'שווה ל' } },
+    },
     'grid.filters.filter.String': { emptyText: 'הזן טקסט לסינון...' },
     'sparkline.Box': {
       fieldTexts: {

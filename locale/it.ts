@@ -223,7 +223,14 @@ export default {
       fields: { lt: { text: 'Prima del' }, gt: { text: 'Dopo il' }, eq: { text: 'Il giorno' } },
     },
     'grid.filters.filter.List': { loadingText: 'Caricamento...' },
-    'grid.filters.filter.Number': { emptyText: 'Inserisci numero...' },
+    'grid.filters.filter.Number': {
+      emptyText: 'Inserisci numero...',
+      fields: {
+        lt: { ariaLabel: 'Minore di' },
+        gt: { ariaLabel: 'Maggiore di' },
+        eq: { ariaLabel: 'Uguale a' },
+      },
+    },
     'grid.filters.filter.String': { emptyText: 'Inserisci testo...' },
     'sparkline.Box': {
       fieldTexts: {

@@ -180,7 +180,14 @@ export default {
     'grid.filters.filter.Date': {
       fields: { lt: { text: 'より前' }, gt: { text: 'より後' }, eq: { text: '当日' } },
     },
-    'grid.filters.filter.Number': { emptyText: '数値を入力...' },
+    'grid.filters.filter.Number': {
+      emptyText: '数値を入力...',
+      fields: {
+        lt: { ariaLabel: 'より小さい' },
+        gt: { ariaLabel: 'より大きい' },
+        eq: { ariaLabel: '等しい' },
+      },
+    },
     'grid.filters.filter.String': { emptyText: '検索する文字を入力...' },
     'sparkline.Box': {
       fieldTexts: {

@@ -177,7 +177,14 @@ export default {
     },
     'grid.filters.Filters': { menuFilterText: 'Filters' },
     'grid.filters.filter.Date': { fields: { lt: { text: 'Voor' }, gt: { text: 'Na' }, eq: { text: 'Op' } } },
-    'grid.filters.filter.Number': { emptyText: 'Voer een getal in...' },
+    'grid.filters.filter.Number': {
+      emptyText: 'Voer een getal in...',
+      fields: {
+        lt: { ariaLabel: 'Kleiner dan' },
+        gt: { ariaLabel: 'Groter dan' },
+        eq: { ariaLabel: 'Gelijk aan' },
+      },
+    },
     'grid.filters.filter.String': { emptyText: 'Voer filtertekst in...' },
     'sparkline.Box': {
       fieldTexts: {

@@ -143,7 +143,10 @@ export default {
     'grid.filters.filter.Date': {
       fields: { lt: { text: '早于' }, gt: { text: '晚于' }, eq: { text: '当天' } },
     },
-    'grid.filters.filter.Number': { emptyText: '输入数字...' },
+    'grid.filters.filter.Number': {
+      emptyText: '输入数字...',
+      fields: { lt: { ariaLabel: '小于' }, gt: { ariaLabel: '大于' }, eq: { ariaLabel: '等于' } },
+    },
     'grid.filters.filter.String': { emptyText: '输入筛选文字...' },
   },
 } satisfies LocalePack;

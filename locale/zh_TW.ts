@@ -142,7 +142,10 @@ export default {
     'grid.filters.filter.Date': {
       fields: { lt: { text: '早於' }, gt: { text: '晚於' }, eq: { text: '當天' } },
     },
-    'grid.filters.filter.Number': { emptyText: '輸入數字...' },
+    'grid.filters.filter.Number': {
+      emptyText: '輸入數字...',
+      fields: { lt: { ariaLabel: '小於' }, gt: { ariaLabel: '大於' }, eq: { ariaLabel: '等於' } },
+    },
     'grid.filters.filter.String': { emptyText: '輸入篩選文字...' },
   },
 } satisfies LocalePack;

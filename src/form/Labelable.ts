@@ -281,9 +281,11 @@ export class Labelable extends Mixin {
     return '';
   }
 
-  /** The id of the element that a click on the label reaches. */
+  /** The id of the element that the label names, and that a click on it reaches. */
   getLabelTarget(): string | null {
-    return this.skipLabelForAttribute ? null : this.getInputId() || null;
+    // For readers an empty label would take the place of the hint.
+    const isEmpty = !this.fieldLabel && !this.labelClsExtra;
+    return isEmpty || this.skipLabelForAttribute ? null : this.getInputId() || null;
   }
 
   /** The style that holds the pad of a label beside the body. */

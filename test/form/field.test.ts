@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { Checkbox, Container, type Item, NumberField, TextArea, TextField } from '../../src';
 import { clock } from '../support/clock';
 import { mouse } from '../support/pointer';
@@ -192,6 +192,16 @@ test('a disabled field is valid, and finds its errors again when it is enabled',
   field.disable();
   field.enable();
   expect(field.hasActiveError()).toBe(false);
+});
+
+test('a field without a label is called by its hint', () => {
+  const field = make({ emptyText: 'Search' });
+  const isThere = (name: string) => page.getByRole('textbox', { name, exact: true }).elements().length;
+  expect(isThere('Search')).toBe(1);
+  field.setFieldLabel('Town');
+  expect([isThere('Town:'), isThere('Search')]).toEqual([1, 0]);
+  field.setFieldLabel('');
+  expect(isThere('Search')).toBe(1);
 });
 
 test('labels follow their options', () => {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { Store } from '../../src';
 import { clock } from '../support/clock';
 import { makeGrid, makeStore, rows } from './support';
@@ -84,6 +84,18 @@ test('types of fields decide on the filters, and headers without one have no ent
   ]);
   grid.clearFilters();
   expect([names(grid), marked(grid)].map((text) => text.length)).toEqual([5, 0]);
+});
+
+test('the fields of the menus have names, though they show icons alone', async () => {
+  const grid = makeFiltered();
+  const isThere = (role: 'textbox' | 'spinbutton', name: string) =>
+    page.getByRole(role, { name, exact: true }).elements().length;
+  await open(grid, 'name');
+  expect(isThere('textbox', 'Enter Filter Text...')).toBe(1);
+  await userEvent.keyboard('{Escape}{Escape}');
+  await open(grid, 'place');
+  const names = ['Less than', 'Greater than', 'Equal to'];
+  expect(names.map((name) => isThere('spinbutton', name))).toEqual([1, 1, 1]);
 });
 
 test('texts apply once when typing rests', async () => {

@@ -26,7 +26,7 @@ import type {
   MultiSelectorSearch,
   NumberColumn,
   NumberField,
-  NumberFilter,
+  NumberFilterOptions,
   PagingToolbar,
   Panel,
   PropertyHeader,
@@ -204,7 +204,7 @@ export interface LocaleTexts {
   'grid.filters.filter.Boolean'?: Some<BooleanFilter, 'yesText' | 'noText'>;
   'grid.filters.filter.Date'?: Some<DateFilterOptions, 'fields' | 'dateFormat'>;
   'grid.filters.filter.List'?: Some<ListFilter, 'loadingText'>;
-  'grid.filters.filter.Number'?: Some<NumberFilter, 'emptyText'>;
+  'grid.filters.filter.Number'?: Some<NumberFilterOptions, 'emptyText' | 'fields'>;
   'grid.filters.filter.String'?: Some<StringFilter, 'emptyText'>;
 
   'sparkline.Box'?: { fieldTexts?: Record<'lq' | 'med' | 'uq' | 'lo' | 'ro' | 'lw' | 'rw', string> };

@@ -135,11 +135,6 @@ export class Checkbox extends BaseField {
     }
   }
 
-  /** Beside an empty label nothing tells that it would switch the box. */
-  override getLabelTarget(): string | null {
-    return this.fieldLabel ? super.getLabelTarget() : null;
-  }
-
   override getSubTplData(renderData: Record<string, any>): InputData {
     const data = super.getSubTplData(renderData);
     delete data.inputElAriaAttributes?.['aria-readonly'];

@@ -24,9 +24,9 @@ export class NumberFilter extends TriFilter {
       emptyText: 'Enter Number...',
       config: {
         fields: {
-          gt: { iconCls: 'w-grid-filters-gt', margin: '0 0 3px 0' },
-          lt: { iconCls: 'w-grid-filters-lt', margin: '0 0 3px 0' },
-          eq: { iconCls: 'w-grid-filters-eq', margin: 0 },
+          gt: { iconCls: 'w-grid-filters-gt', ariaLabel: 'Greater than', margin: '0 0 3px 0' },
+          lt: { iconCls: 'w-grid-filters-lt', ariaLabel: 'Less than', margin: '0 0 3px 0' },
+          eq: { iconCls: 'w-grid-filters-eq', ariaLabel: 'Equal to', margin: 0 },
         },
       },
       itemDefaults: {

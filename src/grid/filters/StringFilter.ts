@@ -58,7 +58,8 @@ export class StringFilter extends SingleFilter {
   override createMenu(): void {
     super.createMenu();
     const listeners = this.getFieldListeners();
-    const config = { emptyText: this.emptyText, ...this.getItemDefaults(), listeners };
+    const { emptyText } = this;
+    const config = { emptyText, ariaLabel: emptyText, ...this.getItemDefaults(), listeners };
     this.inputItem = this.menu?.add(withLabelIcon(config) as never) as unknown as TextField;
   }
 
