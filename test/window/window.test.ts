@@ -35,6 +35,13 @@ function listen(window: any, ...events: string[]): string[] {
   return seen;
 }
 
+test('its tools are buttons with a name, though Tab passes the cross', () => {
+  const { tools } = show({ maximizable: true }).header;
+  const names = ['Maximize', 'Close dialog'];
+  expect(names.map((name) => page.getByRole('button', { name }).elements().length)).toEqual([1, 1]);
+  expect(tools.close.el.dom.tabIndex).toBe(-1);
+});
+
 test('a window fills its container and comes back to where it was', async () => {
   const window = show({ maximizable: true, minimizable: true, collapsible: true, collapsed: true });
   const seen = listen(window, 'minimize', 'maximize', 'restore');

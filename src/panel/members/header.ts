@@ -69,14 +69,14 @@ export const headerMembers = {
       this.initPinnable();
     }
     if (this.closable) {
-      const isMute = this.isAccordionPanel || this.disableCloseToolFocus;
       this.addClsWithUI('closable');
       this.addTool({
         type: 'close',
         scope: this,
         handler: this.close,
         tooltip: this.closeToolText,
-        ...(isMute ? { focusable: false, ariaRole: 'presentation' } : {}),
+        ...(this.disableCloseToolFocus && { focusable: false }),
+        ...(this.isAccordionPanel && { focusable: false, ariaRole: 'presentation' }),
       });
     }
     if (collapseTool && !collapseFirst) {
