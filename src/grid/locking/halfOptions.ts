@@ -1,4 +1,5 @@
 import { applyIf, destroy, isArray } from '../../core/lang';
+import { Format } from '../../core/text/Format';
 import type { Column, ColumnItem } from '../column/Column';
 import { type Feature, makeFeature } from '../feature/Feature';
 import { HeaderContainer, type HeaderContainerOptions } from '../header/HeaderContainer';
@@ -32,6 +33,7 @@ export const halfOptions = {
       bufferedRenderer,
       scrollerOwner: false,
       border: false,
+      ariaLabel: Format.stripTags(this.getTitle()) || this.ariaLabel,
       // Else the headers could grow on one side alone.
       isLayoutRoot: () => !!(this.lockedGrid?.floatedFromCollapse || this.normalGrid?.floatedFromCollapse),
       ...pick(this, this.bothCfgCopy),

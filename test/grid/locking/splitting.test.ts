@@ -33,6 +33,12 @@ const areAligned = ({ lockedGrid, normalGrid }: any): boolean => {
 const click = (grid: any, row: number, column: string) =>
   userEvent.click(grid.view.getCell(grid.store.getAt(row), columnOf(grid, column)));
 
+test('both halves are called like the panel', () => {
+  const { lockedGrid, normalGrid } = makeSplit({ title: 'Orders &amp; <b>more</b>' });
+  const names = [lockedGrid, normalGrid].map(({ ariaEl }) => ariaEl.dom.getAttribute('aria-label'));
+  expect(names).toEqual(['Orders & more', 'Orders & more']);
+});
+
 test('both halves show the same records, whatever happens to them', () => {
   const grid = makeSplit({ store: makeStore('abc') });
   const { store } = grid;
