@@ -11,6 +11,7 @@ export { ActionProxy } from './column/ActionProxy';
 export { BooleanColumn, type BooleanColumnOptions } from './column/BooleanColumn';
 export { CheckColumn, type CheckColumnEvents, type CheckColumnOptions } from './column/CheckColumn';
 export {
+  type CellField,
   type CellRenderer,
   Column,
   type ColumnEvents,

@@ -75,7 +75,7 @@ type FieldKey = {
 }[keyof Widgets];
 
 /** A field, its config, or its type key. Without a type key it is a text field. */
-type CellField =
+export type CellField =
   | FieldKey
   | { readonly isComponent: true }
   | { [K in FieldKey]: ConfigOf<K> }[FieldKey]
