@@ -1,5 +1,5 @@
 import './demo.scss';
-import { Container, DateUtil, Dova, Format, type FormPanel, Store } from '../../src';
+import { Container, DatePicker, DateUtil, Dova, Format, type FormPanel, Store, TimeField } from '../../src';
 import { chosenLanguage, loadLanguages, speak } from '../locale';
 import type { Section } from '../section';
 
@@ -21,9 +21,10 @@ function createWidgets(host: HTMLElement): Container {
     proxy: { type: 'memory', enablePaging: true, data: visits },
   });
   const written = [
-    DateUtil.format(today, 'l, j F Y'),
+    DateUtil.format(today, 'l'),
+    DateUtil.format(today, DatePicker.prototype.monthYearFormat),
     Format.date(today),
-    DateUtil.format(today, 'g:i a'),
+    DateUtil.format(today, TimeField.prototype.format),
     Format.currency(1234.5),
   ];
   return new Container({
