@@ -337,11 +337,12 @@ test.each([
         scene.save();
       } else if (action === 9) {
         node.expand();
-      } else if (action === 11 && random(4) === 0) {
-        scene.save();
-        store.reload();
-      } else if (action === 11 && random(4) === 0) {
-        store.reload({ keepsChanges: true });
+      } else if (action === 11 && random(2) === 0) {
+        const keepsChanges = random(2) === 0;
+        if (!keepsChanges) {
+          scene.save();
+        }
+        store.reload({ keepsChanges });
       } else if (action === 12 && store.getRemoteSort()) {
         store.sort('name', random(2) ? 'ASC' : 'DESC');
         store.flushLoad();
