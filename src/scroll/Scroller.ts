@@ -47,6 +47,8 @@ const directions: Record<string, { x: Axis; y: Axis }> = {
 const endDelay = 100;
 /** Every browser makes elements of this length. */
 const safeLength = 1_000_000;
+/** Some browsers count how far down an element can be from the top of the page, above the scroller. */
+const spareLength = 10_000;
 /** How far down the browser can put an element, by the pixel ratio, which changes with the zoom of the page. */
 const longest = new Map<number, number>();
 
@@ -54,9 +56,10 @@ function measureLongest(): number {
   const box = document.createElement('div');
   box.style.cssText = 'position:absolute;width:0;height:0;overflow:hidden';
   const probe = box.appendChild(document.createElement('div'));
-  probe.style.cssText = 'position:absolute;top:1e9px';
+  // Without a height of its own some browsers put it as far up instead.
+  probe.style.cssText = 'position:absolute;top:1e9px;height:1px';
   document.body.append(box);
-  const length = probe.offsetTop;
+  const length = probe.offsetTop - spareLength;
   box.remove();
   return length;
 }
