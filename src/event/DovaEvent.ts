@@ -3,7 +3,7 @@ import { Base } from '../core/class/Base';
 import { define } from '../core/class/define';
 import { Dova } from '../core/namespace';
 import type { DovaElement } from '../dom/DovaElement';
-import { type ElementLike, getDom } from '../dom/lookups';
+import { type ElementLike, fly, getDom } from '../dom/lookups';
 import { Point } from '../dom/Region';
 import type { CellContext } from '../grid/CellContext';
 import { GlobalEvents } from './GlobalEvents';
@@ -241,8 +241,23 @@ export class DovaEvent extends Base {
     if (this.parentEvent) {
       this.parentEvent.defaultPrevented = true;
     }
-    this.browserEvent.preventDefault?.();
+    if (this.isOnScrollbar()) {
+      preventMouse();
+    } else {
+      this.browserEvent.preventDefault?.();
+    }
     return this;
+  }
+
+  /** Whether a mouse has just been pressed on a scroll bar, or the border beside it. */
+  private isOnScrollbar(): boolean {
+    const { browserEvent, target } = this;
+    return (
+      browserEvent.type === 'pointerdown' &&
+      browserEvent.pointerType === 'mouse' &&
+      target.clientWidth > 0 &&
+      !fly(target, '_event').getClientRegion().contains(this.getPoint())
+    );
   }
 
   stopPropagation(): this {
@@ -312,6 +327,17 @@ export class DovaEvent extends Base {
   clone(): DovaEvent {
     return new DovaEvent(this);
   }
+}
+
+/**
+ * Keeps the press that is under way from moving the focus. A scroll bar goes along with the mouse all the same, which it
+ * doesn't in every browser once "pointerdown" is prevented.
+ */
+function preventMouse(): void {
+  const prevent = (press: Event) => press.preventDefault();
+  window.addEventListener('mousedown', prevent, { capture: true, once: true });
+  // It follows at once, or not at all.
+  setTimeout(() => window.removeEventListener('mousedown', prevent, true));
 }
 
 function find(node: any, selector?: string, limit?: number | Node | DovaElement, asWrapper?: boolean): any {

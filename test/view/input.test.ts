@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Container, Menu, type ViewOptions } from '../../src';
+import { Container, Menu, TextField, type ViewOptions } from '../../src';
 import { finger } from '../support/pointer';
 import { look, makeStore, makeView } from './support';
 
@@ -43,6 +43,24 @@ test('the browser’s events become those of items, or of the view beside them',
   await userEvent.click(view.el.dom, { position: { x: 100, y: 250 } });
   expect(seen).toEqual(['itemmouseleave b', 'containermouseover', 'containerclick']);
   expect(view.highlightedItem).toBe(null);
+});
+
+test('a press on a scroll bar leaves the focus where it is, and the bar to the browser', async () => {
+  const view = makeView(makeStore('abcdef'), { height: 50, scrollable: true });
+  const field = new TextField({ renderTo: document.body });
+  field.focus();
+  const presses: string[] = [];
+  const note = ({ type, defaultPrevented }: Event) => presses.push(`${type} ${defaultPrevented}`);
+  const end = new AbortController();
+  for (const type of ['pointerdown', 'mousedown']) {
+    window.addEventListener(type, note, { signal: end.signal });
+  }
+  await userEvent.click(view.el.dom, { position: { x: 195, y: 25 } });
+  await userEvent.click(field.inputEl.dom);
+  end.abort();
+  // Firefox doesn't drag the bar once the first one is prevented.
+  expect(presses).toEqual(['pointerdown false', 'mousedown true', 'pointerdown false', 'mousedown false']);
+  expect(field.hasFocus).toBe(true);
 });
 
 test('hooks and listeners asked first keep an event from going on', async () => {
