@@ -215,7 +215,13 @@ export const frame = {
     const doc = this.getDoc();
     if (doc) {
       const isOn = !this.readOnly && !this.disabled && /on|true/i.test(String(mode));
+      const selection = doc.getSelection();
+      const { anchorNode, anchorOffset = 0, focusNode, focusOffset = 0 } = selection ?? {};
       doc.designMode = isOn ? 'on' : 'off';
+      if (Dova.isGecko && anchorNode && focusNode) {
+        // Firefox has put the caret at the start.
+        selection?.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
+      }
     }
   },
 
