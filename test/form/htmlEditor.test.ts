@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import {
   Container,
+  Dova,
   type DovaEvent,
   HtmlEditor,
   type HtmlEditorOptions,
@@ -301,6 +302,30 @@ test('buttons format what is selected, and show what holds there', async () => {
   expect(pressed()).toEqual(['bold', 'justifycenter', 'insertorderedlist']);
   await userEvent.keyboard('{Control>}b{/Control}');
   await expect.poll(pressed).toEqual(['justifycenter', 'insertorderedlist']);
+});
+
+test('Ctrl with B, I or U formats where the browser has no such keys', async () => {
+  const editor = await make({ value: 'lamps' });
+  await enter(editor);
+  editor.selectText();
+  const { isGecko } = Dova;
+  Object.assign(Dova, { isGecko: true });
+  try {
+    for (const key of 'BIU') {
+      // The browser does nothing with keys that a script makes.
+      const event = new KeyboardEvent('keydown', {
+        key,
+        keyCode: key.charCodeAt(0),
+        ctrlKey: true,
+        cancelable: true,
+      });
+      editor.getDoc()?.dispatchEvent(event);
+      expect(event.defaultPrevented).toBe(true);
+    }
+  } finally {
+    Object.assign(Dova, { isGecko });
+  }
+  expect(editor.getValue()).toBe('<b><i><u>lamps</u></i></b>');
 });
 
 test('a list leaves the caret where it was', async () => {

@@ -1,9 +1,13 @@
 import { defer } from '../../../core/timers';
 import { resolveTextNode } from '../../../event/DovaEvent';
+import { keyCodes } from '../../../event/keyCodes';
 import type { HtmlEditor } from '../HtmlEditor';
 import { parseMarkup } from './value';
 
 export type Commands = typeof commands;
+
+const { B, I, U } = keyCodes;
+const formatKeys: Record<number, string> = { [B]: 'bold', [I]: 'italic', [U]: 'underline' };
 
 /** How many characters stand before the caret; none where something is selected. */
 function countBeforeCaret(doc: Document): number {
@@ -70,6 +74,16 @@ export const commands = {
       }
     }
     this.syncValue();
+  },
+
+  /** Formats the text with Ctrl and a letter, for browsers that don't by themselves. */
+  applyCommand(this: HtmlEditor, event: KeyboardEvent): void {
+    const command = formatKeys[event.keyCode];
+    const isMeant = (event.ctrlKey || event.metaKey) && !event.altKey && !event.shiftKey;
+    if (command && isMeant && this.getDesignMode() === 'on') {
+      event.preventDefault();
+      this.execCmd(command);
+    }
   },
 
   /** Makes the text larger or smaller by one of the seven sizes. */

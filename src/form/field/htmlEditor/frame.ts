@@ -251,6 +251,8 @@ export const frame = {
     if (ctrlKey || altKey || metaKey || /^(?:F\d+|Escape)$/.test(key)) {
       if (!this.iframeEl.dom.dispatchEvent(new KeyboardEvent(event.type, event))) {
         event.preventDefault();
+      } else if (Dova.isGecko) {
+        this.applyCommand(event);
       }
     } else if (key === 'Tab') {
       // In design mode some browsers keep the key to themselves.
