@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { CellEditing, DovaWindow, MessageBox, RowEditing, widget } from '../../src';
+import { CellEditing, Dova, DovaWindow, MessageBox, RowEditing, widget } from '../../src';
 import { Journal } from '../data/support/Journal';
 import { makeLateStore } from '../form/lateServer';
 import { finger } from '../support/pointer';
@@ -572,6 +572,20 @@ test('a check box can be pressed and let go elsewhere', async () => {
   document.body.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
   plugin.completeEdit();
   expect([plugin.editing, grid.store.getAt(0).get('note')]).toEqual([false, undefined]);
+});
+
+test('a check box that is clicked on a Mac can be left', async () => {
+  const { isMac, isSafari } = Dova;
+  Object.assign(Dova, { isMac: true, isSafari: true });
+  try {
+    const { grid, plugin } = makeEditable({ columns: [{ dataIndex: 'note', editor: 'checkbox' }] });
+    plugin.startEdit(0, 0);
+    await userEvent.click(plugin.activeEditor.field.inputEl.dom);
+    await userEvent.keyboard('{Enter}');
+    expect([plugin.editing, grid.store.getAt(0).get('note')]).toEqual([false, true]);
+  } finally {
+    Object.assign(Dova, { isMac, isSafari });
+  }
 });
 
 test('a grid can go, or get other columns, while a cell is edited', async () => {

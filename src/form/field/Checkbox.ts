@@ -162,7 +162,8 @@ export class Checkbox extends BaseField {
     if (Dova.isMac && (Dova.isGecko || Dova.isSafari)) {
       // There a click leaves the focus where it is.
       for (const element of [inputEl, boxLabelEl]) {
-        element.on('mousedown', this.focusOnPress, this);
+        // Without "pointerdown" no "mouseup" would come, for which others wait.
+        element.on('mousedown', this.focusOnPress, this, { translate: false });
       }
     }
   }
