@@ -129,7 +129,8 @@ export class DovaEvent extends Base {
     this.type = type;
     this.target = resolveTextNode(event.target);
     this.relatedTarget = resolveTextNode(event.relatedTarget) ?? null;
-    this.button = type === 'contextmenu' ? 2 : (event.button ?? 0);
+    const isRight = type === 'contextmenu' || (Dova.isMac && event.ctrlKey && pressNames.test(type));
+    this.button = isRight ? 2 : (event.button ?? 0);
     this.buttons = event.buttons ?? 0;
     this.ctrlKey = !!event.ctrlKey;
     this.shiftKey = !!event.shiftKey;

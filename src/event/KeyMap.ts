@@ -3,6 +3,7 @@ import { define } from '../core/class/define';
 import { tell } from '../core/lang';
 import { fly, get } from '../dom/lookups';
 import type { DovaEvent } from './DovaEvent';
+import { holdsControl } from './textKeys';
 
 type Handler = (this: any, ...args: any[]) => unknown;
 
@@ -12,6 +13,8 @@ export interface KeyBinding {
   /** True: must be held; false: must not; absent: either. */
   shift?: boolean;
   ctrl?: boolean;
+  /** Ctrl, or Command on a Mac. */
+  command?: boolean;
   alt?: boolean;
   fn?: Handler;
   handler?: Handler;
@@ -152,12 +155,13 @@ function isWriting({ altKey, browserEvent, ctrlKey, keyCode }: DovaEvent): boole
 }
 
 function matches(binding: KeyBinding, event: DovaEvent): boolean {
-  const { key, shift, ctrl, alt } = binding;
+  const { key, shift, ctrl, command, alt } = binding;
   const agrees = (wanted: boolean | undefined, held: boolean) => wanted === undefined || wanted === held;
   const writes = !alt && isWriting(event);
   return (
     agrees(shift, event.shiftKey) &&
     agrees(ctrl, event.ctrlKey && !writes) &&
+    agrees(command, holdsControl(event) && !writes) &&
     agrees(alt, event.altKey && !writes) &&
     isKey(key, event, writes ? 0 : event.getKey())
   );

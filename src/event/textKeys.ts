@@ -1,3 +1,4 @@
+import { Dova } from '../core/namespace';
 import type { DovaEvent } from './DovaEvent';
 
 /** Keys that edit text or move in it: with Ctrl or held down for that, alone, and only where there are several lines. */
@@ -5,6 +6,12 @@ const shortcuts = /^([acvxyz]|Arrow.*|Home|End|Backspace|Delete|Control|Meta|Shi
 const singleKeys = /^(.|ArrowLeft|ArrowRight|Home|End|Backspace|Delete)$/u;
 const plainKeys = /^[a-z\d]$/i;
 const lineKeys = /^(ArrowUp|ArrowDown|PageUp|PageDown|Enter)$/;
+
+interface Modifiers {
+  button?: number;
+  ctrlKey: boolean;
+  metaKey: boolean;
+}
 
 const otherInputs = /^(button|checkbox|color|file|image|radio|range|reset|submit)$/;
 
@@ -23,6 +30,14 @@ export function isTextKey(event: DovaEvent): boolean {
     return altKey ? singleKeys.test(key) && !plainKeys.test(key) : shortcuts.test(key);
   }
   return singleKeys.test(key) || (target.tagName !== 'INPUT' && lineKeys.test(key));
+}
+
+/**
+ * Whether Ctrl is held to choose, or for a command. Command has its place on a Mac, where Ctrl makes a click that of the
+ * right button.
+ */
+export function holdsControl({ button, ctrlKey, metaKey }: Modifiers): boolean {
+  return Dova.isMac ? metaKey || (ctrlKey && !button) : ctrlKey;
 }
 
 /** Whether a key may run something around the text, for which that has to count. Alt with an arrow opens lists. */

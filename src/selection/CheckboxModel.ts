@@ -6,6 +6,7 @@ import type { Model } from '../data/model/Model';
 import type { Store } from '../data/store/Store';
 import type { DovaEvent } from '../event/DovaEvent';
 import { keyCodes } from '../event/keyCodes';
+import { holdsControl } from '../event/textKeys';
 import type { CheckColumn } from '../grid/column/CheckColumn';
 import type { CellRenderer, Column, ColumnItem } from '../grid/column/Column';
 import type { HeaderContainer } from '../grid/header/HeaderContainer';
@@ -336,14 +337,14 @@ export class CheckboxModel extends RowModel {
     const { keyEvent } = navigation;
     if (this.column && this.selectionMode !== 'SINGLE') {
       navigation.ctrlKey =
-        keyEvent.ctrlKey ||
+        holdsControl(keyEvent) ||
         (keyEvent.type === this.column.triggerEvent && !keyEvent.shiftKey) ||
         keyEvent.getKey() === keyCodes.SPACE;
     }
   }
 
   override selectWithEventMulti(record: Model, event: DovaEvent, isSelected: boolean): void {
-    if (!event.shiftKey && !event.ctrlKey && this.isOnBox(event)) {
+    if (!event.shiftKey && !holdsControl(event) && this.isOnBox(event)) {
       this.toggle(record, isSelected);
     } else {
       super.selectWithEventMulti(record, event, isSelected);

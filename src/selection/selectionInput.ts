@@ -2,6 +2,7 @@ import type { BufferedStore } from '../data/buffered/BufferedStore';
 import type { Model } from '../data/model/Model';
 import type { DovaEvent } from '../event/DovaEvent';
 import { keyCodes } from '../event/keyCodes';
+import { holdsControl } from '../event/textKeys';
 import type { SelectionModel } from './SelectionModel';
 import type { Navigation } from './types';
 
@@ -30,7 +31,8 @@ export const selectionInput = {
   },
 
   selectWithEventMulti(this: SelectionModel, record: Model, event: DovaEvent, isSelected: boolean): void {
-    const { shiftKey, ctrlKey } = event;
+    const { shiftKey } = event;
+    const ctrlKey = holdsControl(event);
     const anchor = shiftKey ? this.getSelectionStart() : null;
     if (anchor) {
       this.selectFromAnchor(anchor, record, ctrlKey);
@@ -48,7 +50,7 @@ export const selectionInput = {
   },
 
   selectWithEventSingle(this: SelectionModel, record: Model, event: DovaEvent, isSelected: boolean): void {
-    if (isSelected && this.allowDeselect && (event.ctrlKey || this.toggleOnClick)) {
+    if (isSelected && this.allowDeselect && (holdsControl(event) || this.toggleOnClick)) {
       this.doDeselect(record);
     } else {
       this.doSelect(record);
@@ -107,7 +109,7 @@ export const selectionInput = {
       return;
     }
     this.onBeforeNavigate(navigation);
-    const ctrlKey = !!(keyEvent.ctrlKey || navigation.ctrlKey);
+    const ctrlKey = holdsControl(keyEvent) || !!navigation.ctrlKey;
     if (this.selectionMode === 'MULTI') {
       const start = this.getSelectionStart();
       // A range that begins here has nothing to do with the record that had the focus before.

@@ -108,7 +108,7 @@ export class NavigationModel extends Observable {
       end: this.onKeyEnd,
       space: this.onKeySpace,
       enter: this.onKeyEnter,
-      A: { ctrl: true, handler: this.onSelectAllKeyPress },
+      A: { command: true, handler: this.onSelectAllKeyPress },
     };
   }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { CheckboxModel, RowModel, TreeSelectionModel, TreeStore } from '../../src';
+import { CheckboxModel, Dova, RowModel, TreeSelectionModel, TreeStore } from '../../src';
 import { listen, makeGrid, makeNumbers, makeStore, rows } from '../grid/support';
 
 const ids = (model: any): string =>
@@ -35,6 +35,25 @@ test('rows are selected by clicks and keys, and stay so when the focus moves alo
   const row = grid.view.getRow(2);
   grid.store.getAt(2).set('name', 'C');
   expect([rows(grid).includes('C 3*'), row.getAttribute('aria-selected')]).toEqual([true, 'true']);
+});
+
+test('on a Mac Command adds to the selection, and Ctrl makes a click that of the right button', async () => {
+  const { isMac } = Dova;
+  Object.assign(Dova, { isMac: true });
+  try {
+    const grid = makeGrid({ multiSelect: true });
+    await click(grid, 0, 0);
+    await click(grid, 2, 0, { modifiers: ['Meta'] });
+    expect(rows(grid)).toBe('a 1*, b 2, c 3*, d 4, e 5');
+    const cell = grid.view.getCell(1, 0);
+    cell.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, ctrlKey: true }));
+    cell.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, ctrlKey: true }));
+    expect(rows(grid)).toBe('a 1, b 2*, c 3, d 4, e 5');
+    await userEvent.keyboard('{Meta>}a{/Meta}');
+    expect(rows(grid)).toBe('a 1*, b 2*, c 3*, d 4*, e 5*');
+  } finally {
+    Object.assign(Dova, { isMac });
+  }
 });
 
 test('one model shows its rows in all views, and tells of them once', () => {

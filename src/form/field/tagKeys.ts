@@ -2,6 +2,7 @@ import { StringUtil } from '../../core/StringUtil';
 import type { Model } from '../../data/model/Model';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { keyCodes } from '../../event/keyCodes';
+import { holdsControl } from '../../event/textKeys';
 import type { TagField } from './TagField';
 
 export type TagKeys = typeof tagKeys;
@@ -59,7 +60,7 @@ export const tagKeys = {
       selectionModel.select(records[position + 1], event.shiftKey);
     } else if (key === RIGHT && position === last && !event.shiftKey) {
       selectionModel.deselectAll();
-    } else if (key === A && event.ctrlKey) {
+    } else if (key === A && holdsControl(event)) {
       selectionModel.selectAll();
     } else {
       return false;

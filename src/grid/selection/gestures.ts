@@ -5,6 +5,7 @@ import { DragDropManager } from '../../dd/DragDropManager';
 import { getBody } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { keyCodes } from '../../event/keyCodes';
+import { holdsControl } from '../../event/textKeys';
 import type { Navigation } from '../../selection/types';
 import type { CellContext } from '../CellContext';
 import type { Column } from '../column/Column';
@@ -98,7 +99,7 @@ export const gestures = {
       return;
     }
     this.lastPoint = [event.clientX, event.clientY];
-    this.dragTo(event.target, event.ctrlKey);
+    this.dragTo(event.target, holdsControl(event));
   },
 
   onDragScroll(this: SpreadsheetModel): void {
@@ -193,7 +194,8 @@ export const gestures = {
 
   onNavigate(this: SpreadsheetModel, navigation: Navigation): void {
     const { keyEvent, record, column } = navigation;
-    const { ctrlKey, shiftKey } = keyEvent;
+    const { shiftKey } = keyEvent;
+    const ctrlKey = holdsControl(keyEvent);
     const key = keyEvent.type === 'keydown' ? keyEvent.getKey() : 0;
     const isAfterDrag = this.hasDragged && !key;
     // The click may come before the release that completes the selection.
@@ -329,7 +331,7 @@ export const gestures = {
       this.deselectColumn(column);
       (this.selected as Columns).lastColumnSelected = null;
     } else {
-      this.selectColumn(column, event.ctrlKey);
+      this.selectColumn(column, holdsControl(event));
       (this.selected as Columns).lastColumnSelected = column;
     }
   },

@@ -1,6 +1,7 @@
 import { defer } from '../../../core/timers';
 import { resolveTextNode } from '../../../event/DovaEvent';
 import { keyCodes } from '../../../event/keyCodes';
+import { holdsControl } from '../../../event/textKeys';
 import type { HtmlEditor } from '../HtmlEditor';
 import { parseMarkup } from './value';
 
@@ -79,7 +80,7 @@ export const commands = {
   /** Formats the text with Ctrl and a letter, for browsers that don't by themselves. */
   applyCommand(this: HtmlEditor, event: KeyboardEvent): void {
     const command = formatKeys[event.keyCode];
-    const isMeant = (event.ctrlKey || event.metaKey) && !event.altKey && !event.shiftKey;
+    const isMeant = holdsControl(event) && !event.altKey && !event.shiftKey;
     if (command && isMeant && this.getDesignMode() === 'on') {
       event.preventDefault();
       this.execCmd(command);
