@@ -7,12 +7,10 @@ import type { DelayedTask } from '../core/DelayedTask';
 import { destroy, isBoolean, isString } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import type { DovaElement } from '../dom/DovaElement';
-import { getActiveElement } from '../dom/elementTabOrder';
 import { fly } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
 import { KeyNav } from '../event/KeyNav';
-import { isTyping } from '../event/textKeys';
 import type { ContainerLayout } from '../layout/container/ContainerLayout';
 import { Panel, type PanelEvents, type PanelOptions } from '../panel/Panel';
 import { MenuManager } from './Manager';
@@ -339,10 +337,8 @@ export class Menu extends Panel {
     if (this.floating && !this.destroyed && !this.hidden) {
       MenuManager.onShow(this);
       this.syncExpanded();
-      // Keys would still act on what lies behind a menu at the pointer. Others close as they lose the focus, or come up
-      // beside a field while somebody types there.
-      const isBeside = !!this._lastAlignTarget && isTyping({ target: getActiveElement() });
-      if (this.autoFocus ?? !(this.ownerCmp || this.allowOtherMenus || isBeside)) {
+      // Keys would still act on what lies behind a menu at the pointer. Others close as they lose the focus.
+      if (this.autoFocus ?? !(this.ownerCmp || this.allowOtherMenus)) {
         this.focus();
       }
     }

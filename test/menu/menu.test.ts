@@ -64,16 +64,15 @@ test('keys lead through a cascade of menus and out of it', async () => {
   expect(log.splice(0)).toEqual(['Move']);
 });
 
-test('a menu that comes up beside a field leaves the focus to who types there', async () => {
-  const menu = new Menu({ items: makeItems('Anna Anton') });
-  const field = new TextField({ renderTo: document.body, enableKeyEvents: true });
-  field.on('keyup', () => menu.showBy(field));
+test('keys work a menu that a field opens', async () => {
+  const menu = new Menu({ items: makeItems('Contains Begins') });
+  const field = new TextField({
+    renderTo: document.body,
+    listeners: { specialkey: (_field, event) => event.getKey() === event.DOWN && menu.showBy(field) },
+  });
   field.focus();
-  await userEvent.keyboard('ann');
-  expect([field.getValue(), menu.isVisible()]).toEqual(['ann', true]);
-  menu.hide();
-  menu.showAt(10, 10);
-  expect(menu.containsFocus).toBe(true);
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  expect([log.splice(0), menu.isVisible(), field.hasFocus]).toEqual([['Begins'], false, true]);
   menu.destroy();
 });
 
