@@ -233,6 +233,13 @@ export class ZIndexManager extends Base {
     return component === this.front || component === this.modal;
   }
 
+  /** Whether all that floats here lies behind, together with what it floats in. */
+  private isBehind(): boolean {
+    const { container } = this;
+    const above = container?.zIndexManager;
+    return !!above && (!above.isInPlace(container!) || above.isBehind());
+  }
+
   /** Gives the focus, too, unless the component is in front already. Answers whether it has come there by this. */
   bringToFront(given: any, preventFocus?: boolean): boolean {
     const component = this.get(given);
@@ -240,6 +247,10 @@ export class ZIndexManager extends Base {
     const isFront = () =>
       component === (component?.activatable === false ? this.zIndexStack.last() : this.front);
     if (!component || isFront()) {
+      if (component?.activatable && component.focusOnToFront && !preventFocus && this.isBehind()) {
+        // What it floats in comes up with the focus.
+        component.focusFromOutside();
+      }
       return false;
     }
     const { preventFocusOnActivate } = component;

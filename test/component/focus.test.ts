@@ -13,6 +13,7 @@ import {
   get,
   type Item,
   Panel,
+  WindowManager,
 } from '../../src';
 
 define('Test.Bar', {
@@ -311,6 +312,16 @@ test('who is shown or called to the front gets the focus, unless in front alread
       dialog.show();
     }),
   ]).toEqual(['dialog', 'row', 'row', 'row', 'row', 'dialog']);
+});
+
+test('what lies behind with the window that it belongs to comes up with that', () => {
+  const owner = new DovaWindow().show();
+  const child: DovaWindow = owner.add({ wtype: 'window' });
+  const inner: DovaWindow = child.show().add({ wtype: 'window', itemId: 'inner' });
+  inner.show();
+  new DovaWindow().show();
+  inner.show();
+  expect([focused(), WindowManager.getActive()]).toEqual(['inner', owner]);
 });
 
 test('a delayed request for the focus gives way to a newer one', async () => {
