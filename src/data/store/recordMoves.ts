@@ -42,13 +42,13 @@ export const recordMoves = {
     if (home && isFar(this, home)) {
       return;
     }
-    const removed = this.getRawRemovedRecords();
-    const left = record.leftStores ?? [];
-    record.leftStores = left.includes(this) ? left : [...left, this];
     const target = shared.get(record);
     if (!target) {
       partGuest(record);
     }
+    const removed = this.getRawRemovedRecords();
+    const left = record.leftStores ?? [];
+    record.leftStores = left.includes(this) ? left : [...left, this];
     if (record.erasing) {
       this.leaveOut(record);
     } else if (removed && this.mayBeSaved(record) && !this.hasHeir(record)) {

@@ -293,6 +293,14 @@ test('a record in two stores of one address is saved once, whatever parameters c
   orders.sync();
   await answerAll();
   expect(show()).toEqual(['1 changed', '3 n2', '1001 new', '1002 n1']);
+
+  // The first list's own save removes what is in the second one, too.
+  alone.add(one);
+  await null;
+  orders.remove(one);
+  orders.sync();
+  await answerAll();
+  expect(show()).toEqual(['3 n2', '1001 new', '1002 n1']);
 });
 
 test('a closed folder arrives with all that is in it by one save', async () => {
