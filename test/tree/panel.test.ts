@@ -275,6 +275,16 @@ test('open folders stand while they are read again one by one, with the place an
   expect(store.collect('text').join(' ')).toBe(
     'r1.2 r10.2 r12.2 r2.2 r3.2 r31.2 r32.2 r321.2 r322.2 r323.2 r324.2 r33.2 r34.2 r4.2',
   );
+
+  // One that people close meanwhile stays closed, though folders in it are still to be read.
+  await userEvent.keyboard('{Escape}');
+  store.reload({ keepsChanges: true });
+  proxy.answer();
+  nodeOf(panel, 'r3').collapse();
+  while (proxy.waiting.length) {
+    proxy.answer();
+  }
+  expect(store.collect('id').join(' ')).toBe('r1 r10 r12 r2 r3 r4');
 });
 
 test('the nodes of a hidden root are there once the application has loaded them', () => {

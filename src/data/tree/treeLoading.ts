@@ -170,8 +170,7 @@ export const treeLoading = {
     }
     const isRoot = node === this.getRoot();
     // Views draw its rows once all are there, and nobody loses their place.
-    const staysOpen =
-      isRoot || (!operation.givenUp && this.clearOnLoad && node.isExpanded() && this.contains(node));
+    const staysOpen = isRoot || (!operation.givenUp && this.clearOnLoad && node.isExpanded());
     if (staysOpen) {
       this.suspendEvent('add', 'update');
     }
