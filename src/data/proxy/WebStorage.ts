@@ -133,9 +133,9 @@ export class WebStorage extends Client {
       const records = operation.getRecords();
       const ids = new Set(records.map((record) => record.getId()));
       const gone = records.map((record) => record.getSavedId()).filter((id) => !ids.has(id));
-      // All of them first, since records may have exchanged their ids.
+      // All of them first, since records may have exchanged their ids. One without changes is saved for all that it has.
       const stored = records.map((record) =>
-        this.getStorageObject().getItem(this.keyFor(record.getSavedId())),
+        record.dirty ? this.getStorageObject().getItem(this.keyFor(record.getSavedId())) : null,
       );
       records.forEach((record, index) => {
         this.save(record, record.getId(), stored[index]);

@@ -374,6 +374,21 @@ test('two pages on one storage keep what the other has changed', () => {
   one.getProxy().clear();
 });
 
+test('a storage writes all of a record that its own proxy saves without changes', () => {
+  const Settings: any = define(null, {
+    extend: 'Dova.data.Model',
+    fields: ['id', 'theme'],
+    proxy: { type: 'sessionstorage', id: 'test-settings' },
+  } as object);
+  const proxy = Settings.getProxy();
+  for (const theme of ['dark', 'light']) {
+    const settings = new Settings({ id: 'mine', theme });
+    proxy.createOperation('update', { records: [settings] }).execute();
+  }
+  expect(new Store({ model: Settings } as object).load().getAt(0).get('theme')).toBe('light');
+  proxy.clear();
+});
+
 test('a storage tells records apart whatever becomes of their ids', async () => {
   const Note: any = define(null, {
     extend: 'Dova.data.Model',
