@@ -349,14 +349,17 @@ export class BasicForm extends Observable {
     const items = this.getFields().items;
     items.find(({ draft }) => draft)?.settleDraft('press');
     const loaded = record === this.record || record === this.getRecord() ? this.loaded : null;
-    // A field that has come later shows nothing of the record: it counts with what it has.
-    const isMeant = ({ name, field, value, isChecked, isAside }: FieldValue) =>
+    const data = this.readData();
+    const isShown = ({ name, field }: FieldValue) => !!loaded?.get(name)?.shown.has(field);
+    const shownNames = new Set(data.filter(isShown).map(({ name }) => name));
+    // A field that has come later shows nothing of the record: it counts with what it has, unless another one does show it.
+    const isMeant = (given: FieldValue) =>
       !loaded ||
-      !hasValue(record, name) ||
-      loaded.get(name)?.shown.has(field) ||
-      field.isDirty() ||
-      (!isAside && (isChecked ?? !isEmpty(value)));
-    const names = Map.groupBy(this.readData().filter(isMeant), ({ name }) => name);
+      !hasValue(record, given.name) ||
+      isShown(given) ||
+      given.field.isDirty() ||
+      (!given.isAside && (given.isChecked ?? !(shownNames.has(given.name) || isEmpty(given.value))));
+    const names = Map.groupBy(data.filter(isMeant), ({ name }) => name);
     const values: Values = {};
     for (const [name, given] of names) {
       const before = loaded?.get(name);

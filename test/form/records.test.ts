@@ -83,25 +83,34 @@ test.each([
 });
 
 test('fields that come after their record count with what they have', () => {
-  const Order = define(null, { extend: 'Dova.data.Model', fields: ['kind', 'rate', 'note', 'paid', 'sum'] });
+  const Order = define(null, {
+    extend: 'Dova.data.Model',
+    fields: ['kind', 'town', 'rate', 'note', 'paid', 'sum'],
+  });
   const order: Model = new (Order as unknown as typeof Model)({
     id: 1,
     kind: 'shop',
+    town: 'Bern',
     note: 'a',
     paid: true,
     sum: 5,
   });
-  const view = new FormPanel({ renderTo: document.body, items: [{ wtype: 'textfield', name: 'kind' }] });
+  const items = ['kind', 'town'].map((name): Item => ({ wtype: 'textfield', name }));
+  const view = new FormPanel({ renderTo: document.body, items });
   view.getForm().loadRecord(order);
+  view.remove(1);
   view.add([
     { wtype: 'numberfield', name: 'rate', value: 19 },
+    { wtype: 'textfield', name: 'town', value: 'Rome' },
+    // There is another one for the kind.
+    { wtype: 'textfield', name: 'kind', readOnly: true, value: 'shop' },
     // These say nothing of the record.
     { wtype: 'textfield', name: 'note' },
     { wtype: 'checkbox', name: 'paid', uncheckedValue: 'no' },
     { wtype: 'displayfield', name: 'sum', value: '5 €' },
   ]);
   view.getForm().updateRecord();
-  expect(order.data).toEqual({ id: 1, kind: 'shop', rate: 19, note: 'a', paid: true, sum: 5 });
+  expect(order.data).toEqual({ id: 1, kind: 'shop', town: 'Rome', rate: 19, note: 'a', paid: true, sum: 5 });
 });
 
 test('what is entered goes to the record that a reload has brought in place of the one shown', () => {
