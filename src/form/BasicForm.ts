@@ -317,11 +317,7 @@ export class BasicForm extends Observable {
   loadRecord(record: Model): void {
     this.record = record;
     this.store = record.findStore() as Store | null;
-    this.eachField((field) => {
-      field.clearInvalid();
-      // Of this record's value nobody has asked yet.
-      field.wasValid ||= undefined;
-    });
+    this.clearInvalid();
     this.assign(
       (name) => hasValue(record, name),
       (name) => record.get(name),

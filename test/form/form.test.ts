@@ -201,6 +201,20 @@ describe('a record', () => {
     expect(form.findField('to').hasActiveError()).toBe(false);
     expect(form.isValid()).toBe(false);
   });
+
+  test('is valid with a value that was wrong in the one before', () => {
+    const limit = (_from: unknown, value: number): void => form.findField('to').setMinValue(value);
+    const heard: boolean[] = [];
+    const form = make([
+      { wtype: 'numberfield', name: 'from', listeners: { change: limit } },
+      { wtype: 'numberfield', name: 'to' },
+    ]).getForm();
+    form.on('validitychange', (_form: unknown, isValid: boolean) => heard.push(isValid));
+    form.loadRecord(new Order({ from: 7, to: 5 }));
+    expect(form.isValid()).toBe(false);
+    form.loadRecord(new Order({ from: 3, to: 5 }));
+    expect(heard).toEqual([true, false, true]);
+  });
 });
 
 test('fields in headers and bars belong to the form, whenever those are made', () => {

@@ -3,6 +3,8 @@ import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
 import type { Field as RecordField } from '../../data/field/Field';
 import type { Model } from '../../data/model/Model';
+import type { Labelable } from '../Labelable';
+import { isValidQuietly } from '../quietly';
 import type { LateEntry } from './LateEntry';
 
 /**
@@ -352,10 +354,10 @@ export class Field extends Base {
     return isValid;
   }
 
-  /** Other rules apply, such as another limit: what counted as wrong may be right. */
-  onRulesChange(this: Host): void {
+  /** Other rules apply, such as another limit: what counted as wrong may be right. A field without a mark gets none. */
+  onRulesChange(this: Host & Labelable): void {
     if (this.wasValid === false) {
-      this.validate();
+      this.checkValidityChange(this.hasActiveError() ? this.isValid() : isValidQuietly(this));
     }
   }
 
