@@ -28,14 +28,19 @@ export interface EditorOptions extends ContainerOptions {
 
 export interface Editor extends Omit<EditorOptions, keyof ContainerOptions> {}
 
-const editKeys = /^(Enter|Escape|Tab|F2|ArrowUp|ArrowDown|PageUp|PageDown|Insert)$/;
+const editKeys = /^(Enter|Escape|Tab|F2)$/;
+const listKeys = /^(ArrowUp|ArrowDown|PageUp|PageDown|Insert)$/;
 
 /**
  * Whether a key means something to a text that is being edited, to its list, or to the edit. All others are for the
  * application.
  */
-export const isEditKey = (event: DovaEvent): boolean =>
-  isTextKey(event) || editKeys.test(event.browserEvent.key);
+export function isEditKey(event: DovaEvent): boolean {
+  const { altKey, ctrlKey, metaKey } = event;
+  const { key } = event.browserEvent;
+  const isPlain = !altKey && !ctrlKey && !metaKey;
+  return isTextKey(event) || editKeys.test(key) || (isPlain && listKeys.test(key));
+}
 
 /** Edits a text of the page in its place, with a field laid over it. */
 export class Editor extends Container {

@@ -682,7 +682,7 @@ test.each([CellEditing, RowEditing])(
   async (Plugin) => {
     const heard: string[] = [];
     const plugin: any = new Plugin();
-    const keys = ['CTRL+S', 'F9', 'PAGE_DOWN', 'CTRL+A', 'DELETE', 'HOME', 'F2', 'A'];
+    const keys = ['CTRL+S', 'F9', 'CTRL+PAGE_DOWN', 'PAGE_DOWN', 'CTRL+A', 'DELETE', 'HOME', 'F2', 'A'];
     const listen = (key: string) => (event: any) => {
       heard.push(key);
       event.stopEvent();
@@ -692,9 +692,9 @@ test.each([CellEditing, RowEditing])(
       keyMap: Object.fromEntries(keys.map((key) => [key, listen(key)])),
     });
     plugin.startEdit(0, 0);
-    await userEvent.keyboard('{Control>}as{/Control}a{F9}{Delete}{PageDown}{Home}{F2}');
+    await userEvent.keyboard('{Control>}as{PageDown}{/Control}a{F9}{Delete}{PageDown}{Home}{F2}');
     expect([heard, plugin.editing, (document.activeElement as HTMLInputElement).value]).toEqual([
-      ['CTRL+S', 'F9'],
+      ['CTRL+S', 'CTRL+PAGE_DOWN', 'F9'],
       true,
       'a',
     ]);
