@@ -417,6 +417,26 @@ test.each([CellEditing, RowEditing])(
   },
 );
 
+test.each([CellEditing, RowEditing])(
+  'a page that saves by a listener of its own finds half a text',
+  async (Plugin) => {
+    const plugin: any = new Plugin();
+    const { grid } = makeEditable({ plugins: [plugin] });
+    const found: unknown[] = [];
+    const save = (event: KeyboardEvent) => {
+      if (event.ctrlKey && event.key === 's') {
+        event.preventDefault();
+        found.push(grid.store.getAt(0).get('name'));
+      }
+    };
+    document.addEventListener('keydown', save);
+    plugin.startEdit(0, 0);
+    await userEvent.keyboard('x{Control>}s{/Control}');
+    document.removeEventListener('keydown', save);
+    expect(found).toEqual(['ax']);
+  },
+);
+
 test('listeners keep an edit open or drop it', async () => {
   const { grid, plugin, events } = makeEditable();
   let answer: any = () => false;

@@ -15,7 +15,7 @@ import { awaitAnswer, type LateEntry } from '../../form/field/LateEntry';
 import type { Column } from '../column/Column';
 import type { TablePanel } from '../panel/TablePanel';
 import type { CellEditing } from './CellEditing';
-import { writeDraft } from './drafts';
+import { settleForShortcut, writeDraft } from './drafts';
 import type { EditingContext } from './Editing';
 import { isNewest, noteEntry } from './newestEntries';
 
@@ -97,7 +97,7 @@ export class CellEditor extends Editor {
   /** While people type, the row is brought into view. */
   private onKey(event: DovaEvent): void {
     if (isCommandKey(event) && !isEditKey(event)) {
-      event.settleEntry = () => this.writeDraft();
+      settleForShortcut(event, () => this.writeDraft());
     } else if (this.isAway && !modifiers.test(event.browserEvent.key)) {
       this.grid.ensureVisible(this.context.record, { column: this.column });
     }

@@ -18,7 +18,7 @@ import { CellContext } from '../CellContext';
 import type { Column } from '../column/Column';
 import type { TablePanel } from '../panel/TablePanel';
 import type { TableView } from '../view/TableView';
-import { keepDrafts, takeBackDrafts, writeDraft } from './drafts';
+import { keepDrafts, settleForShortcut, takeBackDrafts, writeDraft } from './drafts';
 import type { EditingContext } from './Editing';
 import type { RowEditing } from './RowEditing';
 import { RowEditorButtons } from './RowEditorButtons';
@@ -322,7 +322,7 @@ export class RowEditor extends FormPanel {
   private onKeyDown(event: DovaEvent): void {
     stopEditKey(event);
     if (isCommandKey(event) && !isEditKey(event)) {
-      event.settleEntry = () => this.writeDraft();
+      settleForShortcut(event, () => this.writeDraft());
     }
   }
 

@@ -1,4 +1,5 @@
 import type { Values } from '../../data/model/Model';
+import type { DovaEvent } from '../../event/DovaEvent';
 import type { EditingContext } from './Editing';
 
 /** What a record had before it got what is typed so far, and what it has then. */
@@ -40,6 +41,16 @@ export function writeDraft(context: EditingContext, write: () => void): void {
     store.isSyncDue = isSyncDue;
   }
   drafts.after = { ...record.data };
+}
+
+/** Has a shortcut find what is typed so far. Not all who save by Ctrl+S hear of it through the framework. */
+export function settleForShortcut(event: DovaEvent, write: () => void): void {
+  const { altKey, ctrlKey, metaKey, key } = event.browserEvent;
+  if ((ctrlKey || metaKey) && !altKey && /^s$/i.test(key)) {
+    write();
+  } else {
+    event.settleEntry = write;
+  }
 }
 
 /** What is typed counts in the end, with what `write` adds to it. */
