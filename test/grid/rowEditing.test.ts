@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { RowEditing } from '../../src';
+import { Journal } from '../data/support/Journal';
 import { focusIn } from './focus';
 import { listen, makeGrid, makeNumbers, makeStore, rows } from './support';
 
@@ -384,4 +385,14 @@ test('a time counts as it was typed, though the list writes it otherwise', async
   editing.startEdit(grid.store.getAt(0), 0);
   await userEvent.keyboard('{Control>}a{/Control}17:20{Enter}');
   expect([grid.store.getAt(0).get('name'), editing.editing]).toEqual(['5:20 PM', false]);
+});
+
+test('what a shortcut has found is sent, though it closes the grid', async () => {
+  const proxy = new Journal({});
+  const store = makeStore('ab', { autoSync: true });
+  store.setProxy(proxy);
+  const { grid, editing } = makeEditable({}, { store, keyMap: { F9: () => grid.destroy() } });
+  editing.startEdit(0, 0);
+  await userEvent.keyboard('x{F9}');
+  expect([store.getAt(0).get('name'), proxy.writes.length]).toEqual(['ax', 1]);
 });

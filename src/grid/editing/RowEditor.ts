@@ -376,6 +376,10 @@ export class RowEditor extends FormPanel {
   }
 
   override doDestroy(): void {
+    if (this.context) {
+      // A shortcut may have closed the window: nobody can cancel the edit any more.
+      keepDrafts(this.context);
+    }
     this.wrapEl?.stopAnimation();
     destroy(this.keyNavs, this.floatingButtons, this.tooltip);
     this.floatingButtons = this.tooltip = null;
