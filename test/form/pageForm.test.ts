@@ -43,6 +43,19 @@ test('after a form of the page was reset, fields stand for what they show', asyn
   expect([kind.getValue(), express.hasCls('w-form-cb-checked')]).toEqual([2, false]);
 });
 
+test('what a page sets after it has reset its form counts', async () => {
+  const [name, express] = makeFields([
+    { wtype: 'textfield', name: 'name', value: 'Ann' },
+    { wtype: 'checkbox', name: 'express' },
+  ]).query('field');
+  name.setValue('Ben');
+  form.reset();
+  name.setValue('Eva');
+  express.setValue(true);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect([getSent(), name.getValue()]).toEqual([{ name: 'Eva', express: 'on' }, 'Eva']);
+});
+
 test('a form of the page sends what checked boxes stand for', () => {
   makeFields([
     { wtype: 'checkbox', name: 'express', inputValue: 'yes', checked: true },

@@ -118,19 +118,19 @@ window.addEventListener(
   true,
 );
 
-// Once a form of the page has put its inputs back, their fields stand for what these show.
+// A form of the page puts its inputs back right after this event: to what their fields then stand for.
 window.addEventListener('reset', (event) => {
-  setTimeout(() => {
-    if (event.defaultPrevented) {
-      return;
+  if (event.defaultPrevented) {
+    return;
+  }
+  for (const field of ComponentManager.getAll()) {
+    const input = field.isFormField && field.inputEl?.dom;
+    if (input?.form === event.target && input.type !== 'hidden') {
+      field.reset();
+      input.defaultValue = input.value;
+      input.defaultChecked = input.checked;
     }
-    for (const field of ComponentManager.getAll()) {
-      const input = field.isFormField && field.inputEl?.dom;
-      if (input?.form === event.target && input.type !== 'hidden') {
-        field.reset();
-      }
-    }
-  });
+  }
 });
 
 /** Members of components and mixins that fields type anew. */
