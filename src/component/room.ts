@@ -35,12 +35,16 @@ function layOutIn(open: Map<Element, boolean>): void {
 
 const isOnPage = (component: Component): boolean => !component.floating && !component.getRefOwner();
 
-/** Whether the page gives a component another size than it was laid out with. */
+/**
+ * Whether the page gives a component another size than it was laid out with. Cells of tables get theirs from what is in
+ * them, too: layouts that follow it would change it again, for ever.
+ */
 function isResized(component: Component): boolean {
   const { el, lastBox } = component;
   const { width, height } = component.getSizeModel();
   return (
     !!lastBox &&
+    !el.dom.closest('td, th') &&
     ((width.natural && measureRoom(el) !== lastBox.width) ||
       (height.natural && el.getHeight() !== lastBox.height))
   );

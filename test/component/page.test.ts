@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { FormPanel, GridPanel, Panel, Store } from '../../src';
+import { FormPanel, GridPanel, Panel, Store, Toolbar } from '../../src';
 import { GarbageCollector } from '../../src/dom/GarbageCollector';
 
 const host = document.createElement('div');
@@ -42,6 +42,16 @@ test('what is as large as an element of the page follows it', async () => {
   await vi.waitFor(() => expect(panel.body.getWidth()).toBe(498));
   host.style.height = '260px';
   await vi.waitFor(() => expect(panel.body.getHeight()).toBe(before + 60));
+});
+
+test('what changes the cell of a table that it stands in is laid out once', async () => {
+  open('width: 900px');
+  host.innerHTML = '<table style="width: 100%"><tr><td></td><td>some text beside</td></tr></table>';
+  const renderTo = host.querySelector('td') as HTMLElement;
+  const bar = new Toolbar({ renderTo, items: [{ text: 'New' }, '->', { text: 'Delete' }] });
+  const updateLayout = vi.spyOn(bar, 'updateLayout');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(updateLayout).not.toHaveBeenCalled();
 });
 
 test('where the page has thrown elements away, all others still follow the window', async () => {
