@@ -26,7 +26,8 @@ function layOutIn(open: Map<Element, boolean>): void {
   batchLayouts(() => {
     for (const each of ComponentManager.getAll()) {
       const parent = each.rendered && isOnPage(each) && each.el.dom?.parentElement;
-      if (open.has(parent) && (open.get(parent) || isResized(each))) {
+      // What the page itself hides in there keeps its size.
+      if (open.has(parent) && each.el.dom.checkVisibility() && (open.get(parent) || isResized(each))) {
         each.updateLayout();
       }
     }

@@ -54,6 +54,22 @@ test('what changes the cell of a table that it stands in is laid out once', asyn
   expect(updateLayout).not.toHaveBeenCalled();
 });
 
+test('a component that the page hides itself keeps its size', async () => {
+  open('width: 300px');
+  const resize = vi.fn();
+  const [first, second] = [1, 2].map(() => new FormPanel({ renderTo: host, height: 50 })) as [
+    FormPanel,
+    FormPanel,
+  ];
+  first.on({ resize });
+  for (const hidden of [first, second]) {
+    first.el.dom.style.display = second.el.dom.style.display = '';
+    hidden.el.dom.style.display = 'none';
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+  expect(resize).not.toHaveBeenCalled();
+});
+
 test('where the page has thrown elements away, all others still follow the window', async () => {
   open('');
   const [gone, kept] = ['gone', 'kept'].map((title) => {
