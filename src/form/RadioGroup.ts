@@ -46,9 +46,16 @@ export class RadioGroup extends CheckboxGroup {
   override initInheritedState(state: Record<string, any>, inner?: any): void {
     super.initInheritedState(state, inner);
     // Outside of forms, another group of the same names may show another record.
-    if (this.local || !state['formId']) {
+    const isInForm = state['formId'] || (this.rendered && this.el.dom.closest('form'));
+    if (this.local || !isInForm) {
       state['formId'] = this.id;
     }
+  }
+
+  override onRender(container?: any, position?: any): void {
+    super.onRender(container, position);
+    // A form of the page may be around it, which sends the names as they are.
+    this.invalidateInheritedState();
   }
 
   override initRenderData(): Record<string, any> {

@@ -63,6 +63,7 @@ test('a form of the page sends what checked boxes stand for', () => {
     { wtype: 'checkbox', name: 'other', inputValue: 'x' },
     { wtype: 'radio', name: 'size', inputValue: 0 },
     { wtype: 'radio', name: 'size', inputValue: 1, checked: true },
+    { wtype: 'radiogroup', items: [{ name: 'town', inputValue: 7, checked: true }, { name: 'town' }] },
   ]);
-  expect(getSent()).toEqual({ express: 'yes', gift: 'on', size: '1' });
+  expect(getSent()).toEqual({ express: 'yes', gift: 'on', size: '1', town: '7' });
 });

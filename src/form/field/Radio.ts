@@ -22,6 +22,7 @@ export class Radio extends Checkbox {
 
   override onRender(container?: any, position?: any): void {
     super.onRender(container, position);
+    this.syncFormId();
     if (this.checked) {
       this.uncheckSiblings();
     }
