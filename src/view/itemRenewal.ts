@@ -24,23 +24,10 @@ function contentOf(item: ItemNode): ChildNode[] {
   return [...copy.childNodes];
 }
 
-/** What people have entered into an item: its markup doesn't tell. */
-const entriesOf = (item: ItemNode): string =>
-  JSON.stringify(
-    [...item.querySelectorAll<HTMLInputElement>('input, select, textarea')].map((field) => [
-      field.value,
-      field.checked,
-    ]),
-  );
-
 /** Whether items have the same in them. Their own attributes tell of the view: of its selection, say. */
 function lookAlike(one: ItemNode, other: ItemNode): boolean {
   const [some, others] = [contentOf(one), contentOf(other)];
-  return (
-    some.length === others.length &&
-    some.every((node, i) => node.isEqualNode(others[i] as Node)) &&
-    entriesOf(one) === entriesOf(other)
-  );
+  return some.length === others.length && some.every((node, i) => node.isEqualNode(others[i] as Node));
 }
 
 /**

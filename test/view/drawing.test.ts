@@ -159,20 +159,14 @@ test('a reload leaves items alone that it brings nothing for', () => {
   expect([look(view), gone.join(''), document.activeElement]).toEqual(['y a c*', 'bxdy', link]);
 });
 
-test('items are new for those who hear of a refresh, and fields in items show their records', () => {
-  const view = makeView(makeStore('ab'), {
-    itemTpl: '<input type="checkbox" {[values.name === "a" ? "checked" : ""]}>',
-  });
-  const boxes = (): HTMLInputElement[] => [...view.el.dom.querySelectorAll('input')];
-  const [first] = boxes();
-  boxes()[1]?.click();
-  view.refresh();
-  expect([boxes().map(({ checked }) => checked), boxes()[0] === first]).toEqual([[true, false], true]);
+test('items are new for those who hear of a refresh', () => {
+  const view = makeView(makeStore('a'), { itemTpl: '<button>+1</button>' });
+  const button = () => view.el.down('button').dom as HTMLButtonElement;
   let clicks = 0;
-  view.on('refresh', () => boxes()[0]?.addEventListener('click', () => void clicks++));
+  view.on('refresh', () => button().addEventListener('click', () => void clicks++));
   view.refresh();
   view.refresh();
-  boxes()[0]?.click();
+  button().click();
   expect(clicks).toBe(1);
 });
 
