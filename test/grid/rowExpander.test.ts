@@ -59,6 +59,26 @@ test('a double click that begins an edit leaves the row closed', async () => {
   expect([bodies(grid), grid.editingPlugin.editing]).toEqual(['-, -, -', true]);
 });
 
+test('listeners fill open bodies again after a reload, and only then', async () => {
+  const data = [{ id: 'a' }, { id: 'b' }];
+  const grid = makeExpander(
+    { rowBodyTpl: null },
+    { store: { fields: ['name'], proxy: { type: 'memory', data } } },
+  );
+  const filled: string[] = [];
+  grid.view.on('expandbody', (_item: any, record: any, body: HTMLElement) => {
+    filled.push(record.id);
+    (body.querySelector('.w-grid-rowbody') as HTMLElement).textContent = `of ${record.id}`;
+  });
+  await new Promise((done) => grid.store.load({ callback: done }));
+  grid.findPlugin('rowexpander').toggleRow(1, grid.store.getAt(1));
+  for (const options of [{}, { keepsChanges: true }]) {
+    await new Promise((done) => grid.store.reload({ ...options, callback: done }));
+    expect(bodies(grid)).toBe('-, of b');
+  }
+  expect(filled.join('')).toBe('bbb');
+});
+
 test('keys open and close the row that has the focus', async () => {
   const grid = makeExpander({ selectRowOnExpand: true });
   await userEvent.click(grid.view.getCell(0, 2));

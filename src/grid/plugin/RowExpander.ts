@@ -90,6 +90,7 @@ export class RowExpander extends Plugin {
   declare recordsExpanded: Record<string, boolean>;
   /** Ids of open records, by which those of a later load are known. */
   declare private openIds: Set<string>;
+  declare private lastLoadCount?: number;
   declare expanderColumn: Column;
   /** The panel and its view; of a locked panel the outer ones, whose halves have more. */
   declare grid: TablePanel;
@@ -215,7 +216,16 @@ export class RowExpander extends Plugin {
 
   onViewRefresh(view: TableView): void {
     // The list of records may not be complete yet.
-    this.refill(linkedRecords(view.all.slice() as ItemNode[]));
+    const records = linkedRecords(view.all.slice() as ItemNode[]);
+    const { loadCount } = this.grid.store;
+    if (loadCount !== this.lastLoadCount) {
+      this.lastLoadCount = loadCount;
+      // A load may bring news for records that stay, and what was written into their bodies has gone.
+      for (const record of records.filter((each) => !each.isNonData && this.isExpanded(each))) {
+        delete this.recordsExpanded[record.internalId];
+      }
+    }
+    this.refill(records);
   }
 
   onItemAdd(
