@@ -108,6 +108,20 @@ test('it judges what it would get, however fields show that', async () => {
   }
 });
 
+test('a field of an application has a value only while it is valid', () => {
+  const Checked = define(null, {
+    extend: 'Dova.form.field.Text',
+    getValue(this: any) {
+      return this.isValid() ? this.callParent() : null;
+    },
+  }) as any;
+  const field = new Checked({ renderTo: document.body, allowBlank: false });
+  expect(field.getValue()).toBe(null);
+  field.setValue('Ulm');
+  expect(field.getValue()).toBe('Ulm');
+  field.destroy();
+});
+
 test('what a record makes of a text shows when people leave it, not while they type', async () => {
   const Order = define(null, {
     extend: 'Dova.data.Model',

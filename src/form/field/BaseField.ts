@@ -643,9 +643,9 @@ export class BaseField extends Component {
     );
   }
 
-  /** The text that shows the value stands for that. */
+  /** For a model's validators the text that shows the value stands for that. No others need it: `getValue` may ask here. */
   getErrors(value?: any): string[] {
-    const isOwn = value === this.getRawValue();
+    const isOwn = !!this.getValidationField() && value === this.getRawValue();
     return Field.prototype.getErrors.call(this, isOwn ? (this.getValue() ?? value) : value);
   }
 
