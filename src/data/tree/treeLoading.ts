@@ -112,7 +112,8 @@ export const treeLoading = {
     if (!this.clearOnLoad) {
       return;
     }
-    if (!givenUp && staysOpen && !this.loadsSynchronously()) {
+    // Where rows name their folders, an answer may be the whole tree, and says all of them.
+    if (!givenUp && staysOpen && !this.parentIdProperty && !this.loadsSynchronously()) {
       node.cascade((each) => {
         if (each !== node && each.isExpanded()) {
           this.openFolders.set(each, each.childNodes);
