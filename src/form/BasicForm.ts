@@ -342,8 +342,8 @@ export class BasicForm extends Observable {
       return;
     }
     // What somebody is typing counts, as far as it is a value already.
-    const items = this.getFields().items;
-    items.find(({ draft }) => draft)?.settleDraft('press');
+    const drafting = this.getFields().items.find(({ draft }) => draft);
+    drafting?.settleDraft('press');
     const loaded = record === this.record || record === this.getRecord() ? this.loaded : null;
     const data = this.readData();
     const isShown = ({ name, field }: FieldValue) => !!loaded?.get(name)?.shown.has(field);
