@@ -540,6 +540,23 @@ test('a tool bar without enough room has the rest in a menu', async () => {
 
 // ---- Focus and pointer
 
+test('Shift+Tab passes an editor that is disabled from the start', async () => {
+  const view = new Container({
+    renderTo: document.body,
+    items: [
+      { wtype: 'textfield', ariaLabel: 'Before' },
+      { wtype: 'htmleditor', ariaLabel: 'Note', width: 740, disabled: true },
+      { wtype: 'textfield', ariaLabel: 'After' },
+      { wtype: 'textfield', ariaLabel: 'Last' },
+    ],
+  });
+  const [before, editor, after] = view.items.items as [TextField, HtmlEditor, TextField];
+  await isReady(editor);
+  after.focus();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  expect(before.hasFocus).toBe(true);
+});
+
 test('the page hears when the text gets the focus and loses it, and Tab leads through', async () => {
   const view = new Container({
     renderTo: document.body,

@@ -236,6 +236,8 @@ export class HtmlEditor extends FieldContainer {
   }
 
   override afterRender(): void {
+    // First, since one that is disabled takes its tab stops away now.
+    this.leadTabToText();
     super.afterRender();
     const { textareaEl, defaultFont } = this;
     if (defaultFont) {
@@ -244,7 +246,6 @@ export class HtmlEditor extends FieldContainer {
     if (this.enableFont) {
       this.initFonts();
     }
-    this.leadTabToText();
     this.startFrame();
   }
 
