@@ -59,7 +59,7 @@ test('a double click that begins an edit leaves the row closed', async () => {
   expect([bodies(grid), grid.editingPlugin.editing]).toEqual(['-, -, -', true]);
 });
 
-test('listeners fill open bodies again after a reload, and only then', async () => {
+test('listeners fill open bodies again after each load, once', async () => {
   const data = [{ id: 'a' }, { id: 'b' }];
   const grid = makeExpander(
     { rowBodyTpl: null },
@@ -68,7 +68,7 @@ test('listeners fill open bodies again after a reload, and only then', async () 
   const filled: string[] = [];
   grid.view.on('expandbody', (_item: any, record: any, body: HTMLElement) => {
     filled.push(record.id);
-    (body.querySelector('.w-grid-rowbody') as HTMLElement).textContent = `of ${record.id}`;
+    (body.querySelector('.w-grid-rowbody') as HTMLElement).textContent += `of ${record.id}`;
   });
   await new Promise((done) => grid.store.load({ callback: done }));
   grid.findPlugin('rowexpander').toggleRow(1, grid.store.getAt(1));
@@ -76,7 +76,8 @@ test('listeners fill open bodies again after a reload, and only then', async () 
     await new Promise((done) => grid.store.reload({ ...options, callback: done }));
     expect(bodies(grid)).toBe('-, of b');
   }
-  expect(filled.join('')).toBe('bbb');
+  await new Promise((done) => grid.store.load({ callback: done }));
+  expect([bodies(grid), filled.join('')]).toEqual(['-, of b', 'bbbb']);
 });
 
 test('keys open and close the row that has the focus', async () => {

@@ -216,28 +216,28 @@ export class RowExpander extends Plugin {
 
   onViewRefresh(view: TableView): void {
     // The list of records may not be complete yet.
-    const records = linkedRecords(view.all.slice() as ItemNode[]);
-    const { loadCount } = this.grid.store;
-    if (loadCount !== this.lastLoadCount) {
-      this.lastLoadCount = loadCount;
-      // A load may bring news for records that stay, and what was written into their bodies has gone.
-      for (const record of records.filter((each) => !each.isNonData && this.isExpanded(each))) {
-        delete this.recordsExpanded[record.internalId];
-      }
-    }
-    this.refill(records);
+    this.onItemAdd(linkedRecords(view.all.slice() as ItemNode[]), 0, [], view);
   }
 
   onItemAdd(
     records: readonly Model[],
-    _index?: number,
-    _nodes?: readonly HTMLElement[],
-    _view?: TableView,
+    _index: number,
+    _nodes: readonly HTMLElement[],
+    _view: TableView,
   ): void {
-    if (this.grid.lockable && records.some((record) => !record.isNonData && this.isExpanded(record))) {
+    const open = records.filter((record) => !record.isNonData && this.isExpanded(record));
+    if (this.grid.lockable && open.length) {
       this.grid.syncRowHeightOnNextLayout = true;
     }
-    this.refill(records);
+    const { loadCount } = this.grid.store;
+    if (loadCount !== this.lastLoadCount) {
+      this.lastLoadCount = loadCount;
+      // A load may bring news for records that stay, and what was written into their bodies has gone.
+      for (const { internalId } of open) {
+        delete this.recordsExpanded[internalId];
+      }
+    }
+    this.refill(open);
   }
 
   /** Has listeners fill the bodies of rows that a load has brought anew, and that are open as before. */

@@ -7,7 +7,6 @@ import { id as makeId, resumeLayouts, suspendLayouts, tell } from '../../core/la
 import type { Model } from '../../data/model/Model';
 import { fly } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
-import { type ItemNode, linkedRecords } from '../../view/items';
 import type { RowBody } from '../feature/RowBody';
 import type { TablePanel } from '../panel/TablePanel';
 import type { RowValues } from '../view/cellValues';
@@ -126,11 +125,6 @@ export class RowWidget extends RowExpander {
     };
     // There may be grids among them.
     view.getCellAround = (element: any) => (isInWidget(element) ? null : getCellAround.call(view, element));
-  }
-
-  override onViewRefresh(view: TableView, _records?: readonly Model[]): void {
-    // The list of records may not be complete yet.
-    this.onItemAdd(linkedRecords(view.all.slice() as ItemNode[]), 0, [], view);
   }
 
   override onItemAdd(
