@@ -1,4 +1,5 @@
 import { batchLayouts } from '../core/lang';
+import type { DovaElement } from '../dom/DovaElement';
 import { measureRoom } from '../layout/measure';
 import type { Component } from './Component';
 import { ComponentManager } from './ComponentManager';
@@ -36,19 +37,30 @@ function layOutIn(open: Map<Element, boolean>): void {
 
 const isOnPage = (component: Component): boolean => !component.floating && !component.getRefOwner();
 
-/**
- * Whether the page gives a component another size than it was laid out with. Cells of tables get theirs from what is in
- * them, too: layouts that follow it would change it again, for ever.
- */
+/** Whether the page gives a component another size than it was laid out with. */
 function isResized(component: Component): boolean {
   const { el, lastBox } = component;
   const { width, height } = component.getSizeModel();
   return (
     !!lastBox &&
-    !el.dom.closest('td, th') &&
-    ((width.natural && measureRoom(el) !== lastBox.width) ||
-      (height.natural && el.getHeight() !== lastBox.height))
+    ((width.natural && measureRoom(el) !== lastBox.width && isGiven(el, 'width')) ||
+      (height.natural && el.getHeight() !== lastBox.height && isGiven(el, 'height')))
   );
+}
+
+/**
+ * Whether the element around a component has its size whatever is in it. Others, such as cells and many columns, would be
+ * held open by what is laid out for them, or change again with each layout.
+ */
+function isGiven({ dom }: DovaElement, name: 'width' | 'height'): boolean {
+  const { style, parentElement, offsetWidth, offsetHeight } = dom;
+  const limit = name === 'width' ? 'minWidth' : 'minHeight';
+  const former = style[limit];
+  const size = parentElement.getBoundingClientRect()[name];
+  style[limit] = `${(name === 'width' ? offsetWidth : offsetHeight) + 1}px`;
+  const isSame = parentElement.getBoundingClientRect()[name] === size;
+  style[limit] = former;
+  return isSame;
 }
 
 /** Has a component laid out anew when the element around it gets another size, or room after it had none. */

@@ -54,6 +54,21 @@ test('what changes the cell of a table that it stands in is laid out once', asyn
   expect(updateLayout).not.toHaveBeenCalled();
 });
 
+test.each([
+  ['row', 'offsetWidth'],
+  ['column', 'offsetHeight'],
+] as const)('what stands beside a component in a %s gets its room back', async (direction, size) => {
+  open(`display: flex; flex-direction: ${direction}; width: 400px; height: 400px`);
+  host.innerHTML = '<div style="flex: 1"></div><div style="flex-basis: 150px"></div>';
+  const [renderTo, side] = host.children as unknown as [HTMLElement, HTMLElement];
+  new Panel({ renderTo, height: '100%', layout: 'fit', items: [{ title: 'Orders' }] });
+  for (const display of ['none', '']) {
+    side.style.display = display;
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
+  expect(side[size]).toBe(150);
+});
+
 test('a component that the page hides itself keeps its size', async () => {
   open('width: 300px');
   const resize = vi.fn();
