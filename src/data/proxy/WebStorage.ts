@@ -135,7 +135,7 @@ export class WebStorage extends Client {
       const gone = records.map((record) => record.getSavedId()).filter((id) => !ids.has(id));
       // All of them first, since records may have exchanged their ids. One without changes is saved for all that it has.
       const stored = records.map((record) =>
-        record.dirty ? this.getStorageObject().getItem(this.keyFor(record.getSavedId())) : null,
+        record.modified ? this.getStorageObject().getItem(this.keyFor(record.getSavedId())) : null,
       );
       records.forEach((record, index) => {
         this.save(record, record.getId(), stored[index]);

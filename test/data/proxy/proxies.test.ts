@@ -385,7 +385,14 @@ test('a storage writes all of a record that its own proxy saves without changes'
     const settings = new Settings({ id: 'mine', theme });
     proxy.createOperation('update', { records: [settings] }).execute();
   }
-  expect(new Store({ model: Settings } as object).load().getAt(0).get('theme')).toBe('light');
+  const store: any = new Store({ model: Settings } as object).load();
+  const [settings] = store.getRange();
+  expect(settings.get('theme')).toBe('light');
+  // Applications may write the data themselves, and say so.
+  settings.data.theme = 'grey';
+  settings.dirty = true;
+  store.sync();
+  expect(store.load().getAt(0).get('theme')).toBe('grey');
   proxy.clear();
 });
 
