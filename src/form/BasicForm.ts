@@ -348,13 +348,16 @@ export class BasicForm extends Observable {
     const data = this.readData();
     const isShown = ({ name, field }: FieldValue) => !!loaded?.get(name)?.shown.has(field);
     const shownNames = new Set(data.filter(isShown).map(({ name }) => name));
-    // A field that has come later shows nothing of the record: it counts with what it has, unless another one does show it.
+    // What another field shows, or what the record has, however this one shows it.
+    const isKnown = ({ name, field: { initialConfig } }: FieldValue) =>
+      shownNames.has(name) || (initialConfig.value !== undefined && initialConfig.value === record.get(name));
+    // A field that has come later counts with what it has brought along.
     const isMeant = (given: FieldValue) =>
       !loaded ||
       !hasValue(record, given.name) ||
       isShown(given) ||
       given.field.isDirty() ||
-      (!given.isAside && (given.isChecked ?? !(shownNames.has(given.name) || isEmpty(given.value))));
+      (!given.isAside && (given.isChecked ?? !(isKnown(given) || isEmpty(given.value))));
     const names = Map.groupBy(data.filter(isMeant), ({ name }) => name);
     const values: Values = {};
     for (const [name, given] of names) {

@@ -85,12 +85,14 @@ test.each([
 test('fields that come after their record count with what they have', () => {
   const Order = define(null, {
     extend: 'Dova.data.Model',
-    fields: ['kind', 'town', 'rate', 'note', 'paid', 'sum'],
+    fields: ['kind', 'town', 'rate', 'price', 'note', 'paid', 'sum'],
   });
+  const Rate = define(null, { extend: 'Dova.form.field.Number', value: 19 }) as any;
   const order: Model = new (Order as unknown as typeof Model)({
     id: 1,
     kind: 'shop',
     town: 'Bern',
+    price: 1.2345,
     note: 'a',
     paid: true,
     sum: 5,
@@ -100,8 +102,10 @@ test('fields that come after their record count with what they have', () => {
   view.getForm().loadRecord(order);
   view.remove(1);
   view.add([
-    { wtype: 'numberfield', name: 'rate', value: 19 },
+    new Rate({ name: 'rate' }),
     { wtype: 'textfield', name: 'town', value: 'Rome' },
+    // The record's own, which this shows as 1.23.
+    { wtype: 'numberfield', name: 'price', value: order.get('price') },
     // There is another one for the kind.
     { wtype: 'textfield', name: 'kind', readOnly: true, value: 'shop' },
     // These say nothing of the record.
@@ -110,7 +114,16 @@ test('fields that come after their record count with what they have', () => {
     { wtype: 'displayfield', name: 'sum', value: '5 €' },
   ]);
   view.getForm().updateRecord();
-  expect(order.data).toEqual({ id: 1, kind: 'shop', town: 'Rome', rate: 19, note: 'a', paid: true, sum: 5 });
+  expect(order.data).toEqual({
+    id: 1,
+    kind: 'shop',
+    town: 'Rome',
+    rate: 19,
+    price: 1.2345,
+    note: 'a',
+    paid: true,
+    sum: 5,
+  });
 });
 
 test('what is entered goes to the record that a reload has brought in place of the one shown', () => {
