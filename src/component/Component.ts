@@ -18,7 +18,6 @@ import { GlobalEvents } from '../event/GlobalEvents';
 import { Animate } from '../fx/Animate';
 import type { Context } from '../layout/Context';
 import type { LayoutItemOptions } from '../layout/types';
-import type { Scroller } from '../scroll/Scroller';
 import { Accessible, type AccessibleOptions } from './Accessible';
 import { Bindable, type BindableOptions } from './Bindable';
 import { ComponentDelegation } from './ComponentDelegation';
@@ -252,7 +251,7 @@ export interface Component
   plugins: any;
   /** The scroller, once there is one. */
   scrollable: any;
-  getScrollable(): Scroller | null;
+  getScrollable(): any;
   setScrollable(scrollable: any): this;
   getData(): any;
   setData(data: any): this;

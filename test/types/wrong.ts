@@ -273,4 +273,6 @@ export function right(): void {
 
   const panel: Panel = widget({ wtype: 'panel', title: 'Orders' });
   panel.setTitle('All orders').setIconCls('orders').expand();
+  // Who has made a panel scroll knows that there is a scroller.
+  panel.getScrollable().scrollTo(null, 0);
 }
