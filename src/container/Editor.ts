@@ -6,7 +6,6 @@ import type { DovaElement } from '../dom/DovaElement';
 import { get, getBody } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import { isTextKey } from '../event/textKeys';
-import type { EditorField } from '../form/AnyField';
 import type { LateEntry } from '../form/field/LateEntry';
 import { Container, type ContainerOptions } from './Container';
 
@@ -70,7 +69,8 @@ export class Editor extends Container {
     });
   }
 
-  declare field: EditorField;
+  // biome-ignore lint/plugin/declared-any: fields of any class
+  declare field: any;
   /** What is edited. */
   declare boundEl: DovaElement | null;
   declare startValue: unknown;
@@ -95,8 +95,9 @@ export class Editor extends Container {
   }
 
   override initComponent(): void {
-    const given: any = this.field;
-    const field = this.lookupComponent(given?.isComponent ? given : { wtype: 'textfield', ...given });
+    const field = this.lookupComponent(
+      this.field?.isComponent ? this.field : { wtype: 'textfield', ...this.field },
+    );
     this.field = field;
     field.msgTarget ??= 'qtip';
     this.specialKeyTask = new DelayedTask();
@@ -168,7 +169,7 @@ export class Editor extends Container {
       const text = boundEl.dom.textContent.trim();
       // The element shows what its field would show.
       const record = this.field.findRecordByDisplay?.(text);
-      value = record ? record.get(this.field.valueField as string) : text;
+      value = record ? record.get(this.field.valueField) : text;
     }
     if (this.fireEvent('beforestartedit', this, boundEl, value) === false) {
       this.hide();

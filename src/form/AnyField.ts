@@ -1,7 +1,5 @@
 import type { Component } from '../component/Component';
-import type { Model } from '../data/model/Model';
 import type { CheckboxGroup } from './CheckboxGroup';
-import type { ComboBox } from './field/ComboBox';
 import type { Field } from './field/Field';
 import type { FileField } from './field/FileField';
 import type { Radio } from './field/Radio';
@@ -25,15 +23,3 @@ export type AnyField = Component &
     | 'fileInputEl'
     | 'restoreInput'
   >;
-
-/** The field of an editor, with what only texts and lists have. */
-export type EditorField = AnyField &
-  Partial<
-    Pick<
-      ComboBox,
-      'inputEl' | 'selectOnFocus' | 'isExpanded' | 'collapse' | 'alignPicker' | 'multiSelect' | 'valueField'
-    >
-  > & {
-    autoSize?(): void;
-    findRecordByDisplay?(text: unknown): Model | false;
-  };

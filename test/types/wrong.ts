@@ -3,6 +3,7 @@
  * runs. An unused `@ts-expect-error` is an error, too.
  */
 import {
+  CellEditor,
   Component,
   type ComponentEvents,
   type ComponentOptions,
@@ -275,4 +276,6 @@ export function right(): void {
   panel.setTitle('All orders').setIconCls('orders').expand();
   // Who has made a panel scroll knows that there is a scroller.
   panel.getScrollable().scrollTo(null, 0);
+  // Who has chosen an editor knows its field.
+  new CellEditor({ field: 'combobox' }).field.getStore().clearFilter();
 }

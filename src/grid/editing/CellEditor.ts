@@ -303,7 +303,7 @@ export class CellEditor extends Editor {
     this.hideContent();
     this.realign(true);
     if (this.field.isExpanded) {
-      this.field.alignPicker?.();
+      this.field.alignPicker();
     }
   }
 

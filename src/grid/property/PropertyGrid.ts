@@ -275,7 +275,7 @@ export class PropertyGrid extends GridPanel {
       field.ui = this.editingPlugin.defaultFieldUI;
     }
     editor.editorId = name;
-    Object.assign(field, { column });
+    field.column = column;
     if (name) {
       field.ariaLabel = this.getConfigProp(name, 'displayName', name);
       field.inputEl?.dom.setAttribute('aria-label', field.ariaLabel);
