@@ -322,7 +322,7 @@ export class Bindable extends Base {
     const published = this.getPublishes?.();
     if (this.reference && published?.[property]) {
       const path = this.getInheritedConfig('viewModelPath', true) ?? '';
-      this.lookupViewModel()?.publish(`${path}${this.reference}.${property}`, value);
+      this.lookupViewModel()?.setOwn(`${path}${this.reference}.${property}`, value, true);
     }
   }
 

@@ -37,7 +37,7 @@ export class ViewModel extends Evented {
   declare children: Set<ViewModel>;
   declare private values: Record<string, any>;
   /** Paths of what components tell of themselves, by their references or by bindings. */
-  declare private published: Set<string>;
+  declare private publishedPaths: Set<string>;
   declare private scheduler?: Scheduler;
   /** Records that values are read from, and that tell of their changes. */
   declare private records: Set<any>;
@@ -48,7 +48,7 @@ export class ViewModel extends Evented {
     (this as { bindings: Set<Binding> }).bindings = new Set();
     this.children = new Set();
     this.records = new Set();
-    this.published = new Set();
+    this.publishedPaths = new Set();
     this.recordLimit = 10;
     this.values = Object.create(null);
     super.construct(config);
@@ -118,8 +118,14 @@ export class ViewModel extends Evented {
     return this;
   }
 
-  /** Sets a value here, whatever others further up have under its name. */
-  setOwn(path: string, value: unknown): this {
+  /**
+   * Sets a value here, whatever others further up have under its name. What is entered while something `isPublished` is
+   * nothing, such as no selection, goes nowhere.
+   */
+  setOwn(path: string, value: unknown, isPublished?: boolean): this {
+    if (isPublished) {
+      this.publishedPaths.add(path);
+    }
     const members = path.split('.');
     const [name = ''] = members;
     const last = members.pop() as string;
@@ -131,19 +137,13 @@ export class ViewModel extends Evented {
       for (const member of members) {
         way += way ? `.${member}` : member;
         const next = owner && this.readMember(owner, member);
-        const isOpen = next === null && !isRecord(owner) && !this.published.has(way);
+        const isOpen = next === null && !isRecord(owner) && !this.publishedPaths.has(way);
         owner = owner && (next === undefined || isOpen) ? (owner[member] = {}) : next;
       }
       new Place(owner, last).set(value);
     }
     this.changed(name, path);
     return this;
-  }
-
-  /** Sets what a component tells of itself. What is entered while that is nothing, such as no selection, goes nowhere. */
-  publish(path: string, value: unknown): void {
-    this.published.add(path);
-    this.setOwn(path, value);
   }
 
   /** Where a path leads to now. */
@@ -164,7 +164,7 @@ export class ViewModel extends Evented {
     this.bindings.add(binding);
     if (options?.writer && binding.isTwoWay()) {
       const [path = ''] = binding.tokens;
-      (this.holderOf(path.replace(/\..*/, '')) ?? this).published.add(path);
+      (this.holderOf(path.replace(/\..*/, '')) ?? this).publishedPaths.add(path);
     }
     return binding;
   }

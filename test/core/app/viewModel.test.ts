@@ -95,6 +95,21 @@ test('a view model’s class says what there is beside the data that are given',
   }
 });
 
+test('a view model’s class can do what it likes, whatever components publish', () => {
+  define('Test.Article', {
+    extend: 'Dova.app.ViewModel',
+    alias: 'viewmodel.testarticle',
+    publish: () => 'sent',
+  });
+  const view = new Container({
+    renderTo: document.body,
+    viewModel: 'testarticle',
+    items: [{ wtype: 'textfield', reference: 'title', value: 'Spring' }],
+  });
+  const model: any = view.getViewModel();
+  expect([model.get('title.value'), model.publish()]).toEqual(['Spring', 'sent']);
+});
+
 test('a drawn view goes on with another view model, and tells it how its parts stand', () => {
   const texts = { wtype: 'component', itemId: 'text', bind: '{name} {form.note.value}' } as const;
   const view: any = new Container({
