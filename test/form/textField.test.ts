@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Button, StateManager, TextField, VTypes } from '../../src';
+import { Button, Dova, StateManager, TextField, VTypes } from '../../src';
 import { drag } from '../support/mouse';
 
 const make = (options: Record<string, any> = {}) => new TextField({ renderTo: document.body, ...options });
@@ -131,6 +131,34 @@ test('the caret stands where people and programs put it', async () => {
   field.focus([99]);
   await turn();
   expect(selection(field)).toEqual([12, 12]);
+});
+
+test("code that focuses a field doesn't leave its text selected in Safari", async () => {
+  const { isSafari } = Dova;
+  Object.assign(Dova, { isSafari: true });
+  try {
+    const [field, other] = [make({ value: 'hello world' }), make({ value: 'other' })];
+    for (const { dom } of [field.inputEl, other.inputEl]) {
+      // As Safari does.
+      dom.focus = () => {
+        HTMLElement.prototype.focus.call(dom);
+        if (!dom.selectionEnd) {
+          dom.select();
+        }
+      };
+    }
+    other.selectText(1, 3);
+    for (const each of [field, other]) {
+      each.focus();
+      await turn();
+    }
+    expect([selection(field), selection(other)]).toEqual([
+      [11, 11],
+      [1, 3],
+    ]);
+  } finally {
+    Object.assign(Dova, { isSafari });
+  }
 });
 
 test('selectOnFocus selects the text, unless somebody draws over a part of it', async () => {

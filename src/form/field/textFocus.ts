@@ -1,4 +1,5 @@
 import { ComponentManager } from '../../component/ComponentManager';
+import { Dova } from '../../core/namespace';
 import { asap } from '../../core/timers';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { getDoc } from '../../dom/lookups';
@@ -74,6 +75,10 @@ export const textFocus = {
     const isFresh = isTab || (!this.hadFocus && selectionStart === selectionEnd);
     if (!this.selectOnFocus && !isFresh) {
       return;
+    }
+    if (Dova.isSafari && !this.selectOnFocus && !this.isCaretSet) {
+      // Once this event is over, Safari selects the whole text, unless the caret has a place already.
+      this.selectText(Number.MAX_VALUE);
     }
     this.isCaretSet = false;
     queueMicrotask(() => {
