@@ -385,3 +385,8 @@ test('tags scroll in a field with a height of its own', () => {
   const { dom } = field.listWrapper;
   expect([field.bodyEl.getHeight(), dom.scrollHeight > dom.clientHeight]).toEqual([40, true]);
 });
+
+test('a field whose messages stand below it is as high as its frame', () => {
+  const field = make({ fieldLabel: 'Towns', msgTarget: 'under', value: [1, 2] });
+  expect(field.el.dom.offsetHeight).toBe(field.triggerWrap.dom.offsetHeight);
+});
