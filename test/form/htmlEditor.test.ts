@@ -304,29 +304,32 @@ test('buttons format what is selected, and show what holds there', async () => {
   await expect.poll(pressed).toEqual(['justifycenter', 'insertorderedlist']);
 });
 
-test('Ctrl with B, I or U formats where the browser has no such keys', async () => {
-  const editor = await make({ value: 'lamps' });
-  await enter(editor);
-  editor.selectText();
-  const { isGecko } = Dova;
-  Object.assign(Dova, { isGecko: true });
-  try {
-    for (const key of 'BIU') {
-      // The browser does nothing with keys that a script makes.
-      const event = new KeyboardEvent('keydown', {
-        key,
-        keyCode: key.charCodeAt(0),
-        ctrlKey: true,
-        cancelable: true,
-      });
-      editor.getDoc()?.dispatchEvent(event);
-      expect(event.defaultPrevented).toBe(true);
+test.each(['isGecko', 'isSafari'] as const)(
+  'Ctrl with B, I or U formats where the browser lacks such keys: %s',
+  async (flag) => {
+    const editor = await make({ value: 'lamps' });
+    await enter(editor);
+    editor.selectText();
+    const before = Dova[flag];
+    Object.assign(Dova, { [flag]: true });
+    try {
+      for (const key of 'BIU') {
+        // The browser does nothing with keys that a script makes.
+        const event = new KeyboardEvent('keydown', {
+          key,
+          keyCode: key.charCodeAt(0),
+          ctrlKey: true,
+          cancelable: true,
+        });
+        editor.getDoc()?.dispatchEvent(event);
+        expect(event.defaultPrevented).toBe(true);
+      }
+    } finally {
+      Object.assign(Dova, { [flag]: before });
     }
-  } finally {
-    Object.assign(Dova, { isGecko });
-  }
-  expect(editor.getValue()).toBe('<b><i><u>lamps</u></i></b>');
-});
+    expect(editor.getValue()).toBe('<b><i><u>lamps</u></i></b>');
+  },
+);
 
 test('a list leaves the caret where it was', async () => {
   const editor = await make();

@@ -77,7 +77,7 @@ export const commands = {
     this.syncValue();
   },
 
-  /** Formats the text with Ctrl and a letter, for browsers that don't by themselves. */
+  /** Formats the text with Ctrl and a letter, for browsers that don't by themselves, or not with each of them. */
   applyCommand(this: HtmlEditor, event: KeyboardEvent): void {
     const command = formatKeys[event.keyCode];
     const isMeant = holdsControl(event) && !event.altKey && !event.shiftKey;

@@ -251,7 +251,7 @@ export const frame = {
     if (ctrlKey || altKey || metaKey || /^(?:F\d+|Escape)$/.test(key)) {
       if (!this.iframeEl.dom.dispatchEvent(new KeyboardEvent(event.type, event))) {
         event.preventDefault();
-      } else if (Dova.isGecko) {
+      } else if (Dova.isGecko || Dova.isSafari) {
         this.applyCommand(event);
       }
     } else if (key === 'Tab') {
