@@ -1,3 +1,4 @@
+import { Dova } from '../../core/namespace';
 import { htmlEncode, StringUtil } from '../../core/StringUtil';
 import { Format } from '../../core/text/Format';
 import { markup } from '../../core/text/markup';
@@ -146,6 +147,8 @@ export function writeTagArea(out: string[], data: InputData): void {
   out.push(
     markup`<div id="${cmpId}-listWrapper" data-ref="listWrapper" class="w-tagfield ${data.fieldCls} ${typeCls} ${typeCls}-${ui}${childElCls}"`,
     Format.attributes(data.ariaElAttributes),
+    // Tags that scroll would be a tab stop of their own in Firefox.
+    Dova.isGecko ? ' tabindex="-1"' : '',
     markup`><span id="${cmpId}-selectedText" data-ref="selectedText" class="w-hidden-clip"></span>`,
     markup`<ul id="${cmpId}-itemList" data-ref="itemList" role="presentation" class="w-tagfield-list${listCls}${childElCls}">`,
     markup`<li id="${cmpId}-inputElCt" data-ref="inputElCt" role="presentation" class="w-tagfield-input${childElCls}">`,
