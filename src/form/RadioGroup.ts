@@ -2,8 +2,6 @@ import type { Items } from '../component/widgets';
 import type { Container } from '../container/Container';
 import { define } from '../core/class/define';
 import { isObject } from '../core/lang';
-import { Dova } from '../core/namespace';
-import type { DovaEvent } from '../event/DovaEvent';
 import { RadioManager } from './boxManagers';
 import { CheckboxGroup, type CheckboxGroupOptions } from './CheckboxGroup';
 import type { CheckboxOptions } from './field/Checkbox';
@@ -36,8 +34,6 @@ export class RadioGroup extends CheckboxGroup {
   }
 
   declare readonly isRadioGroup: true;
-  /** Buttons that the Tab key passes while one of them has the focus. */
-  declare private passedRadios?: Radio[];
 
   constructor(options?: Partial<RadioGroupOptions>) {
     super(options as Partial<CheckboxGroupOptions>);
@@ -129,30 +125,6 @@ export class RadioGroup extends CheckboxGroup {
     if (this.rendered && !this.destroyed) {
       this.ariaEl.dom.setAttribute('aria-invalid', isInvalid);
     }
-  }
-
-  // ---- The focus
-
-  /** Firefox stops at each button of a name, where others stop once. */
-  override onFocusEnter(event: DovaEvent): void {
-    super.onFocusEnter(event);
-    const radio = event.toComponent as Radio | null | undefined;
-    if (Dova.isGecko && radio?.isRadio) {
-      this.passedRadios = radio.getSiblings(true) as Radio[];
-      for (const each of this.passedRadios) {
-        each.disableTabbing();
-      }
-    }
-  }
-
-  override onFocusLeave(event: DovaEvent): void {
-    super.onFocusLeave(event);
-    for (const radio of this.passedRadios ?? []) {
-      if (!radio.destroyed) {
-        radio.enableTabbing();
-      }
-    }
-    this.passedRadios = undefined;
   }
 }
 
