@@ -1,4 +1,5 @@
 // Runs all checks: types, lint and format, and the tests in a browser. Arguments choose folders of tests.
+// In another browser than the usual one (--browser=firefox) it only runs the tests.
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -7,7 +8,13 @@ import { ensurePackages } from './install.js';
 import { runTool } from './run.js';
 
 ensurePackages();
-process.env.DOVA_CHROMIUM = ensureChromium();
+const [option] = process.argv.filter((argument) => argument.startsWith('--browser='));
+const folders = process.argv.slice(2).filter((argument) => argument !== option);
+if (option) {
+  process.env.DOVA_BROWSER = option.split('=')[1];
+} else {
+  process.env.DOVA_CHROMIUM = ensureChromium();
+}
 
 // Of its own, since there may be other runs at the same time.
 const folder = mkdtempSync(join(tmpdir(), 'dova-tests-'));
@@ -20,8 +27,10 @@ const check = (title, name, args) => {
   const ok = runTool(name, args);
   results[ok ? 'passed' : 'failed']++;
 };
-check('Types', 'typescript', []);
-check('Lint and format', '@biomejs/biome', ['check', '--error-on-warnings', '--log-level=warn']);
+if (!option) {
+  check('Types', 'typescript', []);
+  check('Lint and format', '@biomejs/biome', ['check', '--error-on-warnings', '--log-level=warn']);
+}
 
 console.log('Tests …');
 const ok = runTool('vitest', [
@@ -29,7 +38,7 @@ const ok = runTool('vitest', [
   '--reporter=minimal',
   '--reporter=json',
   `--outputFile.json=${details}`,
-  ...process.argv.slice(2),
+  ...folders,
 ]);
 const { failed } = results;
 try {
