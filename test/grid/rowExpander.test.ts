@@ -60,11 +60,9 @@ test('a double click that begins an edit leaves the row closed', async () => {
 });
 
 test('listeners fill open bodies again after each load, once', async () => {
-  const data = [{ id: 'a' }, { id: 'b' }];
-  const grid = makeExpander(
-    { rowBodyTpl: null },
-    { store: { fields: ['name'], proxy: { type: 'memory', data } } },
-  );
+  const data = [{ id: 'a' }, { id: 'b' }, { id: 'c' }];
+  const proxy = { type: 'memory', enablePaging: true, data };
+  const grid = makeExpander({ rowBodyTpl: null }, { store: { fields: ['name'], pageSize: 2, proxy } });
   const filled: string[] = [];
   grid.view.on('expandbody', (_item: any, record: any, body: HTMLElement) => {
     filled.push(record.id);
@@ -76,8 +74,10 @@ test('listeners fill open bodies again after each load, once', async () => {
     await new Promise((done) => grid.store.reload({ ...options, callback: done }));
     expect(bodies(grid)).toBe('-, of b');
   }
-  await new Promise((done) => grid.store.load({ callback: done }));
-  expect([bodies(grid), filled.join('')]).toEqual(['-, of b', 'bbbb']);
+  for (const page of [1, 2, 1]) {
+    await new Promise((done) => grid.store.loadPage(page, { callback: done }));
+  }
+  expect([bodies(grid), filled.join('')]).toEqual(['-, of b', 'bbbbb']);
 });
 
 test('keys open and close the row that has the focus', async () => {
