@@ -58,8 +58,13 @@ export const scrollContainer = {
     this.scrollBody = body;
     this.lockedScrollbarClipper = addBox(body, `${scrollbarClipperCls} ${scrollbarClipperCls}-locked`);
     this.normalScrollbarClipper = addBox(body, scrollbarClipperCls);
-    this.lockedScrollbar = addBox(container, `${scrollbarCls} ${scrollbarCls}-locked`);
-    this.normalScrollbar = addBox(container, scrollbarCls);
+    // Bars that take no room lie over the rows, which the wheel scrolls there, too.
+    const placeOf = (clipper: DovaElement) => (getScrollbarSize().height ? container : clipper);
+    this.lockedScrollbar = addBox(
+      placeOf(this.lockedScrollbarClipper),
+      `${scrollbarCls} ${scrollbarCls}-locked`,
+    );
+    this.normalScrollbar = addBox(placeOf(this.normalScrollbarClipper), scrollbarCls);
     scroller.setElement(body);
     scroller.setLockedScroller(lockedGrid.view.getScrollable());
     scroller.setNormalScroller(normalGrid.view.getScrollable());
@@ -236,7 +241,7 @@ export const scrollContainer = {
       clipper.toggleCls(hiddenCls, !isShown(grid));
       clipper.toggleCls(`${this.scrollbarClipperCls}-floated`, floats);
       scrollbar.toggleCls(`${scrollbarCls}-floated`, floats);
-      scrollbar.toggleCls(this.scrollbarVisibleCls, hasBars && isShown(grid));
+      scrollbar.toggleCls(this.scrollbarVisibleCls, isShown(grid) && (hasBars || !!grid.headerCt.tooNarrow));
     }
     this.scrollContainer?.toggleCls(`${this.scrollContainerCls}-floated`, isFloated);
   },

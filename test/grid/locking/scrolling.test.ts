@@ -14,12 +14,12 @@ function makeLong(options: Record<string, any> = {}): any {
   return grid;
 }
 
-/** Turns the wheel over a half. */
-async function turnWheel({ body }: any, deltaX: number, deltaY: number): Promise<void> {
+/** Turns the wheel over a half, or over something else that is `below` pixels high at least. */
+async function turnWheel({ body }: any, deltaX: number, deltaY: number, below = 50): Promise<void> {
   const frameBox = (window.frameElement as Element).getBoundingClientRect();
   const { left, top } = body.dom.getBoundingClientRect();
   const session = cdp() as unknown as { send(method: string, params: object): Promise<void> };
-  const [x, y] = [frameBox.left + left + 30, frameBox.top + top + 50];
+  const [x, y] = [frameBox.left + left + 30, frameBox.top + top + below];
   await session.send('Input.dispatchMouseEvent', { type: 'mouseWheel', x, y, deltaX, deltaY });
 }
 
@@ -82,6 +82,36 @@ test('each half scrolls sideways on its own, with its headers and its scroll bar
   await frame();
   grid.setWidth(280);
   expect([sideways(grid), seen(grid)]).toEqual([['15 15 15', '70 70 70'], '101-110 | 101-110']);
+});
+
+test('a scroll bar that takes no room lies over the lowest rows in sight', async () => {
+  const style = document.head.appendChild(document.createElement('style'));
+  style.textContent = '* { scrollbar-width: none; }';
+  Dova.getScrollbarSize(true);
+  try {
+    const grid = makeLong();
+    const { scrollBody, normalScrollbar, lockedScrollbar, normalGrid } = grid;
+    const bottom = ({ dom }: any) => dom.getBoundingClientRect().bottom;
+    for (const top of [0, 100, 1e6]) {
+      scrollBody.dom.scrollTop = top;
+      expect([bottom(normalScrollbar), lockedScrollbar.isVisible()]).toEqual([bottom(scrollBody), false]);
+    }
+    expect(scrollBody.getHeight()).toBe(normalGrid.body.getHeight());
+    normalScrollbar.dom.scrollLeft = 40;
+    await expect.poll(() => sideways(grid)).toEqual(['0 0 0', '40 40 40']);
+    const before = scrollBody.dom.scrollTop;
+    await expect
+      .poll(async () => {
+        await turnWheel({ body: normalScrollbar }, 0, -10 * rowHeight, 2);
+        return scrollBody.dom.scrollTop;
+      })
+      .toBeLessThan(before);
+    columnOf(grid, 'note').hide();
+    expect(normalScrollbar.isVisible()).toBe(false);
+  } finally {
+    style.remove();
+    Dova.getScrollbarSize(true);
+  }
 });
 
 test('the views have the room that the scroll bars leave', () => {
