@@ -58,9 +58,10 @@ function isGiven({ dom }: DovaElement, name: 'width' | 'height'): boolean {
   const former = style[limit];
   const size = parentElement.getBoundingClientRect()[name];
   style[limit] = `${(name === 'width' ? offsetWidth : offsetHeight) + 1}px`;
-  const isSame = parentElement.getBoundingClientRect()[name] === size;
+  // It may also get smaller, by a scroll bar that the page shows meanwhile.
+  const isFixed = parentElement.getBoundingClientRect()[name] <= size;
   style[limit] = former;
-  return isSame;
+  return isFixed;
 }
 
 /** Has a component laid out anew when the element around it gets another size, or room after it had none. */

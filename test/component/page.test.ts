@@ -44,6 +44,13 @@ test('what is as large as an element of the page follows it', async () => {
   await vi.waitFor(() => expect(panel.body.getHeight()).toBe(before + 60));
 });
 
+test('what fills the whole page gets the room that a column beside it leaves', async () => {
+  open('position: absolute; inset: 0 0 auto 200px; height: 100vh');
+  const panel = new Panel({ renderTo: host, title: 'Orders' });
+  host.style.left = '0';
+  await vi.waitFor(() => expect(panel.header?.getWidth()).toBe(window.innerWidth - 2));
+});
+
 test('what changes the cell of a table that it stands in is laid out once', async () => {
   open('width: 900px');
   host.innerHTML = '<table style="width: 100%"><tr><td></td><td>some text beside</td></tr></table>';
