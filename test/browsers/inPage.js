@@ -90,4 +90,12 @@ if (!body.querySelector('[data-edge]')) {
     '<style>[data-scale] { margin: 250px !important; }</style><button data-edge></button>',
   );
   body.insertAdjacentHTML('beforeend', '<button data-edge></button>');
+  // Nobody goes on from there to the bars of the browser, from which no test gets the focus back.
+  for (const edge of body.querySelectorAll('[data-edge]')) {
+    edge.addEventListener('keydown', (event) => {
+      if (event.key === 'Tab' && event.shiftKey === (edge !== body.lastElementChild)) {
+        event.preventDefault();
+      }
+    });
+  }
 }
