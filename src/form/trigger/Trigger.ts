@@ -3,6 +3,7 @@ import { Base } from '../../core/class/Base';
 import { define } from '../../core/class/define';
 import { Factoryable } from '../../core/class/Factoryable';
 import { callback, destroy, makeIdSelector } from '../../core/lang';
+import { Dova } from '../../core/namespace';
 import { htmlEncode } from '../../core/StringUtil';
 import { markup } from '../../core/text/markup';
 import type { Template } from '../../core/text/Template';
@@ -207,6 +208,10 @@ export class Trigger extends Base {
     const { field } = this;
     // A finger would bring up the keyboard of the screen.
     if (event.pointerType !== 'touch' && (this.focusOnMousedown || !field.containsFocus)) {
+      if (Dova.isGecko) {
+        // Firefox would bring it to the middle, away from the pointer, so that there would be no click.
+        field.inputEl.dom.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+      }
       field.focus();
     }
     if (this.preventMouseDown) {
