@@ -309,7 +309,9 @@ export class DovaEvent extends Base {
     // The browser's own name, which the listeners at the other end are registered under.
     const { type } = browserEvent;
     const [pageX, pageY] = this.getXY();
-    const Constructor = browserEvent.constructor as new (type: string, init: object) => Event;
+    const { name } = browserEvent.constructor;
+    // Of this page, also for an event of a frame: Firefox would add how far that has scrolled.
+    const Constructor = (window as any)[name] ?? browserEvent.constructor;
     const init: Record<string, unknown> = {};
     for (const name in browserEvent) {
       init[name] = browserEvent[name];
