@@ -101,9 +101,11 @@ export class ColorPicker extends Component {
     });
     el.on(clickEvent, this.onSwatchEvent, this, options);
     if (clickEvent !== 'click') {
-      // Swatches are links, which nobody follows. A click without a pointer is Enter.
-      const onClick = (event: DovaEvent, swatch: HTMLElement) =>
-        event.browserEvent.detail ? event.stopEvent() : this.onSwatchEvent(event, swatch);
+      // Swatches are links, which nobody follows. A click without a pointer is Enter, which Firefox counts as a press.
+      const onClick = (event: DovaEvent, swatch: HTMLElement) => {
+        const { detail, pointerType } = event.browserEvent;
+        return detail && pointerType !== '' ? event.stopEvent() : this.onSwatchEvent(event, swatch);
+      };
       el.on('click', onClick, null, options);
     }
   }
