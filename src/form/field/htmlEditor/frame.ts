@@ -2,6 +2,7 @@ import { DelayedTask } from '../../../core/DelayedTask';
 import { destroy } from '../../../core/lang';
 import { Dova } from '../../../core/namespace';
 import type { DovaElement } from '../../../dom/DovaElement';
+import { fly } from '../../../dom/lookups';
 import { DovaEvent } from '../../../event/DovaEvent';
 import { FocusPublisher } from '../../../event/publisher/FocusPublisher';
 import { isTextKey } from '../../../event/textKeys';
@@ -267,11 +268,15 @@ export const frame = {
     const { activeElement } = document;
     if (activeElement !== dom) {
       // Most browsers tell the page of this way into a frame, and where the focus has been.
+      const former = Dova.isGecko && activeElement ? fly(activeElement, '_frame') : null;
       this.isEnteringFrame = true;
+      // Firefox only tells that the focus is gone, as if nothing had it any more.
+      former?.suspendFocusEvents();
       try {
         dom.focus({ preventScroll });
       } finally {
         this.isEnteringFrame = false;
+        former?.resumeFocusEvents();
       }
       if (!this.hasFocus) {
         this.tellFocus(new FocusEvent('focus'), activeElement, dom);
