@@ -11,7 +11,7 @@ import {
   Panel,
   QuickTipManager,
   Store,
-  type TextField,
+  TextField,
 } from '../../src';
 
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
@@ -599,6 +599,16 @@ test('the page hears when the text gets the focus and loses it, and Tab leads th
   editor.focus();
   editor.destroy();
   expect(view.containsFocus).toBe(view.el.dom.contains(document.activeElement));
+});
+
+test('who comes by the Tab key to a text that was set since can write at once', async () => {
+  const before = new TextField({ renderTo: document.body });
+  const editor = await make();
+  editor.setValue('b');
+  before.focus();
+  await userEvent.keyboard('{Tab}a');
+  expect(editor.getValue()).toBe('ab');
+  before.destroy();
 });
 
 test('keys that mean nothing to the text reach the key maps of the page, which may keep them from the browser', async () => {

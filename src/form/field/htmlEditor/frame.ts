@@ -282,12 +282,22 @@ export const frame = {
         this.tellFocus(new FocusEvent('focus'), activeElement, dom);
       }
     }
-    this.getEditorBody()?.focus({ preventScroll: true });
+    this.focusBody();
+  },
+
+  focusBody(this: HtmlEditor): void {
+    const body = this.getEditorBody();
+    const selection = this.getDoc()?.getSelection();
+    body?.focus({ preventScroll: true });
+    if (Dova.isGecko && body && !selection?.rangeCount) {
+      // Without a caret, Firefox takes no keys.
+      selection?.collapse(body, 0);
+    }
   },
 
   onFrameFocus(this: HtmlEditor, event: FocusEvent): void {
     if (!this.isEnteringFrame) {
-      this.getEditorBody()?.focus({ preventScroll: true });
+      this.focusBody();
       this.tellFocus(event, document.body, this.iframeEl.dom);
     }
   },
