@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { server, userEvent } from 'vitest/browser';
 import {
   Container,
   Dova,
@@ -13,6 +13,7 @@ import {
   Store,
   TextField,
 } from '../../src';
+import { inChromium } from '../support/browser';
 
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
@@ -289,7 +290,8 @@ test('buttons format what is selected, and show what holds there', async () => {
   ]) {
     await press(editor, command);
     await wait(50);
-    results.push(editor.getValue());
+    // Firefox writes it so.
+    results.push(editor.getValue().replace('align="center"', 'style="text-align: center;"'));
   }
   expect(results).toEqual([
     '<b>lamps</b>',
@@ -409,7 +411,8 @@ test('the text can have the typefaces that the page brings along', async () => {
   document.head.append(style);
   const editor = await make({ defaultFont: 'House' });
   style.remove();
-  expect([...(editor.getDoc()?.fonts ?? [])].map(({ family }) => family)).toContain('House');
+  const families = [...(editor.getDoc()?.fonts ?? [])].map(({ family }) => family.replaceAll('"', ''));
+  expect(families).toContain('House');
 });
 
 test('markup goes where the caret is, which then stands behind it; Ctrl+Z takes it back', async () => {
@@ -440,11 +443,13 @@ test('ready-made texts go to the end where nobody has been yet, and paragraphs s
   await userEvent.keyboard('{Enter}hello');
   empty.insertAtCursor('<div class="sign">--<br>Lenz</div>');
   expect(empty.getValue()).toBe('<p>Dear Ann,</p><p>hello</p><div class="sign">--<br>Lenz</div>');
-  const letter = await make();
+  // In an empty text, Firefox has the caret before it.
+  const start = server.browser === 'firefox' ? 'Dear' : '';
+  const letter = await make({ value: start });
   const placeholder = '<span contenteditable="false">Name</span>';
   letter.insertAtCursor(placeholder);
   await userEvent.keyboard('!');
-  expect(letter.getValue()).toBe(`${placeholder}!`);
+  expect(letter.getValue()).toBe(`${start}${placeholder}!`);
 });
 
 test('what is written belongs to its record, whose news wait only as long as somebody writes', async () => {
@@ -637,8 +642,8 @@ test('keys that mean nothing to the text reach the key maps of the page, which m
   await userEvent.keyboard('{Control>}s{/Control}{F9}{Enter}{Control>}u{/Control}');
   await userEvent.keyboard('{Control>}{Delete}z{/Control}');
   expect(heard).toEqual(['save', 'next']);
-  // Those of Control itself among them.
-  expect(stopped).toEqual([false, true, true, false, false, false, false, false, false]);
+  // Those of Control itself among them. Other browsers than Chromium leave the letter U to the editor.
+  expect(stopped).toEqual([false, true, true, false, false, !inChromium, false, false, false]);
 });
 
 test('the page sees the pointer in the text: menus close, and positions are those of the page', async () => {

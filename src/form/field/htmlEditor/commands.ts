@@ -1,3 +1,4 @@
+import { Dova } from '../../../core/namespace';
 import { defer } from '../../../core/timers';
 import { resolveTextNode } from '../../../event/DovaEvent';
 import { keyCodes } from '../../../event/keyCodes';
@@ -120,11 +121,17 @@ export const commands = {
       }
       if (text && isFirst) {
         selection.collapseToEnd();
+        if (Dova.isGecko) {
+          // Firefox would write behind the last paragraph, not at its end.
+          selection.modify('move', 'backward', 'character');
+          selection.modify('move', 'forward', 'character');
+        }
       }
       const block = doc.createElement('div');
       block.append(parseMarkup(doc, markup));
-      if (text && /^(?:P|DIV)$/.test(block.firstChild?.nodeName ?? '') && isInLine(selection)) {
-        // Browsers would add the paragraph to the line.
+      const isBlock = /^(?:P|DIV)$/.test(block.firstChild?.nodeName ?? '');
+      if (text && isBlock && !Dova.isGecko && isInLine(selection)) {
+        // Browsers other than Firefox would add the paragraph to the line.
         doc.execCommand('insertParagraph');
       }
       // Unlike a change of the nodes, this can be taken back.

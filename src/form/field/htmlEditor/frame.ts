@@ -222,6 +222,8 @@ export const frame = {
       if (Dova.isGecko && anchorNode && focusNode) {
         // Firefox has put the caret at the start.
         selection?.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
+      } else if (Dova.isGecko && !this.hasFocus) {
+        selection?.removeAllRanges();
       }
     }
   },
