@@ -301,7 +301,8 @@ export class ContainerLayout extends Layout {
     }
     this.containWidths(ownerContext);
     if (!ownerContext.isBoxParent) {
-      this.holdBars(ownerContext.widthModel.shrinkWrap, ownerContext.heightModel.shrinkWrap);
+      const { widthModel, heightModel, overflowAdjust } = ownerContext;
+      this.holdBars(widthModel.shrinkWrap, heightModel.shrinkWrap, !!overflowAdjust.width);
     }
   }
 
@@ -317,15 +318,19 @@ export class ContainerLayout extends Layout {
     }
   }
 
-  /** Keeps scroll bars away that a container doesn't need once it is as large as its content: they would be measured. */
-  private holdBars(x: boolean, y: boolean): void {
+  /**
+   * Keeps scroll bars away that a container doesn't need once it is as large as its content: they would be measured.
+   * One that it does need is told beforehand, as Firefox leaves no room for it otherwise.
+   */
+  private holdBars(x: boolean, y: boolean, isLow = false): void {
     const { owner, isBarHeld } = this;
     const { overflowX, overflowY } = owner.scrollFlags ?? {};
     if (isBarHeld || ((x || y) && (overflowX === 'auto' || overflowY === 'auto'))) {
       this.isBarHeld = x || y;
+      const held = y ? 'hidden' : isLow && 'scroll';
       owner.getOverflowEl()?.setStyle({
         'overflow-x': x && overflowX === 'auto' ? 'hidden' : overflowX,
-        'overflow-y': y && overflowY === 'auto' ? 'hidden' : overflowY,
+        'overflow-y': (overflowY === 'auto' && held) || overflowY,
       });
     }
   }
