@@ -54,8 +54,14 @@ class Page {
     }
   }
 
-  point(pointerType, ...actions) {
-    return this.browser.perform([{ type: 'pointer', id: pointerType, parameters: { pointerType }, actions }]);
+  /** What the mouse does. */
+  point(...actions) {
+    return this.browser.perform([{ type: 'pointer', id: 'mouse', actions }]);
+  }
+
+  touch(actions, finger = 0) {
+    const parameters = { pointerType: 'touch' };
+    return this.browser.perform([{ type: 'pointer', id: `finger ${finger}`, parameters, actions }]);
   }
 
   /** Some tests move the mouse or fingers step by step, and name the steps as Chromium does. */
@@ -68,22 +74,28 @@ class Page {
     switch (type ?? method) {
       case 'mousePressed':
         return this.holding(modifiers === 2 ? ['Control'] : [], () =>
-          this.point('mouse', move({ x, y }), { type: 'pointerDown', button: buttons[button] }),
+          this.point(move({ x, y }), { type: 'pointerDown', button: buttons[button] }),
         );
       case 'mouseMoved':
-        return this.point('mouse', move({ x, y }));
+        return this.point(move({ x, y }));
       case 'mouseReleased':
-        return this.point('mouse', move({ x, y }), { type: 'pointerUp', button: buttons[button] });
+        return this.point(move({ x, y }), { type: 'pointerUp', button: buttons[button] });
       case 'mouseWheel':
         return this.browser.perform([
           { type: 'wheel', id: 'wheel', actions: [{ type: 'scroll', ...to({ x, y }), deltaX, deltaY }] },
         ]);
       case 'touchStart':
-        return this.point('touch', move(touchPoints[0]), { type: 'pointerDown', button: 0 });
+        // All but the last finger are down already.
+        this.fingers = touchPoints.length;
+        return this.touch([move(touchPoints.at(-1)), { type: 'pointerDown', button: 0 }], this.fingers - 1);
       case 'touchMove':
-        return this.point('touch', move(touchPoints[0]));
+        return this.touch([move(touchPoints[0])]);
       case 'touchEnd':
-        return this.point('touch', { type: 'pointerUp', button: 0 });
+        return Promise.all(
+          Array.from({ length: this.fingers }, (_, finger) =>
+            this.touch([{ type: 'pointerUp', button: 0 }], finger),
+          ),
+        );
       case 'Input.insertText':
         return this.call('insertText', text);
       default:
@@ -102,7 +114,7 @@ class Page {
         { type: 'pointerUp', button: buttons[button] },
       ]);
       const move = { type: 'pointerMove', x, y, duration: 0 };
-      await this.holding(modifiers, () => this.point('mouse', move, ...presses.flat()));
+      await this.holding(modifiers, () => this.point(move, ...presses.flat()));
     };
     return {
       click: (options) => click(options?.clickCount ?? 1, options),

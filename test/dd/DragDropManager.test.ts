@@ -67,7 +67,7 @@ test('a drag calls the hooks in their order; a click only the last', async () =>
   expect(get('a').hasCls('w-dd-drag-current')).toBe(true);
   await mouse.move([120, 30]);
   await mouse.move([210, 30]);
-  await mouse.release([220, 30]);
+  await mouse.release([210, 30]);
   expect(seen.splice(0)).toEqual([
     ...['b4StartDrag', 'startDrag', 'onDrag', 'onDragEnter b'],
     ...['onDrag', 'b4DragOver b', 'onDragOver b'],
@@ -139,6 +139,10 @@ test('a lost release, another press, a cancelled pointer and Escape end a drag w
   keep(object);
   target('b');
   const refused = ['b4DragOut b', 'onDragOut b', 'onInvalidDrop', 'b4EndDrag', 'endDrag', 'onMouseUp'];
+  let pointerId: number;
+  get('a').on('pointerdown', ({ browserEvent }: any) => {
+    pointerId = browserEvent.pointerId;
+  });
   const start = async () => {
     await mouse.press([30, 30]);
     await mouse.move([130, 30]);
@@ -146,7 +150,7 @@ test('a lost release, another press, a cancelled pointer and Escape end a drag w
   };
   const press = (type: string, options: object = {}) =>
     get('b').dom.dispatchEvent(
-      new PointerEvent(type, { bubbles: true, pointerType: 'mouse', pointerId: 1, buttons: 1, ...options }),
+      new PointerEvent(type, { bubbles: true, pointerType: 'mouse', pointerId, buttons: 1, ...options }),
     );
   await start();
   press('pointermove', { buttons: 0, pointerId: 7 });

@@ -156,7 +156,14 @@ test('the inner one of two trackers takes the press, and destroying it calls the
 });
 
 test('only what takes the press loses its selectable text', () => {
-  const isSelectable = (id: string) => getComputedStyle(get(id).dom).userSelect !== 'none';
+  // Chromium alone says so of what lies in such an element, too.
+  const isSelectable = (id: string) => {
+    let node: Element | null = get(id).dom;
+    while (node && getComputedStyle(node).userSelect !== 'none') {
+      node = node.parentElement;
+    }
+    return !node;
+  };
   const selectable = (config: (grip: any) => object) => {
     const stage = show(`${box}<p id="text">text</p>`);
     const { tracker } = follow({ el: stage, ...config(stage.down('b')) });
