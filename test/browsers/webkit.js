@@ -1,6 +1,8 @@
 import { spawn } from 'node:child_process';
-import { existsSync, readdirSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { ensureProgram } from '../../tools/programs.js';
 
@@ -25,12 +27,17 @@ export async function openWebKit() {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   });
   const display = await new Promise((resolve) => screen.stdio[3].once('data', resolve));
+  // Layouts reckon with scroll bars, so tests must have them.
+  const settings = mkdtempSync(join(tmpdir(), 'dova-webkit-'));
+  mkdirSync(join(settings, 'gtk-3.0'));
+  writeFileSync(join(settings, 'gtk-3.0/settings.ini'), '[Settings]\ngtk-overlay-scrolling=false\n');
   const port = await getFreePort();
   const server = spawn(driver, [`--port=${port}`], {
     stdio: 'ignore',
     env: {
       ...process.env,
       DISPLAY: `:${String(display).trim()}`,
+      XDG_CONFIG_HOME: settings,
       // Its sandbox doesn't start in a container.
       WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS: '1',
     },
@@ -69,6 +76,7 @@ export async function openWebKit() {
       await send('DELETE', `session/${sessionId}`).catch(() => {});
       server.kill();
       screen.kill();
+      rmSync(settings, { recursive: true, force: true, maxRetries: 5 });
     },
   };
 }

@@ -159,7 +159,7 @@ test('only what takes the press loses its selectable text', () => {
   // Chromium alone says so of what lies in such an element, too.
   const isSelectable = (id: string) => {
     let node: Element | null = get(id).dom;
-    while (node && getComputedStyle(node).userSelect !== 'none') {
+    while (node && getComputedStyle(node).webkitUserSelect !== 'none') {
       node = node.parentElement;
     }
     return !node;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { BufferedStore, Container, type GridPanelOptions, Panel, Store } from '../../src';
+import { BufferedStore, Container, Dova, type GridPanelOptions, Panel, Store } from '../../src';
 import '../../src/grid/buffered/BufferedRenderer';
 import { SlowProxy } from '../data/support/SlowProxy';
 import { clock } from '../support/clock';
@@ -357,23 +357,27 @@ test('there can be more rows than the browser has room for', async () => {
   expect(seen(grid)).toBe('1-10');
 });
 
-test('rows hear nothing of the pointer while they move under it, unless it was pressed on one', async () => {
-  const grid = makeLong();
-  const { view } = grid;
-  const hears = () => getComputedStyle(view.body.dom).pointerEvents;
-  const scrollBy = async (distance: number) => {
-    const moved = new Promise((done) => view.getScrollable().on({ scroll: done, single: true }));
-    view.el.dom.scrollBy({ top: distance, behavior: 'smooth' });
-    await moved;
-    return hears();
-  };
-  expect(await scrollBy(100)).toBe('none');
-  await expect.poll(hears).toBe('auto');
-  await drag({ dom: view.getCell(6, 0) }, 0, 5, async () => {
-    expect(await scrollBy(100)).toBe('auto');
-  });
-  expect(await scrollBy(100)).toBe('none');
-});
+// Firefox moves nothing under a resting pointer before the scroll has ended.
+test.runIf(Dova.isWebKit)(
+  'rows hear nothing of the pointer while they move under it, unless it was pressed on one',
+  async () => {
+    const grid = makeLong();
+    const { view } = grid;
+    const hears = () => getComputedStyle(view.body.dom).pointerEvents;
+    const scrollBy = async (distance: number) => {
+      const moved = new Promise((done) => view.getScrollable().on({ scroll: done, single: true }));
+      view.el.dom.scrollBy({ top: distance, behavior: 'smooth' });
+      await moved;
+      return hears();
+    };
+    expect(await scrollBy(100)).toBe('none');
+    await expect.poll(hears).toBe('auto');
+    await drag({ dom: view.getCell(6, 0) }, 0, 5, async () => {
+      expect(await scrollBy(100)).toBe('auto');
+    });
+    expect(await scrollBy(100)).toBe('none');
+  },
+);
 
 test('after a jump the rows are as if they had been drawn anew', async () => {
   const renderer = (value: number, cell: any) => {

@@ -27,8 +27,9 @@ async function drag(grid: any, at: string, ...offsets: number[]): Promise<void> 
 }
 
 async function drop(grid: any, at: string, offset: number): Promise<void> {
+  const [x, y] = edge(grid, at);
   await drag(grid, at, offset / 2, offset);
-  await mouse.release([edge(grid, at)[0] + offset, edge(grid, at)[1]]);
+  await mouse.release([x + offset, y]);
 }
 
 const all = (a: number, b: number, c: number, d: number, e: number) =>

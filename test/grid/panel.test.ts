@@ -102,9 +102,12 @@ test('columns that share the width leave room for a scroll bar only when there i
     { text: 'a', dataIndex: 'name', flex: 1 },
     { text: 'b', dataIndex: 'place', width: 98 },
   ];
+  const bar = Dova.getScrollbarSize().width;
   expect(headers(makeGrid({ columns: columns() }))).toBe('a 200, b 98');
-  expect(headers(makeGrid({ columns: columns(), store: makeStore('abcdefghijklm') }))).toBe('a 185, b 98');
-  expect(headers(makeGrid({ columns: columns(), reserveScrollbar: true }))).toBe('a 185, b 98');
+  expect(headers(makeGrid({ columns: columns(), store: makeStore('abcdefghijklm') }))).toBe(
+    `a ${200 - bar}, b 98`,
+  );
+  expect(headers(makeGrid({ columns: columns(), reserveScrollbar: true }))).toBe(`a ${200 - bar}, b 98`);
   const grid = makeGrid({ columns: columns(), height: undefined, store: makeStore('abcdefghijklm') });
   expect([headers(grid), grid.view.el.dom.scrollHeight <= grid.view.el.dom.clientHeight]).toEqual([
     'a 200, b 98',
@@ -115,7 +118,7 @@ test('columns that share the width leave room for a scroll bar only when there i
   for (const count of [50, 2, 0]) {
     growing.store.loadData(Array.from({ length: count }, (_, id) => ({ id })));
     expect([growing.getColumns()[0].getWidth(), dom.scrollWidth]).toEqual(
-      count === 50 ? [185, 283] : [200, 298],
+      count === 50 ? [200 - bar, 298 - bar] : [200, 298],
     );
   }
   growing.setWidth(250);
@@ -124,7 +127,7 @@ test('columns that share the width leave room for a scroll bar only when there i
   growing.setColumns([]);
   expect(rows(growing)).toBe('');
   growing.setColumns(columns());
-  expect(dom.scrollWidth).toBe(233);
+  expect(dom.scrollWidth).toBe(248 - bar);
 });
 
 test('columns make room for a scroll bar that comes when others take some of the height', () => {

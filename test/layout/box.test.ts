@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { Container } from '../../src';
+import { Container, Dova } from '../../src';
 import { compareFlexed, shareByFlex, shareByFraction } from '../../src/layout/container/boxSpace';
 import { outline } from '../support/outline';
 
@@ -12,6 +12,8 @@ const box = (itemId: string, layout: object | string, items: object[], more: obj
   ...more,
 });
 const show = (config: object): any => new Container({ renderTo: document.body, ...config });
+/** What a scroll bar takes. */
+const bar = Dova.getScrollbarSize().width;
 
 describe('shares of a length', () => {
   test.each([
@@ -70,7 +72,6 @@ test('nested lines fill a window of any size', () => {
       box('foot', { type: 'hbox', pack: 'end' }, [item('ok', { width: 60, height: 24 })]),
     ],
   });
-  // A scroll bar takes 15 pixels from the list's items.
   expect(outline(view)).toBe(`\
 bar 0,0 400x28
   save 4,4 50x20
@@ -78,8 +79,8 @@ bar 0,0 400x28
   find 299,6 97x16
 main 0,28 400x148
   list 0,28 130x148
-    a 0,28 115x90
-    b 0,118 115x90
+    a 0,28 ${130 - bar}x90
+    b 0,118 ${130 - bar}x90
   text 135,33 260x138
 foot 0,176 400x24
   ok 340,176 60x24`);
@@ -97,7 +98,7 @@ main 0,28 700x248
 foot 0,276 700x24
   ok 640,276 60x24`);
   view.setSize(400, 200);
-  expect(view.down('#a').getWidth()).toBe(115);
+  expect(view.down('#a').getWidth()).toBe(130 - bar);
 });
 
 const a = item('a', { width: 40, height: 10, flex: 0 });
@@ -165,10 +166,15 @@ test('scroll bars take their room from the line, on each side that needs one', (
   const scrolls = () => [dom.scrollWidth > dom.clientWidth, dom.scrollHeight > dom.clientHeight];
   expect([outline(view), ...scrolls()]).toEqual(['a 0,0 50x100\nb 50,0 50x100', false, false]);
   view.setHeight(50);
-  expect([outline(view), ...scrolls()]).toEqual(['a 0,0 42x50\nb 42,0 43x60', false, true]);
+  const half = Math.floor((100 - bar) / 2);
+  expect([outline(view), ...scrolls()]).toEqual([
+    `a 0,0 ${half}x50\nb ${half},0 ${100 - bar - half}x60`,
+    false,
+    true,
+  ]);
   view.setWidth(30);
   expect([outline(view), ...scrolls(), view.tooNarrow]).toEqual([
-    'a 0,0 40x35\nb 40,0 0x60',
+    `a 0,0 40x${50 - bar}\nb 40,0 0x60`,
     true,
     true,
     true,
@@ -187,7 +193,7 @@ test('a line as wide as its items has room for the bar that scrolls it', () => {
   });
   view.show();
   const { clientWidth, clientHeight } = view.el.dom;
-  expect([view.getWidth(), clientWidth, clientHeight]).toEqual([55, 40, 50]);
+  expect([view.getWidth(), clientWidth, clientHeight]).toEqual([40 + bar, 40, 50]);
 });
 
 test('partners become equally tall, as long as both are there', () => {

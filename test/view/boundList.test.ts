@@ -100,6 +100,7 @@ test('the pointer chooses without taking the focus; a click on the value closes 
 });
 
 test('Tab chooses where the field says so, and goes on', async () => {
+  await userEvent.unhover(document.body);
   for (const [selectOnTab, expected] of [
     [true, 'a< b c d e'],
     [false, 'a< b c d e'],

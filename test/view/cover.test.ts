@@ -89,22 +89,26 @@ test('the view tells how it scrolls', async () => {
   expect([seen[0], document.activeElement?.textContent]).toEqual([dom.scrollHeight - dom.clientHeight, 'q']);
 });
 
-test('the browser drags no items that the framework does, and a finger still scrolls them', () => {
-  const box = new Container({
-    renderTo: document.body,
-    items: [1, 2].map(() => ({ wtype: 'dataview' as const, store: makeStore('a'), itemTpl: '{name}' })),
-  });
-  const [first, second] = box.items.items as any[];
-  const dragOf = (view: any) => {
-    const style: any = getComputedStyle(view.getNode(0));
-    return [style.webkitUserDrag, style.touchAction];
-  };
-  first.setItemsDraggable(false);
-  first.setItemsDraggable(true);
-  expect([dragOf(first), dragOf(second)]).toEqual([
-    ['none', 'auto'],
-    ['auto', 'auto'],
-  ]);
-  first.setItemsDraggable(false);
-  expect(dragOf(first)).toEqual(['auto', 'auto']);
-});
+// Firefox asks nobody before it drags.
+test.runIf(CSS.supports('-webkit-user-drag', 'none'))(
+  'the browser drags no items that the framework does, and a finger still scrolls them',
+  () => {
+    const box = new Container({
+      renderTo: document.body,
+      items: [1, 2].map(() => ({ wtype: 'dataview' as const, store: makeStore('a'), itemTpl: '{name}' })),
+    });
+    const [first, second] = box.items.items as any[];
+    const dragOf = (view: any) => {
+      const style: any = getComputedStyle(view.getNode(0));
+      return [style.webkitUserDrag, style.touchAction];
+    };
+    first.setItemsDraggable(false);
+    first.setItemsDraggable(true);
+    expect([dragOf(first), dragOf(second)]).toEqual([
+      ['none', 'auto'],
+      ['auto', 'auto'],
+    ]);
+    first.setItemsDraggable(false);
+    expect(dragOf(first)).toEqual(['auto', 'auto']);
+  },
+);

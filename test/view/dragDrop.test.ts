@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { type ViewDragData, ViewDragZone, ViewDropZone } from '../../src';
+import { inChromium } from '../support/browser';
 import { finger, mouse } from '../support/pointer';
 import { look as lookAt, makeStore, makeView } from './support';
 
@@ -243,7 +244,8 @@ test('without a selection nothing can be dropped', async () => {
   expect(look(view)).toBe('a b c');
 });
 
-test('a finger scrolls the items, and drags one after resting on it', async () => {
+// Elsewhere the fingers of a test scroll nothing.
+test.runIf(inChromium)('a finger scrolls the items, and selects none', async () => {
   const { view } = makeList('abcdefghij', { scrollable: true, height: 120 });
   const [x, y] = at(view, 'c', 0.5);
   await finger.press([x, y]);
@@ -254,7 +256,10 @@ test('a finger scrolls the items, and drags one after resting on it', async () =
   await finger.release();
   await rest;
   expect([view.el.dom.scrollTop > 10, selected(view)]).toEqual([true, '']);
-  view.el.dom.scrollTop = 0;
+});
+
+test('a finger drags an item after resting on it', async () => {
+  const { view } = makeList('abcdefghij', { scrollable: true, height: 120 });
   await finger.press(at(view, 'a', 0.5));
   await new Promise((done) => requestAnimationFrame(() => setTimeout(done, 1100)));
   await finger.move(at(view, 'b', 0.9));
