@@ -46,6 +46,28 @@ window.inPage = {
       await drawn();
     }
   },
+  /** A click with another button than the left one, for drivers that can't do that. */
+  pressButton(selector, button, options) {
+    const [clientX, clientY] = getPoint(find(selector), options);
+    const target = document.elementFromPoint(clientX, clientY);
+    for (const type of [
+      'pointerdown',
+      'mousedown',
+      ...(button === 2 ? ['contextmenu'] : []),
+      'pointerup',
+      'mouseup',
+    ]) {
+      const Event = type.startsWith('pointer') ? PointerEvent : MouseEvent;
+      const buttons = type.endsWith('up') ? 0 : button === 2 ? 2 : 4;
+      const at = { clientX, clientY, button, buttons, pointerType: 'mouse' };
+      const goesOn = target.dispatchEvent(
+        new Event(type, { bubbles: true, cancelable: true, composed: true, ...at }),
+      );
+      if (type === 'mousedown' && goesOn) {
+        target.closest('a[href], button, input, textarea, [tabindex]')?.focus();
+      }
+    }
+  },
   focus(selector) {
     find(selector).focus();
   },

@@ -108,6 +108,11 @@ class Page {
   locator(selector) {
     const click = async (count, { button = 'left', modifiers = [], delay = 0, ...options } = {}) => {
       const [x, y] = await this.call('locate', selector, options);
+      if (count && button !== 'left' && this.browser.holdsOtherButtons) {
+        await this.point({ type: 'pointerMove', x, y, duration: 0 });
+        await this.call('pressButton', selector, buttons[button], options);
+        return;
+      }
       const presses = Array.from({ length: count }, () => [
         { type: 'pointerDown', button: buttons[button] },
         { type: 'pause', duration: delay },

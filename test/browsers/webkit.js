@@ -72,6 +72,8 @@ export async function openWebKit() {
     open: (url) => post('url', { url }),
     run: (script, args) => post('execute/async', { script, args }),
     perform: (actions) => post('actions', { actions }),
+    // Whatever button is down, the driver lets go of the left one.
+    holdsOtherButtons: true,
     async close() {
       await send('DELETE', `session/${sessionId}`).catch(() => {});
       server.kill();

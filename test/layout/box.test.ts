@@ -166,7 +166,7 @@ test('scroll bars take their room from the line, on each side that needs one', (
   const scrolls = () => [dom.scrollWidth > dom.clientWidth, dom.scrollHeight > dom.clientHeight];
   expect([outline(view), ...scrolls()]).toEqual(['a 0,0 50x100\nb 50,0 50x100', false, false]);
   view.setHeight(50);
-  const half = Math.floor((100 - bar) / 2);
+  const half = Math.max(40, Math.floor((100 - bar) / 2));
   expect([outline(view), ...scrolls()]).toEqual([
     `a 0,0 ${half}x50\nb ${half},0 ${100 - bar - half}x60`,
     false,
