@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { Dova } from '../../../src';
+import { drag } from '../../support/mouse';
 import { listen, makeNumbers, makeStore } from '../support';
 import { columnOf, fourColumns, frame, makeSplit, seen } from './support';
 
@@ -92,6 +93,11 @@ test('a scroll bar that takes no room lies over the lowest rows in sight', async
     const grid = makeLong();
     const { scrollBody, normalScrollbar, lockedScrollbar, normalGrid } = grid;
     const bottom = ({ dom }: any) => dom.getBoundingClientRect().bottom;
+    // Who selects rows by dragging comes through to the lowest one.
+    await drag({ dom: normalGrid.view.getNode(7) }, 0, 2.5 * rowHeight - 2, async () => {
+      const { left, top } = normalScrollbar.dom.getBoundingClientRect();
+      expect(normalGrid.view.el.contains(document.elementFromPoint(left + 30, top + 2))).toBe(true);
+    });
     for (const top of [0, 100, 1e6]) {
       scrollBody.dom.scrollTop = top;
       expect([bottom(normalScrollbar), lockedScrollbar.isVisible()]).toEqual([bottom(scrollBody), false]);
