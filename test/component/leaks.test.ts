@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { Dova, DragDropManager, GridPanel, Observable, Store } from '../../src';
 import { GarbageCollector } from '../../src/dom/GarbageCollector';
+import { inChromium } from '../support/browser';
 
 const session = () => cdp() as unknown as { send(method: string): Promise<void> };
 
@@ -43,7 +44,7 @@ const grid = (more: object = {}) => ({
 
 const make = (config: object): any => Dova.widget({ renderTo: document.body, ...config } as any);
 
-test.each<[string, object, ((component: any) => void)?]>([
+test.runIf(inChromium).each<[string, object, ((component: any) => void)?]>([
   ['grid', grid({ features: [{ ftype: 'groupingsummary' }], plugins: ['cellediting', 'gridfilters'] }), edit],
   [
     'locked grid',
@@ -77,7 +78,7 @@ function edit(panel: any): void {
   panel.editingPlugin.startEdit(0, 0);
 }
 
-test('a grid lets go of the columns and the stores that others replace', async () => {
+test.runIf(inChromium)('a grid lets go of the columns and the stores that others replace', async () => {
   const panel = new GridPanel({
     ...(grid({ features: [{ ftype: 'groupingsummary' }], plugins: ['rowediting', 'gridfilters'] }) as object),
     renderTo: document.body,

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
+import { server } from 'vitest/browser';
 import { browser, Dova, os, supports } from '../../src/core';
 import { Browser, detectBrowser } from '../../src/core/env/Browser';
 import { feature } from '../../src/core/env/features';
 import { detectSystem, OS } from '../../src/core/env/OS';
+import { inChromium } from '../support/browser';
 
 const webKit = 'AppleWebKit/605.1.15 (KHTML, like Gecko)';
 const blink = 'AppleWebKit/537.36 (KHTML, like Gecko)';
@@ -90,16 +92,14 @@ test('flags follow the document mode, under both spellings', () => {
   expect([pad.is('iPad'), pad.is.tablet, pad.is.iOS, pad.is.MacOS]).toEqual([true, true, true, false]);
 });
 
-test('this page runs in Chrome on a desktop, and says so on the root namespace', () => {
-  expect([Dova.isChrome, Dova.isWebKit, Dova.isStrict, Dova.isLinux, Dova.is.Linux]).toEqual(
-    Array(5).fill(true),
-  );
+test('this page runs in a browser of today on a desktop, and says so on the root namespace', () => {
+  const isFirefox = server.browser === 'firefox';
+  expect([Dova.isChrome, Dova.isWebKit, Dova.isGecko]).toEqual([inChromium, !isFirefox, isFirefox]);
+  expect([Dova.isStrict, Dova.isLinux, Dova.is.Linux]).toEqual(Array(3).fill(true));
   // Theme scripts hand them on as a `compatibility`, where only false counts.
-  expect([Dova.isIE, Dova.isIE8, Dova.isIE10m, Dova.isEdge, Dova.isGecko, Dova.isMac]).toEqual(
-    Array(6).fill(false),
-  );
-  expect([Dova.chromeVersion, Dova.ieVersion]).toEqual([browser.major, 0]);
-  expect(Dova.versions.Chrome).toBe(browser.version);
+  expect([Dova.isIE, Dova.isIE8, Dova.isIE10m, Dova.isEdge, Dova.isMac]).toEqual(Array(5).fill(false));
+  expect([Dova.chromeVersion, Dova.ieVersion]).toEqual([inChromium ? browser.major : 0, 0]);
+  expect(Dova.versions[browser.name]).toBe(browser.version);
   expect([os.deviceType, Dova.platformTags.desktop, Dova.platformTags.modern]).toEqual([
     'Desktop',
     true,

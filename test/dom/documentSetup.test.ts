@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { server, userEvent } from 'vitest/browser';
 import { Dova, type DovaEvent, Glyph, get, getBody, getDoc, TouchAction } from '../../src';
+import { inChromium } from '../support/browser';
 import { touch } from '../support/touch';
 
 function show(markup: string): any {
@@ -15,17 +16,18 @@ afterEach(() => {
 
 test('the body tells style sheets of the browser', () => {
   const body = getBody();
+  const engines = { chromium: ['w-chrome', 'w-webkit'], firefox: ['w-gecko'], webkit: ['w-webkit'] };
   expect(
-    ['w-body', 'w-chrome', 'w-webkit', 'w-desktop', 'w-ie', 'w-gecko'].filter((cls) => body.hasCls(cls)),
-  ).toEqual(['w-body', 'w-chrome', 'w-webkit', 'w-desktop']);
+    ['w-body', 'w-desktop', 'w-chrome', 'w-webkit', 'w-ie', 'w-gecko'].filter((cls) => body.hasCls(cls)),
+  ).toEqual(['w-body', 'w-desktop', ...engines[server.browser as keyof typeof engines]]);
   expect(body.hasCls('w-touch')).toBe(Dova.supports.Touch);
 });
 
 test('text can be selected where it is said to be selectable, and in fields', async () => {
   // The styles allow all of it, so that only the guard is at work.
   show(`<style>#stage, #stage * { user-select: text !important }</style>
-    <p class="w-unselectable"><span id="no">never</span> <b id="yes" class="w-selectable">always</b>
-    <input id="field" value="typed"></p><p id="plain">plain</p>`);
+    <div class="w-unselectable"><span id="no">never</span><div id="yes" class="w-selectable" style="width:max-content">always</div>
+    <input id="field" value="typed"></div><p id="plain">plain</p>`);
   const selected: Record<string, string> = {};
   for (const id of ['no', 'yes', 'field', 'plain']) {
     await userEvent.dblClick(get(id).dom);
@@ -95,7 +97,7 @@ test('swallowed events reach nobody above', async () => {
   expect([seen, get('in').dom.value]).toEqual([['keyup'], '']);
 });
 
-test('an element says which touch gestures the browser may take', async () => {
+test.runIf(inChromium)('an element says which touch gestures the browser may take', async () => {
   const stage = show('<div id="t" style="width:100px;height:100px"></div><div style="height:3000px"></div>');
   const t = get('t');
   const { style } = t.dom;

@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { ClickRepeater, type DovaEvent, get } from '../../src';
 import { DoubleTap } from '../../src/event/gesture/DoubleTap';
 import { gestures } from '../../src/event/publisher/GesturePublisher';
+import { inChromium } from '../support/browser';
 import { clock } from '../support/clock';
 import { touch } from '../support/touch';
 
@@ -239,32 +240,35 @@ test('an accelerating repeater starts slowly and ends fast', () => {
   repeater.destroy();
 });
 
-test('a finger clicks on a repeater when it is lifted, or held there; a swipe only scrolls', async () => {
-  clock.stop();
-  const others = vi.fn();
-  get('b').on('mousedown', others);
-  const repeater = new ClickRepeater('b');
-  const clicks = vi.fn();
-  repeater.on('click', clicks);
-  await touch([50, 90], [50, 70], [50, 40], [50, 10]);
-  expect([clicks.mock.calls.length, others.mock.calls.length]).toEqual([0, 1]);
-  await userEvent.hover(get('c').dom);
-  await userEvent.hover(get('b').dom);
-  expect(clicks).toHaveBeenCalledTimes(0);
-  await touch([50, 50]);
-  expect(clicks).toHaveBeenCalledTimes(1);
-  point('pointerdown', 'b', 10, 1, { pointerType: 'touch' });
-  clock.pass(260);
-  point('pointerup', 'b', 10, 2, { pointerType: 'touch' });
-  expect(clicks).toHaveBeenCalledTimes(2);
-  clicks.mockClear();
-  others.mockClear();
-  repeater.setDisabled(true);
-  await userEvent.click(get('b').dom);
-  repeater.setDisabled(false);
-  await userEvent.click(get('b').dom);
-  expect([clicks.mock.calls.length, others.mock.calls.length]).toEqual([1, 2]);
-  repeater.on('click', () => void get('b').destroy());
-  await userEvent.click(get('b').dom);
-  repeater.destroy();
-});
+test.runIf(inChromium)(
+  'a finger clicks on a repeater when it is lifted, or held there; a swipe only scrolls',
+  async () => {
+    clock.stop();
+    const others = vi.fn();
+    get('b').on('mousedown', others);
+    const repeater = new ClickRepeater('b');
+    const clicks = vi.fn();
+    repeater.on('click', clicks);
+    await touch([50, 90], [50, 70], [50, 40], [50, 10]);
+    expect([clicks.mock.calls.length, others.mock.calls.length]).toEqual([0, 1]);
+    await userEvent.hover(get('c').dom);
+    await userEvent.hover(get('b').dom);
+    expect(clicks).toHaveBeenCalledTimes(0);
+    await touch([50, 50]);
+    expect(clicks).toHaveBeenCalledTimes(1);
+    point('pointerdown', 'b', 10, 1, { pointerType: 'touch' });
+    clock.pass(260);
+    point('pointerup', 'b', 10, 2, { pointerType: 'touch' });
+    expect(clicks).toHaveBeenCalledTimes(2);
+    clicks.mockClear();
+    others.mockClear();
+    repeater.setDisabled(true);
+    await userEvent.click(get('b').dom);
+    repeater.setDisabled(false);
+    await userEvent.click(get('b').dom);
+    expect([clicks.mock.calls.length, others.mock.calls.length]).toEqual([1, 2]);
+    repeater.on('click', () => void get('b').destroy());
+    await userEvent.click(get('b').dom);
+    repeater.destroy();
+  },
+);

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { ComboBox, type ComboBoxOptions, Container, Store } from '../../src';
+import { inChromium } from '../support/browser';
 import { clock } from '../support/clock';
 import { makeLateStore, towns } from './lateServer';
 
@@ -370,7 +371,7 @@ test('a handler may end the field', async () => {
   }
 });
 
-test('an input method writes in peace', async () => {
+test.runIf(inChromium)('an input method writes in peace', async () => {
   const field = make({
     typeAhead: true,
     typeAheadDelay: 60,

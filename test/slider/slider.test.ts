@@ -8,6 +8,7 @@ import {
   Slider,
   type SliderOptions,
 } from '../../src';
+import { inChromium } from '../support/browser';
 import { drag } from '../support/mouse';
 import { mouse } from '../support/pointer';
 import { touch } from '../support/touch';
@@ -233,7 +234,7 @@ test('what a server refuses is marked until the value changes', () => {
   expect([slider.hasActiveError(), markWidth()]).toEqual([false, Number.NaN]);
 });
 
-test.each([
+test.runIf(inChromium).each([
   ['slider', 'thumb'],
   ['slider', 'inner'],
   ['sliderwidget', 'thumb'],

@@ -1,15 +1,15 @@
-import { afterEach, expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { GridPanel, widget } from '../../src';
+import { inChromium } from '../support/browser';
 import '../../theme/base/index.scss';
 
 const session = () => cdp() as unknown as { send(method: string, params: object): Promise<void> };
 const setForcedColors = (value: 'active' | 'none') =>
   session().send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value }] });
-afterEach(() => setForcedColors('none'));
-
-test('where the system sets the colours, states can still be told', async () => {
+test.runIf(inChromium)('where the system sets the colours, states can still be told', async () => {
   await setForcedColors('active');
+  onTestFinished(() => setForcedColors('none'));
   const grid = new GridPanel({
     renderTo: document.body,
     width: 300,

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { Field, type FieldOptions, Types, Validator } from '../../../src/data';
+import { inChromium } from '../../support/browser';
 
 const read = (type: string, value: unknown, more: object = {}) =>
   new Field({ name: 'f', type, ...more } as FieldOptions).read(value, {});
@@ -44,7 +45,7 @@ test('fields that allow null keep it, and dates follow their formats', () => {
   Types.stripRe = stripRe;
 });
 
-test.each([
+test.runIf(inChromium).each([
   ['America/New_York', '2024-03-05T00:00:00.000-05:00'],
   ['Asia/Kolkata', '2024-03-05T00:00:00.000+05:30'],
 ])('a day stays the day in %s', async (timezoneId, written) => {
