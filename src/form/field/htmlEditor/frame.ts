@@ -270,15 +270,15 @@ export const frame = {
     const { activeElement } = document;
     if (activeElement !== dom) {
       // Most browsers tell the page of this way into a frame, and where the focus has been.
-      const former = Dova.isGecko && activeElement ? fly(activeElement, '_frame') : null;
+      const former = Dova.isGecko ? activeElement : null;
       this.isEnteringFrame = true;
       // Firefox only tells that the focus is gone, as if nothing had it any more.
-      former?.suspendFocusEvents();
+      fly(former)?.suspendFocusEvents();
       try {
         dom.focus({ preventScroll });
       } finally {
         this.isEnteringFrame = false;
-        former?.resumeFocusEvents();
+        fly(former)?.resumeFocusEvents();
       }
       if (!this.hasFocus) {
         this.tellFocus(new FocusEvent('focus'), activeElement, dom);
