@@ -208,8 +208,8 @@ export class Trigger extends Base {
     const { field } = this;
     // A finger would bring up the keyboard of the screen.
     if (event.pointerType !== 'touch' && (this.focusOnMousedown || !field.containsFocus)) {
-      if (Dova.isGecko) {
-        // Firefox would bring it to the middle, away from the pointer, so that there would be no click.
+      if (Dova.isGecko || Dova.isSafari) {
+        // These browsers would bring it to the middle, away from the pointer, so that there would be no click.
         field.inputEl.dom.scrollIntoView({ block: 'nearest', inline: 'nearest' });
       }
       field.focus();
