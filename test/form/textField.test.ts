@@ -206,7 +206,8 @@ test('so it does with what comes while people are in an empty field', async () =
 });
 
 test('elsewhere people go on behind it', async () => {
-  const field = make({ listeners: { focus: (each: TextField) => each.setValue('+49 ') } });
+  // Beside the last click, with which this one could be taken for a double click.
+  const field = make({ margin: 20, listeners: { focus: (each: TextField) => each.setValue('+49 ') } });
   await userEvent.click(field.inputEl.dom);
   await userEvent.keyboard('12');
   expect(field.inputEl.dom.value).toBe('+49 12');
