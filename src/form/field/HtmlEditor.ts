@@ -231,6 +231,14 @@ export class HtmlEditor extends FieldContainer {
     }
     // The frame alone having it isn't enough to write.
     iframeEl.focus = () => this.focusFrame() as never;
+    if (Dova.isSafari) {
+      // Safari takes the focus from no frame by itself.
+      iframeEl.blur = () => {
+        window.focus();
+        iframeEl.dom.blur();
+        return iframeEl;
+      };
+    }
     iframeEl.on('load', this.startFrame, this);
     textareaEl.on('input', this.checkChange, this);
   }
