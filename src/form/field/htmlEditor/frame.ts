@@ -4,6 +4,7 @@ import { Dova } from '../../../core/namespace';
 import type { DovaElement } from '../../../dom/DovaElement';
 import { fly } from '../../../dom/lookups';
 import { DovaEvent } from '../../../event/DovaEvent';
+import { keyCodes } from '../../../event/keyCodes';
 import { FocusPublisher } from '../../../event/publisher/FocusPublisher';
 import { isTextKey } from '../../../event/textKeys';
 import type { HtmlEditor } from '../HtmlEditor';
@@ -257,7 +258,7 @@ export const frame = {
       } else if (Dova.isGecko || Dova.isSafari) {
         this.applyCommand(event);
       }
-    } else if (key === 'Tab') {
+    } else if (event.keyCode === keyCodes.TAB) {
       // In design mode some browsers keep the key to themselves.
       this.setDesignMode('off');
       setTimeout(() => this.setDesignMode('on'));
