@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Component, Container, Dova, define, Panel } from '../../src';
+import { inWebKit } from '../support/browser';
 
 const field = (more: object) => new Component({ renderTo: document.body, autoEl: 'input', ...more });
 
@@ -40,7 +41,7 @@ test('keys find their methods on the controller, those beside keys of the class 
   expect(seen).toEqual(['own edit', 'controller save', 'own both', 'controller both']);
 });
 
-test.each([
+const described = [
   ['?', '?', 'a?'],
   ['#65', 'A', 'a'],
   ['13', '{Enter}', '{Control>}{Enter}{/Control}'],
@@ -48,24 +49,29 @@ test.each([
   ['CTRL+/', '{Control>}/{/Control}', '/'],
   ['ALT++', '{Alt>}+{/Alt}', '+'],
   ['SHIFT+F2', '{Shift>}{F2}{/Shift}', '{F2}'],
-])('the key "%s"', async (description, keys, others) => {
-  const seen: string[] = [];
-  const component = field({
-    keyMap: {
-      [description]: {
-        fn(event: any) {
-          event.preventDefault();
-          seen.push(event.type);
+] as const;
+// With Alt, WebKit is told of another key.
+test.each(described.filter(([name]) => !inWebKit || name !== 'ALT++'))(
+  'the key "%s"',
+  async (description, keys, others) => {
+    const seen: string[] = [];
+    const component = field({
+      keyMap: {
+        [description]: {
+          fn(event: any) {
+            event.preventDefault();
+            seen.push(event.type);
+          },
         },
       },
-    },
-  });
-  component.el.focus();
-  await userEvent.keyboard(keys);
-  expect(seen.length).toBe(1);
-  await userEvent.keyboard(others.replace('a?', 'a'));
-  expect(seen.length).toBe(1);
-});
+    });
+    component.el.focus();
+    await userEvent.keyboard(keys);
+    expect(seen.length).toBe(1);
+    await userEvent.keyboard(others.replace('a?', 'a'));
+    expect(seen.length).toBe(1);
+  },
+);
 
 test('components around a field get the keys that mean nothing to its text', async () => {
   const seen: string[] = [];

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Container, type Item, Store } from '../../src';
+import { inWebKit } from '../support/browser';
 import { clock } from '../support/clock';
 import { makeLateStore } from './lateServer';
 
@@ -109,7 +110,8 @@ test('what is no value for a record goes when its changes are given up', async (
   expect([dom.value, records[0]?.get('value')]).toEqual(['9', 9]);
 });
 
-test('Ctrl+Z takes typing back, and brings nothing of another record', async () => {
+// In the small browser of WebKit the key does nothing.
+test.skipIf(inWebKit)('Ctrl+Z takes typing back, and brings nothing of another record', async () => {
   const { field, records, change, model } = show({ wtype: 'textfield' }, ['Adler', 'Lenz']);
   field.focus(true);
   await userEvent.keyboard('{Delete}');

@@ -2,3 +2,4 @@ import { server } from 'vitest/browser';
 
 /** For tests of what only Chromium has or lets them do: `test.runIf(inChromium)(…)`. */
 export const inChromium = server.browser === 'chromium';
+export const inWebKit = server.browser === 'webkit';

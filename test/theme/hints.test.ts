@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { TextField } from '../../src';
+import { inWebKit } from '../support/browser';
 import '../../theme/osprey/index.scss';
 
-test('a hint in an empty field is as thin as a value, and paler', () => {
+// WebKit doesn't tell of the style of hints.
+test.skipIf(inWebKit)('a hint in an empty field is as thin as a value, and paler', () => {
   const { dom } = new TextField({ renderTo: document.body, emptyText: 'Customer' }).inputEl;
   const value = getComputedStyle(dom);
   const hint = getComputedStyle(dom, '::placeholder');
