@@ -1,4 +1,6 @@
 import { resumeLayouts, suspendLayouts } from '../core/lang';
+import { Dova } from '../core/namespace';
+import { GlobalEvents } from '../event/GlobalEvents';
 import { ComponentManager } from './ComponentManager';
 
 /** Lays out all that shows: texts have other sizes than before in a font that has just come. */
@@ -19,3 +21,17 @@ function measureAgain(): void {
 }
 
 document.fonts.addEventListener('loadingdone', measureAgain);
+
+// Safari doesn't tell so, and begins with fonts once texts are measured.
+if (Dova.isSafari) {
+  let isWaiting = false;
+  GlobalEvents.on('afterlayout', async () => {
+    const { fonts } = document;
+    if (!isWaiting && fonts.status === 'loading') {
+      isWaiting = true;
+      await Promise.allSettled(Array.from(fonts, (font) => font.status === 'loading' && font.loaded));
+      isWaiting = false;
+      measureAgain();
+    }
+  });
+}
