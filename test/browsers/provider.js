@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { playwright } from '@vitest/browser-playwright';
 import { openFirefox } from './firefox.js';
@@ -18,6 +19,7 @@ class Page {
   constructor(browser, size) {
     this.browser = browser;
     this.size = size;
+    this.lastClick = { x: -1, y: -1, time: 0 };
     this.keyboard = {
       down: (key) => this.press('keyDown', key),
       up: (key) => this.press('keyUp', key),
@@ -73,6 +75,7 @@ class Page {
     const move = (point) => ({ type: 'pointerMove', ...to(point) });
     switch (type ?? method) {
       case 'mousePressed':
+        this.lastClick = { x, y, time: Date.now() };
         return this.holding(modifiers === 2 ? ['Control'] : [], () =>
           this.point(move({ x, y }), { type: 'pointerDown', button: buttons[button] }),
         );
@@ -107,7 +110,17 @@ class Page {
 
   locator(selector) {
     const click = async (count, { button = 'left', modifiers = [], delay = 0, ...options } = {}) => {
-      const [x, y] = await this.call('locate', selector, options);
+      let [x, y] = await this.call('locate', selector, options);
+      const { lastClick } = this;
+      if (x === lastClick.x && y === lastClick.y) {
+        // Some drivers tell nothing of a mouse that stays where it is.
+        x++;
+      }
+      if (count && Math.hypot(x - lastClick.x, y - lastClick.y) < 10) {
+        // It would be the second half of a double click.
+        await wait(lastClick.time + (this.browser.doubleClickTime ?? 0) - Date.now());
+      }
+      this.lastClick = { x, y, time: Date.now() };
       if (count && button !== 'left' && this.browser.holdsOtherButtons) {
         await this.point({ type: 'pointerMove', x, y, duration: 0 });
         await this.call('pressButton', selector, buttons[button], options);

@@ -74,6 +74,7 @@ export async function openWebKit() {
     perform: (actions) => post('actions', { actions }),
     // Whatever button is down, the driver lets go of the left one.
     holdsOtherButtons: true,
+    doubleClickTime: 600,
     async close() {
       await send('DELETE', `session/${sessionId}`).catch(() => {});
       server.kill();

@@ -38,6 +38,8 @@ test('the browser’s events become those of items, or of the view beside them',
   expect(view.highlightedItem).toBe(itemOf(view, 'a'));
   view.getStore().getById('a').set('name', 'A');
   expect(itemOf(view, 'a').className).toContain('over');
+  // Safari forgets what it was over, until the mouse moves there.
+  await userEvent.hover(itemOf(view, 'a'));
   await click(view, 'b');
   expect(seen.splice(0)).toEqual(['itemmouseleave a', 'itemmouseenter b', 'itemmousedown b', 'itemclick b']);
   await userEvent.click(view.el.dom, { position: { x: 100, y: 250 } });

@@ -541,7 +541,8 @@ test('people can get hold of a window, and see no scroll bar for a closed menu, 
   menu.hide();
   await page.viewport(width - 280, height);
   try {
-    await expect.poll(() => boxOf(window)[0]).toBeLessThanOrEqual(innerWidth - 300);
+    // Safari scrolls to what has the focus.
+    await expect.poll(() => boxOf(window)[0] - scrollX).toBeLessThanOrEqual(innerWidth - 300);
     window.hide();
     expect(document.documentElement.scrollWidth).toBeLessThanOrEqual(innerWidth);
   } finally {
