@@ -9,6 +9,9 @@ import { listen, makeGrid, makeNumbers } from './support';
 /** The height of rows in the plain theme. */
 const rowHeight = 24;
 
+// What lies at a place is asked for also while rows hear nothing of the pointer.
+document.head.insertAdjacentHTML('beforeend', '<style>.w-grid-cell { pointer-events: auto }</style>');
+
 const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
 
 /** A grid of 1000 rows, unless told otherwise, ten of which can be seen. */

@@ -41,24 +41,28 @@ test('a burst of scrolling starts and ends once, and its position is known at on
   expect(a.getPosition()).toEqual({ x: max.x, y: 0 });
 });
 
-test('the browser’s own end of a scroll is told at once, and its elements are as long as they can be', async () => {
-  const [a] = scrollers as [Scroller, Scroller];
-  const seen: string[] = [];
-  const end = new Promise((done) => a.on('scrollend', done));
-  a.on(
-    'elementscrollend',
-    (_scroller: unknown, x: number, y: number) => void seen.push(`${x} ${y} ${a.isScrolling}`),
-  );
-  get('a').on('scrollend', () => void seen.push('element'));
-  a.scrollTo(0, 50);
-  await expect.poll(() => seen.length).toBe(2);
-  expect(seen.sort()).toEqual(['0 50 true', 'element']);
-  await end;
-  a.setSize({ y: 1e9 });
-  const { dom } = a.getElement() as any;
-  a.scrollToEnd();
-  expect(dom.scrollTop).toBeGreaterThan(17_000_000);
-});
+// Safari tells no end.
+test.runIf('onscrollend' in window)(
+  'the browser’s own end of a scroll is told at once, and its elements are as long as they can be',
+  async () => {
+    const [a] = scrollers as [Scroller, Scroller];
+    const seen: string[] = [];
+    const end = new Promise((done) => a.on('scrollend', done));
+    a.on(
+      'elementscrollend',
+      (_scroller: unknown, x: number, y: number) => void seen.push(`${x} ${y} ${a.isScrolling}`),
+    );
+    get('a').on('scrollend', () => void seen.push('element'));
+    a.scrollTo(0, 50);
+    await expect.poll(() => seen.length).toBe(2);
+    expect(seen.sort()).toEqual(['0 50 true', 'element']);
+    await end;
+    a.setSize({ y: 1e9 });
+    const { dom } = a.getElement() as any;
+    a.scrollToEnd();
+    expect(dom.scrollTop).toBeGreaterThan(17_000_000);
+  },
+);
 
 test('partners go together on their axis, and a follower does not lead back', async () => {
   const [a, b] = scrollers as [Scroller, Scroller];
