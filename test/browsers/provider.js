@@ -84,8 +84,14 @@ class Page {
       case 'mouseReleased':
         return this.point(move({ x, y }), { type: 'pointerUp', button: buttons[button] });
       case 'mouseWheel':
+        // The driver of WebKit leaves out a turn that is like the last one of the same wheel.
+        this.turns = (this.turns ?? 0) + 1;
         return this.browser.perform([
-          { type: 'wheel', id: 'wheel', actions: [{ type: 'scroll', ...to({ x, y }), deltaX, deltaY }] },
+          {
+            type: 'wheel',
+            id: `wheel ${this.turns}`,
+            actions: [{ type: 'scroll', ...to({ x, y }), deltaX, deltaY }],
+          },
         ]);
       case 'touchStart':
         // All but the last finger are down already.

@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { CellEditing, Dova, DovaWindow, MessageBox, RowEditing, widget } from '../../src';
 import { Journal } from '../data/support/Journal';
 import { makeLateStore } from '../form/lateServer';
+import { hasFingers } from '../support/browser';
 import { finger } from '../support/pointer';
 import { touch } from '../support/touch';
 import { focusIn, press } from './focus';
@@ -185,23 +186,26 @@ test('Enter follows a row that its new value moves out of sight, unless a listen
   message.destroy();
 });
 
-test('a finger that scrolls the rows leaves the edit alone, one that taps ends it', async () => {
-  const { grid, plugin } = makeEditable({ store: makeNumbers(50) });
-  plugin.startEdit(1, 0);
-  await userEvent.keyboard('x');
-  const { left, top } = grid.view.getCell(4, 1).getBoundingClientRect();
-  const at = (y: number): [number, number] => [left + 20, top + y];
-  await touch(at(10), at(-5), at(-20), at(-40));
-  expect(focusIn(grid)).toBe('input in 2 name');
-  // The first tap may only stop the rows.
-  await expect
-    .poll(async () => {
-      await touch(at(10));
-      return grid.store.getAt(1).get('name');
-    })
-    .toBe('2x');
-  expect(plugin.editing).toBe(false);
-});
+test.runIf(hasFingers)(
+  'a finger that scrolls the rows leaves the edit alone, one that taps ends it',
+  async () => {
+    const { grid, plugin } = makeEditable({ store: makeNumbers(50) });
+    plugin.startEdit(1, 0);
+    await userEvent.keyboard('x');
+    const { left, top } = grid.view.getCell(4, 1).getBoundingClientRect();
+    const at = (y: number): [number, number] => [left + 20, top + y];
+    await touch(at(10), at(-5), at(-20), at(-40));
+    expect(focusIn(grid)).toBe('input in 2 name');
+    // The first tap may only stop the rows.
+    await expect
+      .poll(async () => {
+        await touch(at(10));
+        return grid.store.getAt(1).get('name');
+      })
+      .toBe('2x');
+    expect(plugin.editing).toBe(false);
+  },
+);
 
 test('a click on a button or an icon counts, though the edit that it ends moves the rows', async () => {
   const clicks: string[] = [];

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { BufferedStore, TreePanel } from '../../src';
 import { Journal } from '../data/support/Journal';
+import { hasFingers } from '../support/browser';
 import { finger, mouse } from '../support/pointer';
 import { makeGrid, makeStore, rows as rowsOf } from './support';
 
@@ -232,7 +233,12 @@ test('the row that was pressed is dragged, or none', async () => {
     await mouse.release(place);
     expect(unmarked(to)).toBe(dropped);
   }
-  // A finger has to rest first.
+});
+
+test.runIf(hasFingers)('rows that change below a resting finger are not dragged', async () => {
+  const from = makeDraggable('dcba');
+  const to = makeDraggable('');
+  const place: [number, number] = [to.view.el.getX() + 40, to.view.el.getY() + 10];
   await finger.press(at(from, 'a', 0.5));
   from.store.sort('name', 'ASC');
   await new Promise((done) => setTimeout(done, 1100));

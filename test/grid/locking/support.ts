@@ -22,6 +22,9 @@ export const sides = ({ lockedGrid, normalGrid }: any): string =>
     )
     .join(' | ');
 
+// What lies at a place is asked for also while rows hear nothing of the pointer.
+document.head.insertAdjacentHTML('beforeend', '<style>.w-grid-cell { pointer-events: auto }</style>');
+
 /** What can be seen in both halves, as the texts of their first columns: "1-10 | 1-10", with "blank" for no row. */
 export function seen({ lockedGrid, normalGrid, scrollBody }: any): string {
   const { top } = scrollBody.dom.getBoundingClientRect();
