@@ -190,6 +190,9 @@ test('keys meant for a row that has been scrolled away change no other', async (
   store.loadData(Array.from({ length: 300 }, (_, id) => ({ id, name: `n${id}`, note: false })));
   const grid = makeChecked({ headerCheckbox: true }, store);
   grid.view.getNavigationModel().setPosition(3, 1);
+  // Safari scrolls to what has the focus only now.
+  await nextFrame();
+  await nextFrame();
   grid.view.setScrollY(5000);
   await expect.poll(() => document.activeElement).toBe(grid.down('#paid').el.dom);
   await userEvent.keyboard(' ');

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { server, userEvent } from 'vitest/browser';
 import { BufferedStore, Format, Store } from '../../src';
 import { textOf } from '../../src/grid/plugin/cellContents';
 import { SlowProxy } from '../data/support/SlowProxy';
@@ -426,12 +426,17 @@ test('texts are read as their column shows them, and change nothing where they a
   }
 });
 
-test('the focus decides, not the text that is marked somewhere; without a selection nothing is copied', async () => {
-  const grid = makeSheet({ selModel: { mode: 'MULTI' }, store: makeStore('abc') });
+// WebKit itself empties the clipboard then.
+test.skipIf(server.browser === 'webkit')('without a selection nothing is copied', async () => {
+  const grid = makeSheet({ selModel: { mode: 'MULTI' } });
   await exchange('before');
   focus(grid, 0, 'name');
   await press('c');
   expect(await exchange()).toBe('before');
+});
+
+test('the focus decides, not the text that is marked somewhere', async () => {
+  const grid = makeSheet({ selModel: { mode: 'MULTI' }, store: makeStore('abc') });
   const text = document.createElement('p');
   text.textContent = 'marked';
   document.body.append(text);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { server, userEvent } from 'vitest/browser';
 import { Container, define } from '../../src';
 import { drag } from '../support/mouse';
 import { outline } from '../support/outline';
@@ -134,18 +134,22 @@ test('Escape puts a splitter back that is dragged, by mouse or by key', async ()
   expect(widths(view)).toEqual([255, 5, 150]);
 });
 
-test('arrow keys move the bar by little, and faster when held', async () => {
-  const view = show(row, [item('a', { flex: 1 }), item('b', { width: 200, split: true })]);
-  const { splitter } = view.down('#b');
-  splitter.focus();
-  await userEvent.keyboard('{ArrowRight}{ArrowDown}{ArrowLeft}');
-  expect(widths(view)).toEqual([206, 5, 199]);
-  await userEvent.keyboard('{ArrowRight>300}');
-  expect([widths(view)?.[0], splitter.getX() - view.getX()]).toEqual([206, 365]);
-  // Held at the limit, it turns back at once.
-  await userEvent.keyboard('{/ArrowRight}{ArrowLeft}');
-  expect(widths(view)).toEqual([364, 5, 41]);
-});
+// The driver there presses a held key only once.
+test.skipIf(server.browser === 'webkit')(
+  'arrow keys move the bar by little, and faster when held',
+  async () => {
+    const view = show(row, [item('a', { flex: 1 }), item('b', { width: 200, split: true })]);
+    const { splitter } = view.down('#b');
+    splitter.focus();
+    await userEvent.keyboard('{ArrowRight}{ArrowDown}{ArrowLeft}');
+    expect(widths(view)).toEqual([206, 5, 199]);
+    await userEvent.keyboard('{ArrowRight>300}');
+    expect([widths(view)?.[0], splitter.getX() - view.getX()]).toEqual([206, 365]);
+    // Held at the limit, it turns back at once.
+    await userEvent.keyboard('{/ArrowRight}{ArrowLeft}');
+    expect(widths(view)).toEqual([364, 5, 41]);
+  },
+);
 
 test('a click on its handle and a double click on the bar collapse a panel, and bring it back', async () => {
   const view = show(row, [

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { server } from 'vitest/browser';
 import { Format, type Sparkline, widget } from '../../src';
 import { mouse } from '../support/pointer';
 
@@ -140,7 +141,8 @@ test('tips have the decimal mark of the language', async () => {
   }
 });
 
-test('charts are sharp again once the page is magnified', async () => {
+// What a test pretends doesn't reach code there that has asked before.
+test.skipIf(server.browser === 'webkit')('charts are sharp again once the page is magnified', async () => {
   const { dom } = (await make('line', [1, 2])).element;
   const ratio = vi.spyOn(window, 'devicePixelRatio', 'get').mockReturnValue(2);
   const magnify = async () => {
