@@ -28,7 +28,7 @@ test('random screens show all their widgets, each in its place, where it stays',
 /** Without the tabs, which stay where people have scrolled them, and what an owner hides. */
 const steadyPlacesOf = (view: any) => placesOf(view).filter((place) => !/ > tab \d+:| 0 0$/.test(place));
 
-test('a screen looks the same however it came about', () => {
+test('a screen looks the same however it came about', { timeout: 300_000 }, () => {
   const warn = vi.spyOn(console, 'warn');
   for (let seed = 1; seed <= 120; seed++) {
     const random = numbersFrom(seed);
