@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Button, Dova, StateManager, TextField, VTypes } from '../../src';
+import { inWebKit } from '../support/browser';
 import { drag } from '../support/mouse';
 
 const make = (options: Record<string, any> = {}) => new TextField({ renderTo: document.body, ...options });
@@ -106,7 +107,8 @@ test('the caret stands where people and programs put it', async () => {
   expect(selection(field)).toEqual([11, 11]);
   await userEvent.tab();
   await turn();
-  expect([other.hasFocus, selection(other)]).toEqual([true, [5, 5]]);
+  // Safari goes on to select the text.
+  expect([other.hasFocus, selection(other)]).toEqual([true, [inWebKit ? 0 : 5, 5]]);
 
   const { width } = field.inputEl.dom.getBoundingClientRect();
   await userEvent.click(field.inputEl.dom, { position: { x: 30, y: 10 } });

@@ -81,19 +81,15 @@ export const textFocus = {
       this.selectText(Number.MAX_VALUE);
     }
     this.isCaretSet = false;
-    // Safari itself still brings the caret back, or selects the text for the Tab key, even after what is queued here.
-    const isMoved = Dova.isSafari && (isTab || this.selectOnFocus);
-    const settle = () => {
-      const isUntouched = dom.selectionStart === selectionStart && dom.selectionEnd === selectionEnd;
-      if (!this.destroyed && !this.isCaretSet && (isMoved || isUntouched) && getActiveElement() === dom) {
+    queueMicrotask(() => {
+      // Safari has brought the caret back only after this event.
+      const isUntouched =
+        (Dova.isSafari && this.selectOnFocus) ||
+        (dom.selectionStart === selectionStart && dom.selectionEnd === selectionEnd);
+      if (!this.destroyed && !this.isCaretSet && isUntouched && getActiveElement() === dom) {
         this.selectText(this.selectOnFocus ? 0 : Number.MAX_VALUE);
       }
-    };
-    if (Dova.isSafari && isTab) {
-      setTimeout(settle);
-    } else {
-      queueMicrotask(settle);
-    }
+    });
   },
 
   /** The click that focuses the field would undo the selection when the button comes up. */
