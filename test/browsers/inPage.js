@@ -113,11 +113,11 @@ if (!body.querySelector('[data-edge]')) {
   );
   body.insertAdjacentHTML('beforeend', '<button data-edge></button>');
   // Nobody goes on from there to the bars of the browser, from which no test gets the focus back.
-  for (const edge of body.querySelectorAll('[data-edge]')) {
+  body.querySelectorAll('[data-edge]').forEach((edge, index) => {
     edge.addEventListener('keydown', (event) => {
-      if (event.key === 'Tab' && event.shiftKey === (edge !== body.lastElementChild)) {
+      if (event.key === 'Tab' && event.shiftKey === !index) {
         event.preventDefault();
       }
     });
-  }
+  });
 }
