@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { Container, DragTracker, get } from '../../src';
-import { hasFingers } from '../support/browser';
+import { inChromium } from '../support/browser';
 import { drag } from '../support/mouse';
 import { finger, mouse } from '../support/pointer';
 import { show } from '../support/stage';
@@ -56,7 +56,7 @@ test('a drag goes on over inline frames, and with a finger', async () => {
   tracker.destroy();
 });
 
-test.runIf(hasFingers)('only the pointer that has pressed counts', async () => {
+test.runIf(inChromium)('only the pointer that has pressed counts', async () => {
   show(box);
   const { tracker, seen } = follow({ el: 'box' });
   await finger.press([60, 60]);
@@ -69,7 +69,7 @@ test.runIf(hasFingers)('only the pointer that has pressed counts', async () => {
   tracker.destroy();
 });
 
-test.runIf(hasFingers)('a second finger ends the drag of the first', async () => {
+test.runIf(inChromium)('a second finger ends the drag of the first', async () => {
   show(box);
   const { tracker, seen } = follow({ el: 'box' });
   const session = cdp() as unknown as { send(method: string, params: object): Promise<void> };

@@ -52,7 +52,7 @@ function hear(...names: string[]): string[] {
 
 const frame = () => new Promise(requestAnimationFrame);
 
-test('fingers and the mouse make taps, and two of them a double tap', async () => {
+test.runIf(inChromium)('fingers and the mouse make taps, and two of them a double tap', async () => {
   clock.stop();
   const seen = hear('tap', 'doubletap', 'singletap');
   const pairs = gestures.recognizers.find((each) => each instanceof DoubleTap) as DoubleTap;

@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { CellEditing, Dova, DovaWindow, MessageBox, RowEditing, widget } from '../../src';
 import { Journal } from '../data/support/Journal';
 import { makeLateStore } from '../form/lateServer';
-import { hasFingers } from '../support/browser';
+import { inChromium } from '../support/browser';
 import { finger } from '../support/pointer';
 import { touch } from '../support/touch';
 import { focusIn, press } from './focus';
@@ -186,7 +186,7 @@ test('Enter follows a row that its new value moves out of sight, unless a listen
   message.destroy();
 });
 
-test.runIf(hasFingers)(
+test.runIf(inChromium)(
   'a finger that scrolls the rows leaves the edit alone, one that taps ends it',
   async () => {
     const { grid, plugin } = makeEditable({ store: makeNumbers(50) });

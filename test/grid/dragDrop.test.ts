@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { BufferedStore, TreePanel } from '../../src';
 import { Journal } from '../data/support/Journal';
-import { hasFingers } from '../support/browser';
+import { inChromium } from '../support/browser';
 import { finger, mouse } from '../support/pointer';
 import { makeGrid, makeStore, rows as rowsOf } from './support';
 
@@ -235,7 +235,7 @@ test('the row that was pressed is dragged, or none', async () => {
   }
 });
 
-test.runIf(hasFingers)('rows that change below a resting finger are not dragged', async () => {
+test.runIf(inChromium)('rows that change below a resting finger are not dragged', async () => {
   const from = makeDraggable('dcba');
   const to = makeDraggable('');
   const place: [number, number] = [to.view.el.getX() + 40, to.view.el.getY() + 10];

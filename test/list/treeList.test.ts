@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Container, TreeList, type TreeListOptions, TreeStore, ViewModel } from '../../src';
 import { SlowProxy } from '../data/support/SlowProxy';
-import { hasFingers } from '../support/browser';
+import { inChromium } from '../support/browser';
 import { finger } from '../support/pointer';
 
 const stores: any[] = [];
@@ -343,7 +343,7 @@ test('a bound node is selected from the start', () => {
   }
 });
 
-test.runIf(hasFingers)('a finger opens and closes the branch beside an icon', async () => {
+test.runIf(inChromium)('a finger opens and closes the branch beside an icon', async () => {
   // The mouse has no part in it.
   await userEvent.hover(document.body, { position: { x: 500, y: 400 } });
   const list = makeList(makeStore(outline), { micro: true });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Component, type DovaEvent, get, Region, Tip, ToolTip, type ToolTipOptions } from '../../src';
-import { hasFingers } from '../support/browser';
+import { inChromium } from '../support/browser';
 import { clock } from '../support/clock';
 import { drag } from '../support/mouse';
 import { show } from '../support/stage';
@@ -205,7 +205,7 @@ test('a tip goes by itself after its time, at once or by fading, and not before 
   expect(tip.el.dom.style.opacity).toBe('');
 });
 
-test.runIf(hasFingers)('a tap shows the tip where there is no mouse, if it may', async () => {
+test.runIf(inChromium)('a tap shows the tip where there is no mouse, if it may', async () => {
   show(page);
   await hover('away');
   const [tip, mute] = [make({ showOnTap: true }), make()];

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Action, Component, ComponentManager, Container, define, Toolbar } from '../../src';
-import { hasFingers } from '../support/browser';
+import { inChromium } from '../support/browser';
 import { outline } from '../support/outline';
 import { finger } from '../support/pointer';
 
@@ -153,7 +153,7 @@ test('an open menu follows the pointer to the next button', async () => {
   expect(open()).toEqual([false, false]);
 });
 
-test.runIf(hasFingers)('a finger opens one menu after the other', async () => {
+test.runIf(inChromium)('a finger opens one menu after the other', async () => {
   const toolbar = make(['a', 'b'].map((text) => ({ text, menu: [{ text }] })));
   const [a, b] = toolbar.items.items as any[];
   await finger.tap(a.el);

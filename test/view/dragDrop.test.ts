@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type ViewDragData, ViewDragZone, ViewDropZone } from '../../src';
-import { hasFingers, inChromium } from '../support/browser';
+import { inChromium } from '../support/browser';
 import { finger, mouse } from '../support/pointer';
 import { look as lookAt, makeStore, makeView } from './support';
 
@@ -258,7 +258,7 @@ test.runIf(inChromium)('a finger scrolls the items, and selects none', async () 
   expect([view.el.dom.scrollTop > 10, selected(view)]).toEqual([true, '']);
 });
 
-test.runIf(hasFingers)('a finger drags an item after resting on it', async () => {
+test.runIf(inChromium)('a finger drags an item after resting on it', async () => {
   const { view } = makeList('abcdefghij', { scrollable: true, height: 120 });
   await finger.press(at(view, 'a', 0.5));
   await new Promise((done) => requestAnimationFrame(() => setTimeout(done, 1100)));

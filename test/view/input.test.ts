@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Container, Menu, TextField, type ViewOptions } from '../../src';
-import { hasFingers } from '../support/browser';
+import { inChromium } from '../support/browser';
 import { finger } from '../support/pointer';
 import { look, makeStore, makeView } from './support';
 
@@ -178,7 +178,7 @@ test('a press moves the focus, the click that follows tells of the move', async 
   expect([navigation.getRecordIndex(), navigation.getItem().dom]).toEqual([1, itemOf(view, 'b')]);
 });
 
-test.runIf(hasFingers)('a tap that removes its record selects no other in its place', async () => {
+test.runIf(inChromium)('a tap that removes its record selects no other in its place', async () => {
   const store = makeStore('abcd');
   const remove = (_view: any, record: any) => void (record.id === 'b' && store.remove(record));
   const view = makeView(store, { listeners: { itemclick: remove } });
