@@ -113,6 +113,12 @@ test('scroll bars come with long contents, take their room, and go', () => {
   expect(text.getWidth()).toBe(200);
 });
 
+test('a container that always has room for a scroll bar shows one only when there is something to scroll to', () => {
+  const view = make({ scrollable: true, minHeight: 60, layout: { type: 'anchor', reserveScrollbar: true } });
+  const { dom } = view.el;
+  expect([view.getHeight(), dom.clientWidth]).toEqual([60, dom.offsetWidth]);
+});
+
 test('a window that has been moved stays there when only its size changes', () => {
   const window: any = new DovaWindow({
     x: 50,

@@ -327,7 +327,7 @@ export class ContainerLayout extends Layout {
     const { overflowX, overflowY } = owner.scrollFlags ?? {};
     if (isBarHeld || ((x || y) && (overflowX === 'auto' || overflowY === 'auto'))) {
       this.isBarHeld = x || y;
-      const held = y ? 'hidden' : isLow && 'scroll';
+      const held = y ? 'hidden' : x && isLow && 'scroll';
       owner.getOverflowEl()?.setStyle({
         'overflow-x': x && overflowX === 'auto' ? 'hidden' : overflowX,
         'overflow-y': (overflowY === 'auto' && held) || overflowY,
