@@ -22,16 +22,19 @@ function measureAgain(): void {
 
 document.fonts.addEventListener('loadingdone', measureAgain);
 
-// Safari doesn't tell so, and begins with fonts once texts are measured.
+// Safari doesn't tell so, and begins with fonts once texts are measured. Nor do their promises tell of one that is late.
 if (Dova.isSafari) {
-  let isWaiting = false;
-  GlobalEvents.on('afterlayout', async () => {
-    const { fonts } = document;
-    if (!isWaiting && fonts.status === 'loading') {
-      isWaiting = true;
-      await Promise.allSettled(Array.from(fonts, (font) => font.status === 'loading' && font.loaded));
-      isWaiting = false;
+  let timer: number | undefined;
+  const look = () => {
+    if (document.fonts.status === 'loaded') {
+      clearInterval(timer);
+      timer = undefined;
       measureAgain();
+    }
+  };
+  GlobalEvents.on('afterlayout', () => {
+    if (document.fonts.status === 'loading') {
+      timer ??= window.setInterval(look, 50);
     }
   });
 }

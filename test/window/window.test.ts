@@ -12,6 +12,7 @@ import {
   Viewport,
   type WindowOptions,
 } from '../../src';
+import { inWebKit } from '../support/browser';
 import { drag } from '../support/mouse';
 import { finger } from '../support/pointer';
 
@@ -433,6 +434,17 @@ test('a window fits its text in a font that comes after the first layout', async
   const before = distance();
   await expect.poll(distance).not.toBe(before);
   expect(distance()).toBe(Math.ceil(text.el.dom.getBoundingClientRect().width));
+  document.fonts.delete(font);
+});
+
+test.runIf(inWebKit)('people can work while a font keeps the page waiting for seconds', async () => {
+  const font = new FontFace('Slow', 'url(/test-server/echo?delay=4000)');
+  document.fonts.add(font);
+  font.load().catch(() => {});
+  await expect.poll(() => font.status, { timeout: 3900 }).toBe('error');
+  expect(document.fonts.status).toBe('loading');
+  show();
+  await expect.poll(() => document.fonts.status, { timeout: 3000 }).toBe('loaded');
   document.fonts.delete(font);
 });
 
