@@ -620,6 +620,16 @@ test('the page hears when the text gets the focus and loses it, and Tab leads th
   expect(view.containsFocus).toBe(view.el.dom.contains(document.activeElement));
 });
 
+test('only the editor that has the focus gives it away when code asks for it', async () => {
+  const [editor, other] = [await make(), await make()];
+  editor.focus();
+  other.blur();
+  await userEvent.keyboard('a');
+  expect([editor.getValue(), editor.hasFocus]).toEqual(['a', true]);
+  editor.blur();
+  await expect.poll(() => editor.hasFocus).toBe(false);
+});
+
 test('who comes by the Tab key to a text that was set since can write at once', async () => {
   const before = new TextField({ renderTo: document.body });
   const editor = await make();

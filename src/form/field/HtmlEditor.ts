@@ -234,8 +234,10 @@ export class HtmlEditor extends FieldContainer {
     if (Dova.isSafari) {
       // Safari takes the focus from no frame by itself.
       iframeEl.blur = () => {
-        window.focus();
-        iframeEl.dom.blur();
+        if (this.hasFocus) {
+          window.focus();
+          iframeEl.dom.blur();
+        }
         return iframeEl;
       };
     }
