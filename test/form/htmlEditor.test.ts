@@ -620,6 +620,25 @@ test('the page hears when the text gets the focus and loses it, and Tab leads th
   expect(view.containsFocus).toBe(view.el.dom.contains(document.activeElement));
 });
 
+test('people can write in a text that they come to from a field which goes with that', async () => {
+  const leave = vi.fn((field: TextField) => field.destroy());
+  const view = new Container({
+    renderTo: document.body,
+    items: [
+      { wtype: 'textfield', listeners: { blur: leave } },
+      { wtype: 'htmleditor', width: 740 },
+    ],
+  });
+  const [field, editor] = view.items.items as [TextField, HtmlEditor];
+  await isReady(editor);
+  field.focus();
+  editor.focus();
+  expect(leave).toHaveBeenCalledOnce();
+  await wait(100);
+  await userEvent.keyboard('a');
+  expect([editor.getValue(), editor.hasFocus]).toEqual(['a', true]);
+});
+
 test('only the editor that has the focus gives it away when code asks for it', async () => {
   const [editor, other] = [await make(), await make()];
   editor.focus();

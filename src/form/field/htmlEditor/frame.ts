@@ -307,11 +307,10 @@ export const frame = {
 
   /** Waits for the page to say where the focus goes. Who only moves on to the tool bar hasn't left the editor. */
   onFrameBlur(this: HtmlEditor, event: FocusEvent): void {
-    const { frameDoc } = this;
     const tell = (to: EventTarget | null) => {
       clearTimeout(timer);
       window.removeEventListener('focusin', onFocusIn, true);
-      if (this.hasFocus && !this.destroyed && !frameDoc?.hasFocus()) {
+      if (this.hasFocus && !this.destroyed && !this.getDoc()?.hasFocus()) {
         this.tellFocus(event, this.iframeEl.dom, to);
       }
     };
