@@ -163,7 +163,7 @@ test("code that focuses a field doesn't leave its text selected in Safari", asyn
   }
 });
 
-test('selectOnFocus selects the text, unless somebody draws over a part of it', async () => {
+test('selectOnFocus selects the text, unless somebody draws over a part of it or code selects one', async () => {
   const [field, other] = [make({ value: 'hello world', selectOnFocus: true }), make()];
   await userEvent.click(field.inputEl.dom);
   await turn();
@@ -176,6 +176,11 @@ test('selectOnFocus selects the text, unless somebody draws over a part of it', 
   field.focus();
   await turn();
   expect(selection(field)).toEqual([0, 11]);
+  other.focus();
+  field.focus();
+  field.inputEl.dom.setSelectionRange(2, 4);
+  await turn();
+  expect(selection(field)).toEqual([2, 4]);
   other.focus();
   await drag(field.inputEl, -40, 0);
   await turn();

@@ -76,18 +76,16 @@ export const textFocus = {
     if (!this.selectOnFocus && !isFresh) {
       return;
     }
-    if (Dova.isSafari && !this.selectOnFocus && !this.isCaretSet) {
-      // Once this event is over, Safari selects the whole text, unless the caret has a place already.
-      this.selectText(Number.MAX_VALUE);
+    const start = this.selectOnFocus ? 0 : Number.MAX_VALUE;
+    if (Dova.isSafari && (this.selectOnFocus || !this.isCaretSet)) {
+      // Once this event is over, Safari selects the whole text or what was selected, unless the caret has a place already.
+      this.selectText(start);
     }
     this.isCaretSet = false;
     queueMicrotask(() => {
-      // Safari has brought the caret back only after this event.
-      const isUntouched =
-        (Dova.isSafari && this.selectOnFocus) ||
-        (dom.selectionStart === selectionStart && dom.selectionEnd === selectionEnd);
+      const isUntouched = dom.selectionStart === selectionStart && dom.selectionEnd === selectionEnd;
       if (!this.destroyed && !this.isCaretSet && isUntouched && getActiveElement() === dom) {
-        this.selectText(this.selectOnFocus ? 0 : Number.MAX_VALUE);
+        this.selectText(start);
       }
     });
   },
