@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
-import { BufferedStore, Container, Dova, type GridPanelOptions, Panel, Store } from '../../src';
+import { BufferedStore, Container, type GridPanelOptions, Panel, Store } from '../../src';
 import '../../src/grid/buffered/BufferedRenderer';
 import { SlowProxy } from '../data/support/SlowProxy';
+import { inChromium } from '../support/browser';
 import { clock } from '../support/clock';
 import { drag } from '../support/mouse';
 import { listen, makeGrid, makeNumbers } from './support';
@@ -360,8 +361,8 @@ test('there can be more rows than the browser has room for', async () => {
   expect(seen(grid)).toBe('1-10');
 });
 
-// Firefox moves nothing under a resting pointer before the scroll has ended.
-test.runIf(Dova.isWebKit)(
+// Other browsers move nothing under a resting pointer before the scroll has ended, or don't say so in a test.
+test.runIf(inChromium)(
   'rows hear nothing of the pointer while they move under it, unless it was pressed on one',
   async () => {
     const grid = makeLong();
