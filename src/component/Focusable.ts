@@ -303,11 +303,7 @@ export class Focusable extends Base {
     const isNews = isElsewhere(event.fromElement) && event.toElement !== returnsTo;
     if (isNews || !this.focusOrigin) {
       this.handOnOrigin();
-      this.focusOrigin = event;
-      if (this.floating) {
-        // What opens a dialog may be gone when that closes.
-        event.fromOwners = event.fromComponent?.ownersForFocus?.();
-      }
+      this.noteOrigin(event);
     }
     this.containsFocus = true;
     this.fireEvent('focusenter', this, event);
@@ -323,6 +319,15 @@ export class Focusable extends Base {
   }
 
   // ---- Where the focus goes
+
+  /** Has the focus go back to where an event says that it comes from. */
+  noteOrigin(this: Component, event: DovaEvent): void {
+    this.focusOrigin = event;
+    if (this.floating) {
+      // What opens a dialog may be gone when that closes.
+      event.fromOwners = event.fromComponent?.ownersForFocus?.();
+    }
+  }
 
   /**
    * The component is about to go, or gets the focus from elsewhere. What floats and has the focus from here gives it

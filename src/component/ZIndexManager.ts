@@ -6,9 +6,11 @@ import { onInternalReady } from '../core/ready';
 import { registerName } from '../core/registry';
 import type { DovaElement } from '../dom/DovaElement';
 import { layCover, liftCover } from '../dom/elementMask';
+import { getActiveElement } from '../dom/elementTabOrder';
 import { fly, get, getBody } from '../dom/lookups';
-import type { DovaEvent } from '../event/DovaEvent';
+import { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
+import { FocusPublisher } from '../event/publisher/FocusPublisher';
 import type { Component } from './Component';
 import { ComponentManager } from './ComponentManager';
 import { restoreTabStops } from './tabStops';
@@ -38,6 +40,52 @@ const elementsOf = ({ el, floatingDescendants }: Component): DovaElement[] => [
 
 /** What a modal component keeps people from. */
 const ownerElOf = ({ floatParent, container }: Component): DovaElement => floatParent?.el ?? container;
+
+/** The lowest modal component above a node that people have to answer first. One that only asks them to wait is none. */
+export function findModalAbove(node: Node): Component | undefined {
+  const owns = (each: Component | null) => !!each && (each.owns(node) || each.el.contains(node));
+  const isOurs = !!ComponentManager.fromElement(node);
+  // What floats for a component lies below all that this lies below.
+  for (const { zIndexStack } of isOurs ? [...managers].reverse() : []) {
+    const stack = zIndexStack.getRange();
+    const above = stack.slice(stack.findLastIndex(owns) + 1);
+    const modal = above.find((each) => each.modal && !each.destroying && !each.preventFocusOnActivate);
+    if (modal && (ownerElOf(modal).contains(node) || owns(modal.floatParent))) {
+      return modal;
+    }
+  }
+  return undefined;
+}
+
+/**
+ * What lies below a modal component can't get the focus as long as that is open, and gets it when that goes. Nobody hears
+ * that the focus was away for a moment, so nothing opens, ends or is saved by it.
+ */
+function keepFocusAbove(event: FocusEvent): void {
+  const node = event.target as HTMLElement;
+  const modal = findModalAbove(node);
+  if (!modal) {
+    return;
+  }
+  const { body } = document;
+  const former = (event.relatedTarget ?? body) as HTMLElement;
+  const hadFocus = former !== body && !findModalAbove(former) && fly(former, '_modal').isFocusable();
+  const below = get(node);
+  const fromComponent = ComponentManager.fromElement(node);
+  event.stopImmediatePropagation();
+  modal.noteOrigin(Object.assign(new DovaEvent(event), { relatedTarget: node, fromComponent }));
+  below.suspendFocusEvents();
+  try {
+    (hadFocus ? former : (modal as any)).focus();
+  } finally {
+    below.resumeFocusEvents();
+  }
+  if (!hadFocus) {
+    FocusPublisher.instance.processFocusIn(new DovaEvent(event), former, getActiveElement());
+  }
+}
+
+window.addEventListener('focusin', keepFocusAbove, true);
 
 /** Keeps floating components in order, knows which is in front, and covers the page below a modal one. */
 export class ZIndexManager extends Base {
