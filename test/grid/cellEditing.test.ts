@@ -144,7 +144,8 @@ test('a tap is for the cell under the finger, though it ends an edit that draws 
 test.each([
   ['{Enter}', 'removes', 'b name'],
   ['{Enter}', 'filters', 'b name'],
-  ['{Tab}', 'filters', 'input in b place'],
+  // People mean the next cell of their row, not one of another.
+  ['{Tab}', 'filters', 'b name'],
   ['a click', 'filters', 'd name'],
   ['a double click', 'removes', 'input in d name'],
 ])('%s ends an edit that moves its row, which a listener %s', async (end, how, focus) => {
@@ -476,15 +477,15 @@ test('an edit waits while its row is scrolled away, and its editor ends with its
   expect(grid.store.getAt(3).get('name')).toBe('4y');
 });
 
-test('an edit ends with its rows or its store, and the next one starts afresh', async () => {
+test('an edit whose rows have gone changes nothing, and the next one starts afresh', async () => {
   const { grid, plugin, events } = makeEditable();
   const { store } = grid;
   plugin.startEdit(0, 0);
   await userEvent.keyboard('x');
-  const data = store.getRange().map((record: any) => record.data);
+  const data = store.getRange().map((record: any) => ({ ...record.data }));
   store.removeAll();
-  await null;
-  expect(events.at(-1)).toBe('canceledit a name ax');
+  await userEvent.keyboard('y{Enter}');
+  expect(events.at(-1)).toBe('canceledit a name axy');
   store.loadData(data);
   plugin.startEdit(1, 0);
   await press(grid, [['y', 'input in b name']]);
@@ -649,10 +650,11 @@ test('what is being typed outlives changes of the columns, and gets into no othe
     expect(input.getBoundingClientRect().width, what).toBeCloseTo(cell.getBoundingClientRect().width, -1);
   }
   store.removeAt(2);
-  await null;
-  expect(events.at(-1)).toBe('canceledit c place 37');
-  await press(grid, [['5', 'd place']]);
-  expect(store.getAt(2).get('place')).toBe(4);
+  await press(grid, [
+    ['5{Enter}', 'd place'],
+    ['5', 'd place'],
+  ]);
+  expect([events.at(-1), store.getAt(2).get('place')]).toEqual(['canceledit c place 375', 4]);
 });
 
 test('a value that a listener is against keeps the focus', async () => {

@@ -1,13 +1,14 @@
 import { ComponentManager } from '../../component/ComponentManager';
+import { findModalAbove } from '../../component/ZIndexManager';
 import { define } from '../../core/class/define';
 import { MixedCollection } from '../../core/collection/MixedCollection';
 import { destroy } from '../../core/lang';
 import { defer } from '../../core/timers';
 import type { Model } from '../../data/model/Model';
-import type { TreeStore } from '../../data/tree/TreeStore';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { DovaEvent } from '../../event/DovaEvent';
 import type { LateEntry } from '../../form/field/LateEntry';
+import type { RowModel } from '../../selection/RowModel';
 import { CellContext } from '../CellContext';
 import type { Column } from '../column/Column';
 import type { TablePanel } from '../panel/TablePanel';
@@ -124,31 +125,37 @@ export class CellEditing extends Editing {
       return undefined;
     }
     const { activeEditor } = this;
+    const { dom } = context.view.el;
+    const modal = findModalAbove(dom);
+    // Whoever is asked something has to answer first.
+    const isAsked = () => findModalAbove(dom) !== modal;
     if (activeEditor?.editing) {
       if (this.isEditing(context)) {
         return true;
       }
-      const { generation } = context;
       activeEditor.completeEdit();
       if (this.destroyed) {
         return undefined;
       }
-      if (this.editing) {
-        // A listener is against its value, or has started another edit.
+      if (this.editing || isAsked() || !this.refreshContext(context)) {
+        // A listener is against its value, has started another edit, or asks something; or the row has gone.
         return this.isEditing(context) || null;
       }
-      if (context.generation === generation) {
-        context.refresh();
-      }
+      position.setPosition(context);
     }
     if (!skipBeforeCheck) {
       const { generation } = context;
       if (!this.mayEdit(context) || this.destroyed) {
-        return undefined;
+        return isAsked() ? null : undefined;
       }
-      if (context.generation === generation) {
-        context.refresh();
+      if (context.generation === generation && !this.refreshContext(context)) {
+        return null;
       }
+    }
+    this.selectRow(context);
+    if (this.destroyed || this.editing) {
+      // A listener has started another edit.
+      return this.isEditing(context) || null;
     }
     const editor = this.getEditor(context.record as Model, context.column);
     if (editor && context.getCell(true) !== context.cell) {
@@ -183,9 +190,31 @@ export class CellEditing extends Editing {
     return true;
   }
 
+  /** What is done to the selected row is meant for the one that people type in. */
+  private selectRow(context: EditingContext): void {
+    const model = context.grid.getSelectionModel() as RowModel;
+    // Where people tick each row by itself, or draw areas, the selection is their own.
+    const isOwn = model.selectionMode === 'SIMPLE' || model.isSpreadsheetModel;
+    if (!this.isClicked && !isOwn && !model.isSelected(context.record)) {
+      model.selectByPosition(context);
+    }
+  }
+
   activateRow(_row: HTMLElement): void {}
 
   // ---- Ending
+
+  override initCancelTriggers(): void {
+    this.mon(this.view, { groupcollapse: this.endHidden, afteritemcollapse: this.endHidden, scope: this });
+  }
+
+  /** Whoever closes the group or the node of a row has done with it. */
+  private endHidden(): void {
+    const { context, grid } = this;
+    if (this.editing && context && !this.findCell(context)) {
+      this.leave(() => grid.ownerGrid.setActionableMode(false));
+    }
+  }
 
   override completeEdit(remainVisible?: boolean): unknown {
     const answer = this.activeEditor?.completeEdit(remainVisible);
@@ -304,9 +333,8 @@ export class CellEditing extends Editing {
         this.takeFocusAlong(context, view);
       }
     } else {
+      // Only people end an edit.
       editor.leaveCell();
-      // A record that moves is taken out and put back.
-      queueMicrotask(() => this.endUnseen(editor, context));
     }
   }
 
@@ -323,24 +351,6 @@ export class CellEditing extends Editing {
       const target = getActiveElement();
       const event = new DovaEvent({ type: 'focusin', target });
       ComponentManager.onGlobalFocus({ event, fromElement: target, toElement: target });
-    }
-  }
-
-  /** What was typed is kept if the cell is only hidden: by a filter, in a closed group, or with its column. */
-  private endUnseen(editor: CellEditor, context: EditingContext): void {
-    const { record, view } = context;
-    if (context !== this.context || !editor.editing || view.destroyed || this.findCell(context)) {
-      return;
-    }
-    const { store } = view;
-    const isHidden = !!(store.isTreeStore
-      ? (store as TreeStore).getNodeById(record.id)
-      : store.getById(record.id));
-    editor.focusLeaveAction = isHidden ? 'completeEdit' : 'cancelEdit';
-    if (editor.el.contains(getActiveElement())) {
-      this.leave(() => view.ownerGrid.setActionableMode(false));
-    } else {
-      editor.endEdit();
     }
   }
 

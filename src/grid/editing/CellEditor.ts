@@ -1,4 +1,4 @@
-import { WindowManager } from '../../component/ZIndexManager';
+import { findModalAbove } from '../../component/ZIndexManager';
 import { Container } from '../../container/Container';
 import { Editor, type EditorOptions, isEditKey } from '../../container/Editor';
 import { define } from '../../core/class/define';
@@ -10,6 +10,7 @@ import { get, getDetachedBody } from '../../dom/lookups';
 import { Positionable } from '../../dom/Positionable';
 import type { Region } from '../../dom/Region';
 import type { DovaEvent } from '../../event/DovaEvent';
+import { GlobalEvents } from '../../event/GlobalEvents';
 import { isCommandKey } from '../../event/textKeys';
 import { awaitAnswer, type LateEntry } from '../../form/field/LateEntry';
 import type { Column } from '../column/Column';
@@ -100,6 +101,10 @@ export class CellEditor extends Editor {
       settleForShortcut(event, () => this.writeDraft());
     } else if (this.isAway && !modifiers.test(event.browserEvent.key)) {
       this.grid.ensureVisible(this.context.record, { column: this.column });
+      if (this.isAway && event.getKey() === event.TAB) {
+        // The list doesn't have the row any more, so there is no next cell either.
+        this.leave(event);
+      }
     }
   }
 
@@ -155,6 +160,10 @@ export class CellEditor extends Editor {
     const { context, editingPlugin } = this;
     if (this.isPressed) {
       return undefined;
+    }
+    if (this.editing && !context.record.isJoined()) {
+      // The record has left its store meanwhile.
+      this.cancelEdit(remainVisible);
     }
     if (this.editing) {
       if (this.settleField()) {
@@ -222,11 +231,16 @@ export class CellEditor extends Editor {
     if (!this.editing || !(completes || cancels)) {
       return;
     }
-    const { ownerGrid } = this.context.view;
-    event.stopEvent();
     if (cancels) {
       this.focusLeaveAction = 'cancelEdit';
     }
+    this.leave(event);
+  }
+
+  /** Ends the edit by a key, which leaves the focus on a cell. */
+  private leave(event: DovaEvent): void {
+    const { ownerGrid } = this.context.view;
+    event.stopEvent();
     this.editingPlugin.leave(() => ownerGrid.setActionableMode(false));
     this.takeFocusBack();
   }
@@ -242,6 +256,11 @@ export class CellEditor extends Editor {
   // ---- The focus
 
   override onFocusLeave(event: any): void {
+    if (this.editing && findModalAbove(this.el.dom)) {
+      // People go on here when they have answered, or the window leads them elsewhere.
+      this.mon(GlobalEvents, 'focus', this.onNextFocus, this, { single: true });
+      return;
+    }
     this.endEdit();
     if (this.destroyed) {
       return;
@@ -258,19 +277,18 @@ export class CellEditor extends Editor {
     Container.prototype.onFocusLeave.call(this, event);
   }
 
-  /** A listener is against the value, so its field can't be left, except for a message that says why. */
+  private onNextFocus(move: { toElement: HTMLElement }): void {
+    if (!this.owns(move.toElement)) {
+      this.onFocusLeave(move);
+    }
+  }
+
+  /** A listener is against the value, so its field can't be left. */
   private takeFocusBack(): void {
     if (this.destroyed || !this.editing || !this.isVisible(true)) {
       return;
     }
-    const front = WindowManager.getActive();
-    if (front?.modal && !front.isAncestor(this.grid)) {
-      if (!front.containsFocus) {
-        // The message was about to get the focus when the cell did.
-        front.focus();
-      }
-      front.on('hide', () => defer(this.takeFocusBack, 10, this), this, { single: true });
-    } else if (!this.el.contains(getActiveElement())) {
+    if (!this.el.contains(getActiveElement())) {
       this.context.view.ownerGrid.setActionableMode(true, this.context);
       this.field.focus();
     }

@@ -93,6 +93,8 @@ export class Editing extends Plugin {
   /** While the grid gets other columns or another store. */
   declare reconfiguring?: boolean;
   declare private isLeaving?: boolean;
+  /** Whether an edit begins by a click, which has selected the row, or taken it out of the selection. */
+  declare protected isClicked?: boolean;
   declare private relays: ListenerHandle[];
 
   constructor(options?: Partial<EditingOptions>) {
@@ -205,7 +207,12 @@ export class Editing extends Plugin {
     const column = view.getColumnManager().getHeaderAtIndex(columnIndex);
     const expander = view.expanderSelector || '.w-grid-row-expander';
     if (this.shouldStartEdit(column?.getEditor?.(record)) && !event.getTarget(expander, cell)) {
-      ownerGrid.setActionableMode(true, event.position.clone());
+      this.isClicked = event.type !== 'keydown';
+      try {
+        ownerGrid.setActionableMode(true, event.position.clone());
+      } finally {
+        this.isClicked = false;
+      }
     } else if (ownerGrid.actionableMode && !view.hasGoneOn()) {
       const component = ComponentManager.fromElement(event.target, cell);
       if (!component?.focusable || !view.owns(event.target)) {

@@ -1,6 +1,7 @@
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { get } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
+import { isTyping } from '../../event/textKeys';
 import { type ItemNode, linkedRecords } from '../../view/items';
 import { firstShown } from '../../view/viewFocus';
 import { CellContext } from '../CellContext';
@@ -174,10 +175,12 @@ export const keepingFocus = {
     }
     const navigation = view.getNavigationModel();
     const isSame = next.record?.id === record?.id;
+    // What people type is for no other record. Whoever ticks off or deletes one line after the other means each of them.
+    const hasControl = control && (isSame || !isTyping({ target: control }));
     navigation.withoutScrolling(() => {
       if (control?.matches(this.cellSelector)) {
         view.quietly(() => view.focusControl(next, next.getCell(true) || view.el.dom));
-      } else if (control) {
+      } else if (hasControl) {
         view.resumeActionableMode(next, isSame ? control : null, place);
       } else {
         view.quietly(() => {

@@ -111,7 +111,7 @@ test('cells that are edited follow each other through both halves', async () => 
   grid.on('actionablemodechange', (enabled: boolean) => modes.push(enabled));
   await click(grid, 0, 'place');
   await userEvent.keyboard('{Control>}a{/Control}8{Tab}new{Tab}{Control>}a{/Control}B{Enter}');
-  expect(rows(grid)).toBe('a 8* | a new*, B 2 | b, c 3 | c, d 4 | d, e 5 | e');
+  expect(rows(grid)).toBe('a 8 | a new, B 2* | b*, c 3 | c, d 4 | d, e 5 | e');
   expect(modes).toEqual([true, false]);
   expect(grid.lockedGrid.view.actionableMode || grid.normalGrid.view.actionableMode).toBe(false);
 });

@@ -140,7 +140,7 @@ const typingSteps: Record<string, Step> = {
     await userEvent.keyboard(isBack ? '{Shift>}{Tab}{/Shift}' : '{Tab}');
     const edit = readEdit(panel)?.edit ?? null;
     typist.edit = edit;
-    if (!document.activeElement?.closest('.w-grid-item')) {
+    if (panel.store.getCount() && !document.activeElement?.closest('.w-grid-item')) {
       typist.faults.push('Tab leads out of the rows');
     } else if (edit && next && panel.store.getById(id) && `${edit.id} ${edit.field}` !== `${id} ${next}`) {
       typist.faults.push(`Tab leads from ${id} ${field} to ${edit.id} ${edit.field}`);
@@ -155,7 +155,8 @@ const typingSteps: Record<string, Step> = {
     const next = fields[fields.indexOf(field) + 1];
     // Elsewhere other rows or controls may be the next ones.
     const isPlain = !groupingOf(panel) && !panel.store.getFilters().getCount() && !panel.view.rowBodyFeature;
-    if (!next || !isPlain || panel.plugins.some(({ ptype }: any) => /^row/.test(ptype))) {
+    const isShown = fields.includes(field) && panel.store.getById(id);
+    if (!next || !isShown || !isPlain || panel.plugins.some(({ ptype }: any) => /^row/.test(ptype))) {
       return null;
     }
     const [first, second] = [pick(random, ['a', 'zz', '0']), pick(random, ['b', 'xx'])];
@@ -196,8 +197,8 @@ const otherSteps: Record<string, Step> = {
   },
 };
 
-/** After a step of others: their values count, and an edit whose cell is hidden by now is over. */
-function takeOver(typist: Typist, isHiding: boolean): void {
+/** After a step of others: their values count. Only who closes the group or the node of an edit ends it. */
+function takeOver(typist: Typist, isToggling: boolean): void {
   const { edit, scene } = typist;
   const { panel } = scene;
   typist.values = readValues(panel);
@@ -209,8 +210,7 @@ function takeOver(typist: Typist, isHiding: boolean): void {
   if (edit && record && !edit.isTouched && value !== edit.text) {
     Object.assign(edit, { text: value, caret: null });
   }
-  // What was typed may bring the row back.
-  if (!isShown || (isHiding && edit?.isTouched && value === edit.text)) {
+  if (isToggling && !isShown && !readEdit(panel)) {
     commit(typist);
   }
 }
@@ -230,7 +230,7 @@ export async function takeStep(typist: Typist): Promise<string> {
   const name = pick(scene.random, Object.keys(possible));
   const answer = await possible[name]?.(typist);
   if (isOther) {
-    takeOver(typist, /filter|group|toggle|hide/.test(name));
+    takeOver(typist, name === 'toggle');
   }
   return `${name} ${answer ?? ''}`;
 }

@@ -1,0 +1,153 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { DovaWindow, MessageBox, TextField } from '../../src';
+import { listen, makeGrid, makeStore } from './support';
+
+const sides = [
+  ['a plain grid', false],
+  ['a grid with a locked column', true],
+] as const;
+
+function makeEditable(locked: boolean, options: object = {}): any {
+  const columns = ['id', 'name', 'place'].map((dataIndex) => ({
+    text: dataIndex,
+    dataIndex,
+    width: 90,
+    locked: locked && dataIndex === 'id',
+    editor: dataIndex === 'id' ? null : 'textfield',
+  }));
+  return makeGrid({ plugins: ['cellediting'], columns: columns as never, width: 400, ...options });
+}
+
+const open = (grid: any, id: string, column: number) =>
+  grid.editingPlugin.startEdit(grid.getStore().getById(id), grid.getColumns()[column]);
+const field = (grid: any, id: string, name: string): unknown => grid.getStore().getById(id).get(name);
+const isOnCell = () => !!document.activeElement?.matches('.w-grid-cell');
+
+test.each(sides)(
+  'an entry that takes its row out of %s leaves the next record alone',
+  async (_name, locked) => {
+    const store = makeStore('abc', { filters: [(record: any) => record.get('name') !== 'done'] });
+    const grid = makeEditable(locked, { store });
+    open(grid, 'a', 1);
+    await userEvent.keyboard('{Control>}a{/Control}done{Tab}');
+    expect(isOnCell()).toBe(true);
+    await userEvent.keyboard('9');
+    expect([field(grid, 'a', 'name'), field(grid, 'b', 'place')]).toEqual(['done', 2]);
+  },
+);
+
+test.each(sides)(
+  'what people type in %s counts as a whole, though their row leaves the list',
+  async (_name, locked) => {
+    for (const end of ['{Enter}', '{Tab}', '{Shift>}{Tab}{/Shift}']) {
+      const grid = makeEditable(locked);
+      open(grid, 'b', 1);
+      await userEvent.keyboard('x');
+      grid.getStore().filter('place', 3);
+      await userEvent.keyboard(`yz${end}`);
+      expect([field(grid, 'b', 'name'), isOnCell(), grid.editingPlugin.editing], end).toEqual([
+        'bxyz',
+        true,
+        false,
+      ]);
+      grid.destroy();
+    }
+  },
+);
+
+test.each(sides)('a message that comes up over %s interrupts nobody', async (_name, locked) => {
+  const grid = makeEditable(locked);
+  const message: any = new MessageBox();
+  open(grid, 'a', 1);
+  await userEvent.keyboard('x');
+  message.alert('News', 'Not saved');
+  expect(message.el.contains(document.activeElement)).toBe(true);
+  message.close();
+  await userEvent.keyboard('yz{Tab}4{Enter}');
+  expect([field(grid, 'a', 'name'), field(grid, 'a', 'place')]).toEqual(['axyz', '14']);
+  message.destroy();
+});
+
+test.each(sides)(
+  'a message that an entry in %s brings up has to be answered before people go on',
+  async (_name, locked) => {
+    for (const event of ['edit', 'beforeedit']) {
+      const grid = makeEditable(locked);
+      const message: any = new MessageBox();
+      open(grid, 'a', 1);
+      grid.on(event, () => !message.alert('Stop', 'Too many'), null, { single: true });
+      await userEvent.keyboard('x{Tab}');
+      expect([grid.editingPlugin.editing, message.el.contains(document.activeElement)], event).toEqual([
+        false,
+        true,
+      ]);
+      message.close();
+      expect([field(grid, 'a', 'name'), isOnCell()], event).toEqual(['ax', true]);
+      grid.destroy();
+      message.destroy();
+    }
+  },
+);
+
+test('an edit ends when the dialog above it leads people elsewhere', async () => {
+  const grid = makeEditable(false);
+  const elsewhere = new TextField({ renderTo: document.body });
+  const dialog: any = new DovaWindow({ modal: true, items: [{ wtype: 'textfield' }] });
+  open(grid, 'a', 1);
+  await userEvent.keyboard('x');
+  dialog.show();
+  dialog.down('textfield').focus();
+  elsewhere.focus();
+  expect(grid.editingPlugin.editing).toBe(true);
+  dialog.close();
+  expect([field(grid, 'a', 'name'), grid.editingPlugin.editing, elsewhere.hasFocus]).toEqual([
+    'ax',
+    false,
+    true,
+  ]);
+});
+
+test('a record that is removed meanwhile takes nothing more', async () => {
+  const grid = makeEditable(false);
+  const events = listen(grid, ['edit', 'canceledit'], (_plugin, { record }) => record.id);
+  const record = grid.getStore().getById('b');
+  open(grid, 'b', 1);
+  await userEvent.keyboard('x');
+  grid.getStore().remove(record);
+  await userEvent.keyboard('y{Tab}');
+  expect([events, record.get('name'), isOnCell()]).toEqual([['canceledit b'], 'b', true]);
+});
+
+test('the row that people have come to is the selected one, unless a click has decided otherwise', async () => {
+  const chosen = (grid: any) =>
+    grid
+      .getSelection()
+      .map(({ id }: any) => id)
+      .sort()
+      .join(' ');
+  const grid = makeEditable(false, { selModel: { mode: 'MULTI' } });
+  open(grid, 'a', 2);
+  await userEvent.keyboard('{Tab}{Tab}{Tab}{Escape}');
+  expect(chosen(grid)).toBe('c');
+  // Of several that are chosen, each can be edited.
+  grid.getSelectionModel().select(grid.getStore().getRange(0, 2));
+  await userEvent.keyboard('{F2}{Escape}');
+  expect(chosen(grid)).toBe('a b c');
+  grid.destroy();
+
+  const simple = makeEditable(false, { selModel: { mode: 'SIMPLE' } });
+  simple.getSelectionModel().select(0);
+  open(simple, 'b', 2);
+  await userEvent.keyboard('{Tab}{Escape}');
+  expect(chosen(simple)).toBe('a');
+  simple.destroy();
+
+  const quick = makeEditable(false, {
+    selModel: { mode: 'MULTI' },
+    plugins: [{ ptype: 'cellediting', clicksToEdit: 1 }],
+  });
+  quick.getSelectionModel().select(quick.getStore().getRange(0, 2));
+  await userEvent.click(quick.view.getCell(1, 1), { modifiers: ['Control'] });
+  expect(chosen(quick)).toBe('a c');
+});
