@@ -166,3 +166,15 @@ test("what happens in a component is none of the rows' business", async () => {
   await userEvent.keyboard('{Tab}c');
   expect(second.getValue()).toBe('c');
 });
+
+test('a field in an open row keeps the focus when the rows are read anew, also where the row was opened in the locked half', async () => {
+  const grid = makeWidgets(
+    { widget: { wtype: 'textfield' } },
+    { columns: [{ dataIndex: 'name', locked: true }, { dataIndex: 'place' }], width: 600 },
+  );
+  await userEvent.click(grid.el.dom.querySelector('.w-grid-row-expander'));
+  const input = grid.el.dom.querySelector('input');
+  input.focus();
+  grid.store.loadData(grid.store.getRange().map(({ data }: any) => ({ ...data })));
+  expect(getActiveElement()).toBe(input);
+});

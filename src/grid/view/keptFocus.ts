@@ -60,8 +60,9 @@ export const keepingFocus = {
       return null;
     }
     const cell = this.getCellAround(active) as HTMLTableCellElement | null;
-    // Beside the cells there may be controls, too.
-    const known = this.getNavigationModel().focus?.cell;
+    // Beside the cells there may be controls, too. The cell known last may be one of the other half.
+    const last = this.getNavigationModel().focus?.cell;
+    const known = last?.view === this ? last : null;
     const column = (cell && this.getHeaderByCell(cell)) || known?.column;
     return new CellContext(this).setAll(
       this,
