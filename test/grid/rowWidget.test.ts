@@ -178,3 +178,30 @@ test('a field in an open row keeps the focus when the rows are read anew, also w
   grid.store.loadData(grid.store.getRange().map(({ data }: any) => ({ ...data })));
   expect(getActiveElement()).toBe(input);
 });
+
+test.each([false, true])(
+  'who types in a grid in an open row goes on when the rows around it are read anew, with locked columns: %s',
+  async (locked) => {
+    const lines = makeStore('xy');
+    const grid = makeWidgets(
+      {
+        widget: {
+          wtype: 'grid',
+          store: lines,
+          columns: [{ dataIndex: 'name', editor: 'textfield' }],
+          plugins: 'cellediting',
+        },
+      },
+      { columns: [{ dataIndex: 'name', locked }, { dataIndex: 'place' }], width: 600 },
+    );
+    await userEvent.click(grid.el.dom.querySelector('.w-grid-row-expander'));
+    const [cell] = [...grid.el.dom.querySelectorAll('td td')].filter(
+      ({ textContent }) => textContent === 'x',
+    );
+    await userEvent.dblClick(cell as HTMLElement);
+    await userEvent.keyboard('{Control>}a{/Control}2');
+    grid.store.loadData(grid.store.getRange().map(({ data }: any) => ({ ...data })));
+    await userEvent.keyboard('50{Enter}');
+    expect(lines.getAt(0).get('name')).toBe('250');
+  },
+);

@@ -5,7 +5,7 @@ import { Config } from '../../core/class/Config';
 import { define } from '../../core/class/define';
 import { id as makeId, resumeLayouts, suspendLayouts, tell } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
-import { fly } from '../../dom/lookups';
+import { fly, getDom } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
 import type { RowBody } from '../feature/RowBody';
 import type { TablePanel } from '../panel/TablePanel';
@@ -108,7 +108,7 @@ export class RowWidget extends RowExpander {
 
   /** What happens in the widgets is their own business. */
   private leaveWidgetsAlone(view: TableView): void {
-    const { handleEvent, onFocusEnter, getCellAround } = view;
+    const { handleEvent, onFocusEnter, getCellAround, findItemByChild } = view;
     const isInWidget = (node: any) => !!node?.closest?.(`.${this.rowIdCls}`) && view.el.contains(node);
     view.handleEvent = (event: DovaEvent) => {
       if (!isInWidget(event.target)) {
@@ -125,6 +125,8 @@ export class RowWidget extends RowExpander {
     };
     // There may be grids among them.
     view.getCellAround = (element: any) => (isInWidget(element) ? null : getCellAround.call(view, element));
+    view.findItemByChild = (child: any) =>
+      findItemByChild.call(view, getDom(child)?.closest?.(`.${this.rowIdCls}`) ?? child);
   }
 
   override onItemAdd(
