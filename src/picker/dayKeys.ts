@@ -32,7 +32,7 @@ export function getDayKeys(picker: DatePicker): KeyNavOptions {
     end: () => void moveTo(DateUtil.getLastDateOfMonth(picker.getActive())),
     enter: () => confirm(picker),
     space: () => preview(picker),
-    tab: () => leave(picker),
+    tab: (event: DovaEvent) => leave(picker, event),
   };
 }
 
@@ -58,14 +58,19 @@ function preview(picker: DatePicker): void {
 }
 
 /** Tab chooses the highlighted date on its way; from a choice of months it goes to their buttons. */
-function leave(picker: DatePicker): true {
+function leave(picker: DatePicker, event: DovaEvent): true {
   const date = picker.getActive();
+  const { pickerField: field } = picker;
   if (picker.isChoosingMonth) {
     return true;
   }
   picker.markDay(null);
   if (!picker.chooseDay(date)) {
     picker.fireEvent('tabout', picker);
+  }
+  // What is around the field, such as a grid, leads on from there, and hears nothing of the calendar.
+  if (field?.hasFocus && !field.inputEl.dom.dispatchEvent(new KeyboardEvent('keydown', event.browserEvent))) {
+    event.preventDefault();
   }
   return true;
 }

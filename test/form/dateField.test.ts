@@ -7,6 +7,7 @@ import {
   type DateFieldOptions,
   DateUtil,
   FormPanel,
+  GridPanel,
   type Item,
   type Model,
   Store,
@@ -228,4 +229,22 @@ test('the picker closes when its field goes out of sight by code, and the focus 
   tabs.setActiveTab(1);
   expect([date.isExpanded, date.picker.isVisible()]).toEqual([false, false]);
   expect(document.activeElement).toBe(tabs.query('#other')[0].inputEl.dom);
+});
+
+test('Tab leads from the open calendar of a cell to the next cell, with the day', async () => {
+  const store = new Store({ fields: ['due', 'note'], data: [{ due: day(2024, 1, 5), note: '' }] });
+  const grid = new GridPanel({
+    renderTo: document.body,
+    store,
+    columns: [
+      { dataIndex: 'due', editor: 'datefield' },
+      { dataIndex: 'note', editor: 'textfield' },
+    ],
+    plugins: 'cellediting',
+  });
+  await userEvent.dblClick(grid.el.dom.querySelector('td'));
+  await userEvent.keyboard('{ArrowDown}{ArrowRight}{Tab}soon{Enter}');
+  expect(store.getAt(0)?.getData()).toMatchObject({ due: day(2024, 1, 6), note: 'soon' });
+  grid.destroy();
+  store.destroy();
 });
