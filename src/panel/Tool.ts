@@ -260,7 +260,7 @@ export class Tool extends Component {
 }
 
 /** A click leaves the focus where people type. What they are entering into a cell counts for it all the same. */
-function settleEdit(): void {
+export function settleEdit(): void {
   let owner: any = ComponentManager.fromElement(getActiveElement());
   while (owner && !owner.writeDraft) {
     owner = owner.ownerCt;

@@ -9,6 +9,7 @@ import { get } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import type { Side } from '../layout/component/dockAxes';
 import type { Rotation } from '../panel/Title';
+import { settleEdit } from '../panel/Tool';
 import type { TabBar } from './TabBar';
 
 export interface TabEvents extends ButtonEvents {
@@ -323,7 +324,9 @@ export class Tab extends Button {
 
   /** Called by the bar before it does what a click asks for. */
   beforeClick(isCloseClick?: boolean): void {
-    if (!isCloseClick) {
+    if (isCloseClick) {
+      settleEdit();
+    } else {
       this.focus();
     }
   }

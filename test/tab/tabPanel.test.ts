@@ -223,6 +223,29 @@ test('a card may close itself as another takes its place, also when it is being 
   expect(state(panel)).toBe('[B] C B');
 });
 
+test('a card that is closed by its cross finds in the record what is typed in a cell', async () => {
+  const found: unknown[] = [];
+  const panel = make({
+    items: [
+      {
+        wtype: 'grid',
+        title: 'Lines',
+        closable: true,
+        store: { fields: ['name'], data: [{ name: 'a' }] },
+        columns: [{ dataIndex: 'name', editor: 'textfield' }],
+        plugins: 'cellediting',
+        listeners: {
+          beforeclose: (grid: any) => void found.push(grid.getStore().getUpdatedRecords()[0]?.get('name')),
+        },
+      },
+    ],
+  });
+  await userEvent.dblClick(panel.el.dom.querySelector('td'));
+  await userEvent.keyboard('{End}x');
+  await userEvent.click(panel.el.dom.querySelector('.w-tab-close-btn'));
+  expect(found).toEqual(['ax']);
+});
+
 test('the bar lies on any side, also in the header', () => {
   const panel = make({ title: 'Title', tabBarHeaderPosition: 1, headerPosition: 'top' });
   const { header, tabBar } = panel;
