@@ -350,11 +350,11 @@ export class ZIndexManager extends Base {
     this.hideModalMask();
   }
 
-  /** Takes the whole stack out of sight for a while. */
+  /** Takes the whole stack out of sight for a while, but for what lies in its container, such as the editor of a cell. */
   hide(): void {
     const activeElement = document.activeElement as HTMLElement;
     this.focusRestoreElement = undefined;
-    this.tempHidden = this.zIndexStack.getRange();
+    this.tempHidden = this.getBy(({ el }) => !this.container?.el.contains(el));
     for (const component of this.tempHidden) {
       if (component.el.contains(activeElement)) {
         this.focusRestoreElement = activeElement;

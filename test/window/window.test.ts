@@ -315,6 +315,23 @@ test('a window that is maximized while it is dragged fills its container', async
   expect(boxOf(window)).toEqual([50, 40, 300, 200]);
 });
 
+test('a window is dragged aside while somebody types in one of its cells', async () => {
+  const items = [
+    {
+      wtype: 'grid',
+      store: { fields: ['price'], data: [{ price: 200 }] },
+      columns: [{ dataIndex: 'price', editor: 'numberfield' }],
+      plugins: 'cellediting',
+    },
+  ] as const;
+  const window = show({ items, layout: 'fit' });
+  await userEvent.dblClick(window.el.dom.querySelector('td'));
+  await userEvent.keyboard('{Control>}a{/Control}1');
+  await drag(titleOf(window), 60, 60);
+  await userEvent.keyboard('50{Enter}');
+  expect(window.down('grid').getStore().getAt(0).get('price')).toBe(150);
+});
+
 test('a window that is dragged out of the page comes back by its title', async () => {
   const window = show();
   await drag(titleOf(window), 20, -200);
