@@ -2,7 +2,7 @@ import { destroy } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
 import type { Model } from '../../data/model/Model';
 import { DragDropManager } from '../../dd/DragDropManager';
-import { getBody } from '../../dom/lookups';
+import { getDoc } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { keyCodes } from '../../event/keyCodes';
 import { holdsControl } from '../../event/textKeys';
@@ -87,7 +87,7 @@ export const gestures = {
       }),
       // Rows that scroll by under a resting pointer are selected as well.
       ownerView.on({ scroll: this.onDragScroll, ...common }),
-      getBody().on({ mouseup: this.onMouseUp, ...common }),
+      getDoc().on({ mouseup: this.onMouseUp, ...common }),
     ];
     this.dragListeners = { destroy: () => destroy(listeners) } as ListenerHandle;
   },

@@ -91,6 +91,15 @@ test('a click that comes before the release of the button leaves the drag alone'
   expect(grid.getSelectionModel().getSelection().length).toBe(2);
 });
 
+test('a drag ends wherever the button comes up, also below all that the page holds', async () => {
+  const grid = makeSheet();
+  await mouse.press(middleOf(cellOf(grid, '2#')));
+  await mouse.move(middleOf(cellOf(grid, '4#')));
+  await mouse.release([200, document.body.getBoundingClientRect().bottom + 20]);
+  await mouse.move(middleOf(cellOf(grid, '3#')), { pressed: false });
+  expect([marked(grid), grid.getSelection().length]).toEqual(['2 3 4', 3]);
+});
+
 test('the browser drags no marked text, which would swallow the release', async () => {
   const grid = makeSheet();
   const cell = cellOf(grid, '2b');
