@@ -196,7 +196,10 @@ export class ViewDragZone extends DragZone {
 
   override onValidDrop(target: DropTarget, event?: DovaEvent, id?: string): void {
     super.onValidDrop(target, event, id);
-    if (!target.destroyed && !target.el.contains(getActiveElement())) {
+    const active = getActiveElement();
+    // Listeners may have opened something that has the focus by now.
+    const isLeft = active === document.body || !!this.view.el?.contains(active);
+    if (!target.destroyed && isLeft && !target.el.contains(active)) {
       target.el.focus();
     }
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type ViewDragData, ViewDragZone, ViewDropZone } from '../../src';
+import { DovaWindow, type ViewDragData, ViewDragZone, ViewDropZone } from '../../src';
 import { inChromium } from '../support/browser';
 import { finger, mouse } from '../support/pointer';
 import { look as lookAt, makeStore, makeView } from './support';
@@ -133,6 +133,18 @@ test('records go from one view to another, also into an empty one; copies leave 
   to.target.lock();
   await dragOver('a');
   expect(look(from.view)).toBe('a*');
+});
+
+test('a window that a drop brings up has the focus', async () => {
+  const from = makeList('ab', { height: 70 });
+  const to = makeList('cd', { height: 70 });
+  const window = new DovaWindow({ defaultFocus: 'textfield', items: [{ wtype: 'textfield' }], x: 200 });
+  to.view.on('drop', () => void window.show());
+  await mouse.press(at(from.view, 'a', 0.5));
+  await mouse.move(at(to.view, 'd', 0.7));
+  await mouse.move(at(to.view, 'd', 0.8));
+  await mouse.release(at(to.view, 'd', 0.8));
+  expect([look(to.view), window.down('textfield').hasFocus]).toEqual(['c d a', true]);
 });
 
 test('listeners may refuse a drop, decide later, and decide once', async () => {
