@@ -199,7 +199,15 @@ export class ViewDragZone extends DragZone {
     const active = getActiveElement();
     // Listeners may have opened something that has the focus by now.
     const isLeft = active === document.body || !!this.view.el?.contains(active);
-    if (!target.destroyed && isLeft && !target.el.contains(active)) {
+    if (target.destroyed || !isLeft || target.el.contains(active)) {
+      return;
+    }
+    // Any other place might have to be scrolled to.
+    const place = event && DragDropManager.elementFromPoint(event.clientX, event.clientY);
+    const item = place?.closest<HTMLElement>('.w-grid-cell, [data-boundview]');
+    if (item && target.el.contains(item)) {
+      item.focus({ preventScroll: true });
+    } else {
       target.el.focus();
     }
   }

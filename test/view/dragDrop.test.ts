@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { DovaWindow, type ViewDragData, ViewDragZone, ViewDropZone } from '../../src';
+import {
+  type DovaEvent,
+  DovaWindow,
+  DropZone,
+  type ViewDragData,
+  ViewDragZone,
+  ViewDropZone,
+} from '../../src';
 import { inChromium } from '../support/browser';
 import { finger, mouse } from '../support/pointer';
 import { look as lookAt, makeStore, makeView } from './support';
@@ -145,6 +152,26 @@ test('a window that a drop brings up has the focus', async () => {
   await mouse.move(at(to.view, 'd', 0.8));
   await mouse.release(at(to.view, 'd', 0.8));
   expect([look(to.view), window.down('textfield').hasFocus]).toEqual(['c d a', true]);
+});
+
+test('a list stays where it is scrolled to when something is dropped on one of its items', async () => {
+  const from = makeList('ab', { height: 70 });
+  const view = makeView(makeStore('cdefghijklmnop'), { ...itemStyle, height: 120, scrollable: true });
+  const zone = new DropZone(view.el, {
+    ddGroup: 'letters',
+    getTargetFromEvent: (event: DovaEvent) => view.getNode(event),
+    onNodeDrop: () => true,
+  });
+  view.on('destroy', () => zone.destroy());
+  view.el.dom.scrollTop = 100;
+  await mouse.press(at(from.view, 'a', 0.5));
+  await mouse.move(at(view, 'g', 0.4));
+  await mouse.move(at(view, 'g', 0.5));
+  await mouse.release(at(view, 'g', 0.5));
+  expect([view.el.dom.scrollTop, document.activeElement]).toEqual([
+    100,
+    view.getNode(view.store.findRecord('name', 'g')),
+  ]);
 });
 
 test('listeners may refuse a drop, decide later, and decide once', async () => {
