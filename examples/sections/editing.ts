@@ -165,7 +165,11 @@ function makeArticles(host: HTMLElement) {
       {
         text: 'New article',
         iconCls: 'w-icon-add',
-        handler: () => grid.editingPlugin?.startEdit(store.insert(0, {})[0], 0),
+        handler() {
+          // A filter would hide the empty row, and nothing would open.
+          store.clearFilter();
+          grid.editingPlugin?.startEdit(store.insert(0, {})[0], 0);
+        },
       },
       {
         text: 'Undo what is not saved',
