@@ -376,7 +376,8 @@ export class MenuItem extends Component {
     }
     // First of all, so that a dialog which opens now keeps the focus.
     if (!closes) {
-      if (!this.containsFocus) {
+      // What a check item has just told may have led out of the menu.
+      if (!this.containsFocus && this.isVisible(true)) {
         this.focus();
       }
     } else if (clickHideDelay) {

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import {
-  type Button,
+  Button,
   Container,
+  DovaWindow,
   Menu,
   MenuBar,
   type MenuCheckItem,
@@ -190,6 +191,15 @@ test('a check item changes by click, unless somebody is against it', async () =>
   item.on('beforecheckchange', () => false);
   await click(item);
   expect(look()).toEqual([true, true, false, 'true']);
+});
+
+test('a window that a check item opens has the focus', async () => {
+  const window = new DovaWindow({ defaultFocus: 'textfield', items: [{ wtype: 'textfield' }], x: 200 });
+  const item = { wtype: 'menucheckitem', text: 'Offline', checkHandler: () => window.show() } as const;
+  const button = new Button({ renderTo: document.body, text: 'File', menu: { items: [item] } });
+  await userEvent.click(button.el.dom);
+  await click(button.getMenu().items.getAt(0));
+  expect(window.down('textfield').hasFocus).toBe(true);
 });
 
 test('of a group one item is checked, wherever they are', async () => {
