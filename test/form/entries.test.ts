@@ -93,15 +93,27 @@ test('a record is the same after its fields have shown it, whatever comes of the
   ]);
 });
 
-test.each(['change', 'binding', 'load'])(
+test.each([
+  ['change', 'at'],
+  ['binding', 'at'],
+  ['load', 'at'],
+  ['removal', 'a country without towns'],
+])(
   'another country rules a town out when people enter it, not when another record comes: %s',
-  async (way) => {
+  async (way, other) => {
     const data = ['Kiel de', 'Ulm de', 'Wien at'].map((each) => each.split(' '));
     const towns: any = new Store({ fields: ['text', 'land'], data });
-    const follow = (_field: unknown, land: string) =>
-      way === 'load'
-        ? towns.loadData(data.filter((row) => row[1] === land))
-        : towns.filter({ id: 'land', property: 'land', value: land });
+    const follow = (_field: unknown, land: string) => {
+      const rows = data.filter((row) => row[1] === land);
+      if (way === 'load') {
+        towns.loadData(rows);
+      } else if (way === 'removal') {
+        towns.removeAll();
+        towns.add(rows);
+      } else {
+        towns.filter({ id: 'land', property: 'land', value: land });
+      }
+    };
     const { fields, select, orders, model } = show(
       [
         { wtype: 'combobox', store: ['de', 'at'], bind: '{order.land}' },
@@ -120,11 +132,11 @@ test.each(['change', 'binding', 'load'])(
       select(index);
       expect([town.getValue(), orders.some((order) => order.dirty)]).toEqual([index ? 'Wien' : 'Ulm', false]);
     }
-    await type(land, 'at{Tab}');
+    await type(land, `${other}{Tab}`);
     clock.pass(60);
     model.notify();
     expect([orders[0]?.get('land'), orders[0]?.get('town'), town.inputEl.dom.value]).toEqual([
-      'at',
+      other,
       null,
       '',
     ]);

@@ -165,6 +165,7 @@ test('records may outlive their time in the store', () => {
   take();
   store.remove(store.getById('a'));
   store.loadData([{ id: 'z' }]);
+  store.removeAll();
   expect([idsOf(model), take()]).toEqual(['ab', []]);
   model.destroy();
 });

@@ -62,6 +62,7 @@ export const comboStore = {
           exception: this.onException,
           update: this.onStoreUpdate,
           remove: this.checkValueOnChange,
+          clear: this.onClear,
           ...(store.getRemoteFilter() ? {} : { filterchange: this.checkValueOnChange }),
         };
   },
@@ -283,6 +284,13 @@ export const comboStore = {
   onStoreUpdate(this: ComboBox, _store: Store, record: Model): void {
     if (this.valueCollection.contains(record) && !this.isTyped()) {
       this.updateValue();
+    }
+  },
+
+  /** An emptied list is no news for the value, unless people have ruled that out by what they have entered elsewhere. */
+  onClear(this: ComboBox): void {
+    if (getTeller() && !this.isEntering() && this.valueCollection.length) {
+      this.settle([]);
     }
   },
 
