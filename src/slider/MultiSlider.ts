@@ -2,7 +2,7 @@ import type { ComponentEvents } from '../component/Component';
 import { tellEntry } from '../core/app/entry';
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
-import { isNumber, isObject, isString } from '../core/lang';
+import { isArray, isNumber, isObject, isString } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import { Format } from '../core/text/Format';
 import { markup } from '../core/text/markup';
@@ -255,6 +255,18 @@ export class MultiSlider extends BaseField {
     }
   }
 
+  /** What a thumb can't show, such as a value beyond the limits, stays as it is until that thumb is moved. */
+  override mergeValue(value: any, former: any): any {
+    const before = [former].flat();
+    const isShown = (each: number, index: number) => each === this.normalizeValue(before[index]);
+    if ([value].flat().every(isShown)) {
+      return former;
+    }
+    return isArray(value)
+      ? value.map((each, index) => (isShown(each, index) ? (before[index] ?? each) : each))
+      : value;
+  }
+
   override getSubmitValue(): any {
     return this.disabled || !this.submitValue ? null : this.getValue();
   }
@@ -272,22 +284,24 @@ export class MultiSlider extends BaseField {
   // ---- Limits
 
   updateMinValue(minValue: number): void {
-    this.onLimitChange('aria-valuemin', minValue, (value) => value < minValue);
+    this.onLimitChange('aria-valuemin', minValue);
   }
 
   updateMaxValue(maxValue: number): void {
-    this.onLimitChange('aria-valuemax', maxValue, (value) => value > maxValue);
+    this.onLimitChange('aria-valuemax', maxValue);
   }
 
-  private onLimitChange(attribute: string, limit: number, isBeyond: (value: number) => boolean): void {
+  private onLimitChange(attribute: string, limit: number): void {
     if (this.isConfiguring) {
       return;
     }
-    for (const { index, value, wanted } of this.thumbs) {
-      if (wanted !== null || isBeyond(value)) {
-        this.setThumbValue(index, wanted ?? limit, false);
+    this.followLimits(() => {
+      for (const { index, value, wanted } of this.thumbs) {
+        if (wanted !== null || this.findBeyond(value) !== null) {
+          this.setThumbValue(index, wanted ?? value, false);
+        }
       }
-    }
+    });
     this.inputEl?.set({ [attribute]: limit });
     this.syncThumbs();
   }

@@ -1,7 +1,7 @@
 import { Widget, type WidgetOptions } from '../component/Widget';
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
-import { isArray, isNumber } from '../core/lang';
+import { isArray } from '../core/lang';
 import { Format } from '../core/text/Format';
 import type { DovaElement } from '../dom/DovaElement';
 import { get, getDoc } from '../dom/lookups';
@@ -144,26 +144,20 @@ export class SliderWidget extends Widget {
 
   updateMinValue(minValue: number): void {
     this.element.set({ 'aria-valuemin': minValue });
-    this.onLimitChange((value) => Math.max(value, minValue));
+    this.onLimitChange();
   }
 
   updateMaxValue(maxValue: number): void {
     this.element.set({ 'aria-valuemax': maxValue });
-    this.onLimitChange((value) => Math.min(value, maxValue));
+    this.onLimitChange();
   }
 
-  private onLimitChange(toRange: (value: number) => number): void {
+  private onLimitChange(): void {
     // While the options are applied, `value` is still to come.
-    if (this.isConfiguring) {
-      return;
+    if (!this.isConfiguring) {
+      this.followLimits(() => this.setValue(this.wanted ?? this.getValue()));
+      this.syncThumbs();
     }
-    const value = this.getValue();
-    if (this.wanted !== null) {
-      this.setValue(this.wanted);
-    } else if (isNumber(value)) {
-      this.setValue(toRange(value));
-    }
-    this.syncThumbs();
   }
 
   // ---- Values

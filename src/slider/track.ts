@@ -1,3 +1,4 @@
+import type { Binding } from '../core/app/Binding';
 import { isNumber } from '../core/lang';
 import { NumberUtil } from '../core/NumberUtil';
 import type { DovaElement } from '../dom/DovaElement';
@@ -29,6 +30,7 @@ export interface TrackHost extends Required<Omit<SliderScale, 'minValue' | 'maxV
   trackBox?: TrackBox | null;
   /** Thumbs, the uppermost first. */
   thumbStack?: Movable[];
+  getBind(): Record<string, Binding> | null;
   getMinValue(): number;
   getMaxValue(): number;
   getVertical(): boolean;
@@ -56,6 +58,19 @@ export const track = {
   /** The value, if it lies beyond the limits that there are now, or null. */
   findBeyond(this: Track, value: unknown): number | null {
     return isNumber(value) && (value < this.getMinValue() || value > this.getMaxValue()) ? value : null;
+  },
+
+  /** Moves thumbs because of other limits. Nobody has entered that, so what is bound keeps its value. */
+  followLimits(this: Track, follow: () => void): void {
+    const { value, values } = this.getBind() ?? {};
+    const binding = value ?? values ?? ({} as Binding);
+    const { syncing } = binding;
+    binding.syncing = true;
+    try {
+      follow();
+    } finally {
+      binding.syncing = syncing;
+    }
   },
 
   getRange(this: Track): number {

@@ -2,7 +2,10 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import {
   Container,
+  define,
+  FormPanel,
   type Item,
+  type Model,
   MultiSlider,
   type MultiSliderOptions,
   Slider,
@@ -12,6 +15,11 @@ import { inChromium } from '../support/browser';
 import { drag } from '../support/mouse';
 import { mouse } from '../support/pointer';
 import { touch } from '../support/touch';
+
+const Part = define(null, {
+  extend: 'Dova.data.Model',
+  fields: ['least', 'most', 'pieces'],
+}) as unknown as typeof Model;
 
 /** Events and the values they tell of. */
 function listen(slider: MultiSlider): string[] {
@@ -224,6 +232,55 @@ test.each(['slider', 'sliderwidget'])(
     expect([slider.getValue(), model.get('value')]).toEqual([1000, 1000]);
   },
 );
+
+test.each([
+  ['slider', 'value'],
+  ['multislider', 'values'],
+  ['sliderwidget', 'value'],
+])('other limits change what a %s shows, and no record', (wtype, name) => {
+  const few = new Part({ least: 1, most: 4, pieces: 2 });
+  const many = new Part({ least: 10, most: 500, pieces: 320 });
+  const none = new Part({ least: 5, most: 9, pieces: null });
+  const view = new Container({
+    renderTo: document.body,
+    width: 300,
+    viewModel: { data: { part: many } },
+    items: [
+      { wtype, bind: { minValue: '{part.least}', maxValue: '{part.most}', [name]: '{part.pieces}' } } as Item,
+    ],
+  });
+  const [slider] = view.items.items;
+  const model = view.getViewModel();
+  const show = (part: Model) => {
+    model.set('part', part);
+    model.notify();
+    return Number(slider.getValue());
+  };
+  expect([many, few, none, many].map(show)).toEqual([320, 2, 5, 320]);
+  many.set('most', 100);
+  expect([show(many), many.get('pieces')]).toEqual([100, 320]);
+  many.set('most', 400);
+  expect([show(many), few.dirty, none.dirty, many.get('pieces')]).toEqual([320, false, false, 320]);
+  slider.onClickChange(slider.innerEl.getWidth());
+  expect(Number(many.get('pieces'))).toBe(400);
+});
+
+test('a form leaves the values that a slider can’t show as they are', () => {
+  const part = new Part({ pieces: [20, 320] });
+  const panel = new FormPanel({
+    renderTo: document.body,
+    items: [{ wtype: 'multislider', name: 'pieces', maxValue: 500, values: [0, 0] }],
+  });
+  const [slider] = panel.items.items;
+  const form = panel.getForm();
+  form.loadRecord(part);
+  slider.setMaxValue(100);
+  form.updateRecord();
+  expect([slider.getValue(), part.dirty]).toEqual([[20, 100], false]);
+  slider.setValue(0, 30);
+  form.updateRecord();
+  expect(part.get('pieces')).toEqual([30, 320]);
+});
 
 test('what a server refuses is marked until the value changes', () => {
   const { slider } = makeSingle({ name: 'discount' });

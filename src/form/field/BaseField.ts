@@ -581,7 +581,7 @@ export class BaseField extends Component {
   }
 
   override publishState(property: string, value: unknown): void {
-    const binding = property === 'value' ? this.getBind()?.['value'] : null;
+    const binding = /^values?$/.test(property) ? this.getBind()?.[property] : null;
     const merge = () => this.mergeValue(value, binding?.getValue(), binding?.place?.getType());
     super.publishState(property, binding ? merge() : value);
   }
