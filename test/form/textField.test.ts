@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Button, Dova, StateManager, TextField, VTypes } from '../../src';
+import { Button, Container, Dova, type Item, StateManager, TextField, VTypes } from '../../src';
 import { inWebKit } from '../support/browser';
 import { drag } from '../support/mouse';
 
@@ -210,6 +210,20 @@ test('so it does with what comes while people are in an empty field', async () =
   field.setValue('9.');
   await userEvent.keyboard('99');
   expect(field.inputEl.dom.value).toBe('9.99');
+});
+
+test.each([
+  ['numberfield', 1, '5'],
+  ['datefield', new Date(2026, 6, 7), '05/06/2026'],
+])('and with a number or date that the program puts in before they type: %s', async (wtype, value, text) => {
+  const view = new Container({ renderTo: document.body, items: [{ wtype } as Item] });
+  const [field] = view.items.items;
+  field.focus();
+  for (const next of [text, text]) {
+    field.setValue(value);
+    await userEvent.keyboard(`${next}{Enter}`);
+    expect(field.inputEl.dom.value).toBe(text);
+  }
 });
 
 test('elsewhere people go on behind it', async () => {

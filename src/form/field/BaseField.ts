@@ -394,13 +394,14 @@ export class BaseField extends Component {
     return this.rawValue;
   }
 
-  /** Shows a text. The caret stays at the text that it stands in. */
+  /** Shows a text. The caret stays at the text that it stands in, but nobody goes on behind a whole number or date. */
   setRawValue(given: any): any {
     const text = this.transformRawValue(given ?? '') ?? '';
     const dom = this.inputEl?.dom;
     if (dom && dom.value !== String(text)) {
       const { selectOnFocus } = this as { selectOnFocus?: boolean };
-      writeText(dom, String(text), !!selectOnFocus && !this.draft && !this.isEntering());
+      const isAll = (!!selectOnFocus && !dom.value) || this.rawToValue(text) !== text;
+      writeText(dom, String(text), isAll && !this.draft && !this.isEntering());
     }
     this.rawValue = text;
     if (this.rendered && this.reference) {
@@ -840,7 +841,7 @@ function writeText(dom: HTMLInputElement, text: string, isToReplace: boolean): v
       ? text.length - (value.length - position)
       : Math.min(position, text.length);
   // Where all is selected, or would have been, they are about to write all of it.
-  const isAll = selectionStart === 0 && selectionEnd === value.length && (!!value || isToReplace);
+  const isAll = isToReplace || (!!value && selectionStart === 0 && selectionEnd === value.length);
   dom.setSelectionRange(isAll ? 0 : place(selectionStart), isAll ? text.length : place(selectionEnd));
 }
 
