@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Container, type Item, Store } from '../../src';
+import { Container, GridPanel, type Item, Store } from '../../src';
 import { inWebKit } from '../support/browser';
 import { clock } from '../support/clock';
 import { makeLateStore } from './lateServer';
@@ -307,6 +307,25 @@ test('an entry that was wrong counts as soon as other rules make it right', asyn
   field.focus();
   dom.blur();
   expect([dom.value, records[0]?.get('value')]).toEqual(['secret', 'secret']);
+});
+
+test.each([
+  ['combobox', 'Packed'],
+  ['tagfield', ['New', 'Packed']],
+])('who leaves a %s for a row of a list finds the choice that was typed', async (wtype, chosen) => {
+  const { field, records } = show({ ...list, wtype, queryMode: 'local', forceSelection: true }, ['New']);
+  const rows: any = new GridPanel({
+    renderTo: document.body,
+    columns: [{ dataIndex: 'value' }],
+    store: { data: [{ value: 'row' }] },
+  });
+  const found: unknown[] = [];
+  const look = () => found.push(field.getValue());
+  field.on({ blur: look, focusleave: look });
+  field.focus(true);
+  await userEvent.keyboard('Packed');
+  await userEvent.click(rows.getView().getNode(0));
+  expect([...found, records[0]?.get('value')]).toEqual([chosen, chosen, chosen]);
 });
 
 test('a field that is emptied in the middle of a text is empty for its record, and its list is closed', async () => {

@@ -69,8 +69,11 @@ export interface Draft {
 
 /** The field in which people have typed last. */
 let drafting: BaseField | null = null;
+/** Whether the row of a list is being pressed, for which they may leave the field. */
+let isRowPressed = false;
 
 function settlePressed(): void {
+  isRowPressed = false;
   if (drafting?.draft && !drafting.destroyed) {
     drafting.settleDraft('press');
   }
@@ -83,7 +86,8 @@ window.addEventListener(
       return;
     }
     const row = (target as Element).closest('[data-boundview]');
-    if (row && !row.contains(drafting.inputEl.dom)) {
+    isRowPressed = !!row && !row.contains(drafting.inputEl.dom);
+    if (isRowPressed) {
       // What is entered may move the row, so its list has to hear of the press first.
       window.addEventListener('pointerup', settlePressed, { capture: true, once: true });
     } else {
@@ -602,7 +606,10 @@ export class BaseField extends Component {
 
   override beforeBlur(event: DovaEvent): void {
     super.beforeBlur(event);
-    if (this.validateOnBlur) {
+    if (isRowPressed && this.draft) {
+      this.settleDraft('press');
+    }
+    if (this.validateOnBlur && !this.destroyed) {
       this.validate();
     }
   }
