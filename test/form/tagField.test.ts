@@ -93,7 +93,8 @@ test('what is typed becomes tags: from the list, at a delimiter, by Enter, on le
   await userEvent.keyboard('Kassandra');
   known.collapse();
   known.inputEl.dom.blur();
-  expect([show(known), known.getValue()]).toEqual(['Ulm Kassel Kiel Köln Kassandra [] -', [5, 2, 3, 4, 1]]);
+  expect(show(known)).toBe('Ulm Kassel Kiel Köln Kassandra [] -');
+  expect([known.getValue(), known.getSubmitValue()]).toEqual(Array(2).fill([5, 2, 3, 4, 1]));
   // Nobody would see a blank that has been left, but it would hide the empty text.
   known.focus();
   await userEvent.keyboard(' ');

@@ -483,15 +483,17 @@ export class TagField extends ComboBox {
     return record && this.isInStore(record) ? record : this.findRecordByTyping(text);
   }
 
-  /** Makes tags of the parts of a text. */
+  /** Makes tags of the parts of a text. Where only records count, a server may know the others. */
   takePieces(text: string): void {
     const { forceSelection } = this;
     const pieces = this.toParts(text).map((piece) => this.findTyped(piece) || piece);
     this.dropTypedText();
-    const isAsked = (piece: any) => forceSelection && !piece.isModel && this.lookUpText(piece);
-    // A server that has been asked won't tell of the others later.
-    const isNone = (piece: any) => forceSelection && this.isAwaited(piece);
-    const taken = pieces.filter((piece) => !isAsked(piece) && !isNone(piece));
+    const taken = pieces.filter((piece) => !forceSelection || piece.isModel);
+    for (const piece of pieces) {
+      if (!taken.includes(piece)) {
+        this.lookUpText(piece);
+      }
+    }
     if (taken.length) {
       this.settle([...this.parts, ...taken]);
     }
