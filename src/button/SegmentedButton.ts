@@ -3,7 +3,7 @@ import type { Items } from '../component/widgets';
 import { Container, type ContainerEvents, type ContainerOptions } from '../container/Container';
 import { ArrayUtil } from '../core/ArrayUtil';
 import { define } from '../core/class/define';
-import { isNumber, raise, toList } from '../core/lang';
+import { raise, toList } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import type { Button, ButtonOptions } from './Button';
 import { ButtonManager } from './Manager';
@@ -232,7 +232,7 @@ export class SegmentedButton extends Container {
     const { items } = this.items;
     return (
       items.find((button: Button) => button.value != null && button.value === value) ??
-      (isNumber(value) ? items[value] : undefined)
+      items.find((button: Button) => this.getButtonValue(button) === value)
     );
   }
 
@@ -255,8 +255,7 @@ export class SegmentedButton extends Container {
     } finally {
       this._isApplyingValue = false;
     }
-    const result = values.map((value, index) => chosen[index]?.value ?? value);
-    return this.allowMultiple ? result : (result[0] ?? null);
+    return this.allowMultiple ? [...values] : (values[0] ?? null);
   }
 
   /** The value to begin with: buttons that are configured as pressed come first. */

@@ -34,10 +34,11 @@ test('one button is pressed, whose value or place is that of the control', async
   expect(pressed(control)).toBe('C');
   control.setValue(1);
   expect(pressed(control)).toBe('B');
-  control.setValue(2);
-  expect(control.getValue()).toBe('c');
-  control.setValue('nobody');
-  expect([control.getValue(), pressed(control)]).toEqual(['nobody', '']);
+  // The third button has a value of its own.
+  for (const value of [2, 'nobody']) {
+    control.setValue(value);
+    expect([control.getValue(), pressed(control)]).toEqual([value, '']);
+  }
 });
 
 test('with allowMultiple the value is a list', async () => {
