@@ -320,7 +320,7 @@ export class BasicForm extends Observable {
     this.clearInvalid();
     this.assign(
       (name) => hasValue(record, name),
-      (name) => record.get(name),
+      (name) => record.getGiven(name),
     );
     const named = this.getFields().items.filter((field) => hasValue(record, field.getFieldIdentifier()));
     const names = Map.groupBy(named, (field) => field.getFieldIdentifier() as string);

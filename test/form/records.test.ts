@@ -82,6 +82,36 @@ test.each([
   expect([field.getRawValue(), form.isValid(), record.get('value')]).toEqual([text, false, value]);
 });
 
+test('ids that are made up for rows and new records reach no field', async () => {
+  const store = new Store({ fields: ['id', 'text'], data: [{ id: null, text: '(none)' }] });
+  const bound = new Thing({ id: 1, value: 5 });
+  const view = new FormPanel({
+    renderTo: document.body,
+    viewModel: { data: { bound } },
+    items: [
+      {
+        wtype: 'combobox',
+        store,
+        queryMode: 'local',
+        valueField: 'id',
+        name: 'choice',
+        bind: '{bound.value}',
+      },
+      { wtype: 'hiddenfield', name: 'id' },
+    ],
+  });
+  const form = view.getForm();
+  const created = new Thing({ value: 7 });
+  view.getViewModel().notify();
+  form.loadRecord(created);
+  const { dom } = form.findField('choice').inputEl;
+  await userEvent.fill(dom, '(none)');
+  await userEvent.tab();
+  expect([dom.value, bound.get('value'), form.getValues()]).toEqual(['(none)', null, { choice: '', id: '' }]);
+  form.updateRecord();
+  expect([created.id, created.dirty]).toEqual([created.get('id'), false]);
+});
+
 test('fields that come after their record count with what they have', () => {
   const Order = define(null, {
     extend: 'Dova.data.Model',

@@ -339,6 +339,12 @@ export class Model extends Base {
     return value === undefined ? this.getField(name)?.defaultValue : value;
   }
 
+  /** A value for people and servers, to whom an id that was made up here means nothing. */
+  getGiven(name: string): any {
+    const isMadeUp = name === this.idProperty && this.id === `Record-${this.internalId}`;
+    return isMadeUp ? null : this.get(name);
+  }
+
   getField(name: string): Field | undefined {
     return (this.self as ModelClass).getField(name);
   }

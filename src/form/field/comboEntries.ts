@@ -140,7 +140,7 @@ export const comboEntries = {
     const { text, question, takesFirst } = entry;
     const found = successful ? this.findAnswer(records, text, !!question) : null;
     const record = found ?? ((takesFirst && records[0]) || null);
-    entry.answer(record, record?.get(this.valueField), !successful);
+    entry.answer(record, this.toValue(record), !successful);
   },
 
   /** The record that a text stands for, as far as the list can tell. */

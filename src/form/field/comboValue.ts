@@ -290,7 +290,7 @@ export const comboValue = {
   },
 
   toValue(this: ComboBox, part: any): any {
-    return part?.isModel ? part.get(this.valueField) : part;
+    return part?.isModel ? part.getGiven(this.valueField) : part;
   },
 
   /** Writes what stands for the value. Any other text is one that people have typed. */

@@ -55,7 +55,7 @@ export function readText(text: string, column: Column, record: Model, raw: boole
   const list = raw ? null : findList(column, record);
   const choice = list?.findRecordByTyping(text);
   if (choice) {
-    return choice.get(list.valueField);
+    return list.toValue(choice);
   }
   if (text && list && !list.editable && !list.findRecordByValue(text) && !list.isAwaited(text)) {
     return undefined;
