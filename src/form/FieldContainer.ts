@@ -108,16 +108,6 @@ export class FieldContainer extends Container {
     return tpl.apply(this.getSubTplData(renderData));
   }
 
-  override onRender(container?: any, position?: any): void {
-    const { activeErrors } = this;
-    super.onRender(container, position);
-    if (activeErrors) {
-      // These messages came before there was a place for them.
-      this.activeError = undefined;
-      this.setActiveErrors(activeErrors);
-    }
-  }
-
   override applyTargetCls(cls?: string): void {
     if (cls) {
       this.containerElCls = this.containerElCls ? `${this.containerElCls} ${cls}` : cls;

@@ -241,7 +241,7 @@ export class Labelable extends Mixin {
   }
 
   onLabelRender(this: Host): void {
-    const { frameData, errorWrapEl, extraMargins, el } = this;
+    const { frameData, errorWrapEl, extraMargins, el, activeErrors } = this;
     if (frameData) {
       styleFrame(this, frameData);
       this.frameData = null;
@@ -260,6 +260,11 @@ export class Labelable extends Mixin {
           el.setStyle(`margin-${side}`, `${margins[side] + extraMargins[side]}px`);
         }
       }
+    }
+    if (activeErrors) {
+      // These messages came before there was a place for them.
+      this.activeError = undefined;
+      this.setActiveErrors(activeErrors);
     }
   }
 

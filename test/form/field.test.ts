@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page, server, userEvent } from 'vitest/browser';
-import { Checkbox, Container, type Item, NumberField, TextArea, TextField } from '../../src';
+import { Checkbox, Container, FieldContainer, type Item, NumberField, TextArea, TextField } from '../../src';
 import { clock } from '../support/clock';
 import { mouse } from '../support/pointer';
 
@@ -164,6 +164,13 @@ test('messages given before rendering show after it, and a field that marks noth
   field.render(document.body);
   expect(field.el.hasCls('w-form-invalid')).toBe(true);
   expect(field.inputEl.dom.getAttribute('data-errorqtip')).toContain('Wrong');
+  for (const msgTarget of ['under', 'side']) {
+    for (const host of [new TextField({ msgTarget }), new FieldContainer({ msgTarget })]) {
+      host.setActiveError('Wrong');
+      host.render(document.body);
+      expect([host.errorWrapEl.isVisible(), host.errorEl.dom.textContent]).toEqual([true, 'Wrong']);
+    }
+  }
 
   const quiet = make({ preventMark: true, allowBlank: false });
   expect(quiet.validate()).toBe(false);

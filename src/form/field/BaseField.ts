@@ -344,12 +344,6 @@ export class BaseField extends Component {
       this.inputStyle = undefined;
     }
     initErrorTip();
-    if (this.activeErrors) {
-      const { activeErrors } = this;
-      // These messages came before there was a place for them.
-      this.activeError = undefined;
-      this.setActiveErrors(activeErrors);
-    }
   }
 
   override initEvents(): void {
