@@ -30,7 +30,7 @@ export class Email extends FormatValidator {
       type: 'email',
       config: {
         message: 'Is not a valid email address',
-        matcher: /^(")?(?:[^."])(?:\.?[\w!#$%&'*+\-/=?^`{|}~])*\1@(?:\w[\w-]*\.){1,5}[A-Za-z]{2,6}$/,
+        matcher: /^(")?(?:[^."])(?:\.?[\w!#$%&'*+\-/=?^`{|}~])*\1@(?:\w[\w-]*\.){1,5}[A-Za-z]{2,}$/,
       },
     });
   }

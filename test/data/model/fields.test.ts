@@ -89,10 +89,10 @@ test.each([
   [{ type: 'format', matcher: /b/g }, ['ab', true], ['ab', true], ['a', 'Is in the wrong format']],
   [
     { type: 'email' },
-    ['ann@example.org', true],
+    ['ann@example.hamburg', true],
     ['"ann lee"@example.org', 'Is not a valid email address'],
     ['ann.example.org', 'Is not a valid email address'],
-    ['ann@example.abcdefg', 'Is not a valid email address'],
+    ['ann@example.o', 'Is not a valid email address'],
   ],
   [{ type: 'inclusion', list: [1, 2] }, [2, true], ['2', 'Is not in the list of acceptable values']],
   [{ type: 'exclusion', list: [1] }, [1, 'Is a value that has been excluded'], [2, true]],
