@@ -81,6 +81,12 @@ test('a file field shows the chosen file, and only the file is sent', async () =
   expect([field.fileInputEl.dom.id, field.fileInputEl.dom.accept]).toEqual([id, '.csv']);
   await userEvent.upload(field.fileInputEl.dom, file('again.csv'));
   expect(log).toEqual(['orders.csv', 'again.csv']);
+  // Who takes each file at once makes room for the next, which may be the same.
+  field.on('change', () => field.reset());
+  for (const name of ['again.csv', 'again.csv']) {
+    await userEvent.upload(field.fileInputEl.dom, file(name));
+  }
+  expect([log.splice(2), field.inputEl.dom.value]).toEqual([['again.csv', 'again.csv'], '']);
 });
 
 test('the input with the file can be lent', async () => {

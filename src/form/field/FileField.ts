@@ -132,6 +132,8 @@ export class FileField extends TextField {
   }
 
   override reset(): void {
+    // A listener that takes the file may have called.
+    this.duringFileSelect = false;
     if (this.rendered) {
       this.button.reset(true);
       this.fileInputEl = this.button.fileInputEl;
