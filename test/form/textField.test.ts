@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Button, Container, Dova, type Item, StateManager, TextField, VTypes } from '../../src';
+import { Button, Container, Dova, GridPanel, type Item, StateManager, TextField, VTypes } from '../../src';
 import { inWebKit } from '../support/browser';
 import { drag } from '../support/mouse';
 
@@ -186,6 +186,25 @@ test('selectOnFocus selects the text, unless somebody draws over a part of it or
   await turn();
   const [from, to] = selection(field) as [number, number];
   expect([to > from, to - from < 11]).toEqual([true, true]);
+});
+
+test('selectOnFocus does the same in the rows of a grid, which focus a field as soon as it is pressed', async () => {
+  const grid: any = new GridPanel({
+    renderTo: document.body,
+    store: { data: [{ count: 5 }] },
+    columns: [
+      {
+        wtype: 'widgetcolumn',
+        widget: { wtype: 'numberfield', selectOnFocus: true, bind: '{record.count}' },
+      },
+    ],
+  });
+  const [field] = grid.query('numberfield');
+  await expect.poll(() => field.inputEl.dom.value).toBe('5');
+  await userEvent.click(field.inputEl.dom);
+  await turn();
+  await userEvent.keyboard('12');
+  expect(field.getValue()).toBe(12);
 });
 
 test('what is typed replaces the text each time that people come, wherever they have been', async () => {

@@ -101,8 +101,9 @@ export const textFocus = {
 
   onFirstMouseUp(this: TextField, event: DovaEvent): void {
     const dom = this.inputEl?.dom;
+    const drawn = dom ? dom.selectionEnd - dom.selectionStart : 0;
     // Who has drawn over a part of the text wants that part.
-    if (!this.destroyed && this.selectOnFocus && dom && dom.selectionStart === dom.selectionEnd) {
+    if (!this.destroyed && this.selectOnFocus && dom && (!drawn || drawn === dom.value.length)) {
       event.preventDefault();
       this.selectText();
     }
