@@ -216,6 +216,16 @@ test('a text that equals the one it began with is no entry, and gives way to wha
   }
 });
 
+test('so does one that stands for nothing', async () => {
+  const { dom, records, change } = show({ ...list, queryMode: 'local', forceSelection: true }, ['New']);
+  dom.focus();
+  await userEvent.keyboard('Lost');
+  clock.pass(100);
+  change(() => records[0]?.set('value', 'Shipped', { commit: true }));
+  await userEvent.tab();
+  expect([dom.value, records[0]?.get('value')]).toEqual(['Shipped', 'Shipped']);
+});
+
 test('the application can empty a field in which somebody has typed', async () => {
   const clear = (field: any) => field.lookupViewModel().get('record').set('value', null);
   const triggers = { clear: { cls: 'w-form-clear-trigger', handler: clear } };
