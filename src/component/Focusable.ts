@@ -47,15 +47,16 @@ const shortWhile = 3000;
 
 keyRules.disabled = (event) => {
   if (event.key !== 'Tab' || !waiting) {
-    return;
+    return false;
   }
   const { node, place, disabled, since } = waiting;
   const isShort = Date.now() - since < shortWhile;
-  if (isShort && disabled.isContainer && isTyping({ target: node }) && getActiveElement() === place) {
-    event.preventDefault();
-    event.stopPropagation();
-    waiting.steps += event.shiftKey ? -1 : 1;
+  if (!isShort || !disabled.isContainer || !isTyping({ target: node }) || getActiveElement() !== place) {
+    return false;
   }
+  event.preventDefault();
+  waiting.steps += event.shiftKey ? -1 : 1;
+  return true;
 };
 
 /** Whether an element of the page has the focus, or had it: while the page lacks it, the body stands for that. */

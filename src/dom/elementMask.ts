@@ -115,14 +115,13 @@ function isUnderCover(target: any): boolean {
 keyRules.covered = (event) => {
   const { key, target } = event;
   if (key === 'Escape' || !isUnderCover(target)) {
-    return;
+    return false;
   }
-  if (key === ' ' && isRunByKeys(target)) {
+  const isRun = key === ' ' && isRunByKeys(target);
+  if (isRun) {
     event.preventDefault();
-    event.stopPropagation();
-  } else if (isCommandKey(new DovaEvent(event))) {
-    event.stopPropagation();
   }
+  return isRun || isCommandKey(new DovaEvent(event));
 };
 
 tabRules.covered = (event) => {

@@ -1,6 +1,7 @@
-type Rule = (event: KeyboardEvent) => void;
+/** True keeps the key from the rules behind this one, and from the page. */
+type Rule = (event: KeyboardEvent) => unknown;
 
-const unset: Rule = () => {};
+const unset: Rule = () => false;
 
 /** Who may take a key before anything in the page gets it, in this order. The module that a rule belongs to sets it. */
 export const keyRules = {
@@ -20,17 +21,17 @@ export const tabRules = {
   covered: unset,
 };
 
-function ask(rules: Record<string, Rule>, event: KeyboardEvent): void {
-  for (const rule of Object.values(rules)) {
-    rule(event);
+function ask(rules: readonly Rule[], event: KeyboardEvent): void {
+  if (rules.some((rule) => rule(event))) {
+    event.stopPropagation();
   }
 }
 
-window.addEventListener('keydown', (event) => ask(keyRules, event), true);
+window.addEventListener('keydown', (event) => ask(Object.values(keyRules), event), true);
 // Enter comes as a character, too.
-window.addEventListener('keypress', (event) => keyRules.covered(event), true);
+window.addEventListener('keypress', (event) => ask([keyRules.covered], event), true);
 window.addEventListener('keydown', (event) => {
   if (event.key === 'Tab' && !event.defaultPrevented) {
-    ask(tabRules, event);
+    ask(Object.values(tabRules), event);
   }
 });

@@ -39,13 +39,13 @@ keyRules.question = (event) => {
   ) {
     isAstray = true;
     event.preventDefault();
-    event.stopPropagation();
   } else {
-    return;
+    return false;
   }
   if (isText) {
     typedAt = timeStamp;
   }
+  return isAstray;
 };
 
 /** Gets the button's id, the text that was asked for, and the options of the call. Closing the box answers "cancel". */
