@@ -129,7 +129,8 @@ export class Ledger {
         const told = this.read(record, name, [row[name]]);
         const isChanged = record.isModified(name);
         if (isTyped(row['id'], name) || (entry.isLookedUp && entry.isOpen && !isChanged)) {
-          replaceFormer(entry, told);
+          // What is typed may have begun with an unsaved change.
+          replaceFormer(entry, keepsChanges && isChanged ? unite(entry.former, told) : told);
         } else if (!isChanged && !entry.isOpen) {
           entry.outcomes = told;
         } else if (!keepsChanges || !isChanged) {
