@@ -31,7 +31,8 @@ export class Glyph extends Base {
     const [code = '', family] = String(value).split('@');
     this.glyphConfig = value;
     this.codepoint =
-      (/^\d+$/.test(code) ? Number(code) : Number.parseInt(`0${code}`, 16)) || code.charCodeAt(0);
+      (/^\d+$/.test(code) ? Number(code) : Number.parseInt(`0${code}`, 16)) ||
+      (code.codePointAt(0) as number);
     this.character = String.fromCodePoint(this.codepoint);
     this.fontFamily = family ?? Dova._glyphFontFamily;
     return this;

@@ -91,6 +91,7 @@ test('images are drawn whatever their address holds, and a glyph in its font', (
   expect(image.btnIconEl.dom.style.backgroundImage).toBe(`url("x.png?a=\\"1\\\\2'3)")`);
   const glyph = make({ glyph: '9731@Snow Font' });
   expect(glyph.btnIconEl.dom.textContent).toBe('☃');
+  expect(make({ glyph: '🗑' }).btnIconEl.dom.textContent).toBe('🗑');
   expect(glyph.btnIconEl.getStyle('font-family').replaceAll('"', '')).toBe('Snow Font');
 });
 
