@@ -65,6 +65,7 @@ export class Monitor extends Base {
       dockedadd: this.handleAdd,
       remove: this.handleRemove,
       dockedremove: this.handleRemove,
+      childmove: this.handleMove,
     };
   }
 
@@ -107,6 +108,11 @@ export class Monitor extends Base {
     if (component.isQueryable) {
       this.onContainerRemove(container, component);
     }
+  }
+
+  /** The items have the order of the page. */
+  private handleMove(): void {
+    this.invalidateItems();
   }
 
   onItemRemove(_container: Container, component: Component): void {

@@ -67,7 +67,9 @@ test('a form has the fields below its panel in their order, and not those that e
   expect([names(), form.isValid()]).toEqual([['a', 'c'], true]);
   view.items.getAt(1).insert(0, { wtype: 'container', items: [{ wtype: 'textfield', name: 'b' }] });
   expect(names()).toEqual(['a', 'b', 'c']);
-  view.remove(view.items.getAt(1));
+  view.move(0, 1);
+  expect(names()).toEqual(['b', 'c', 'a']);
+  view.remove(view.items.getAt(0));
   expect(names()).toEqual(['a']);
 });
 
