@@ -137,6 +137,9 @@ export class FieldContainer extends Container {
       }
       this.updateLabel();
     }
+    if (!this.destroying) {
+      this.onFieldErrorChange(item, '');
+    }
   }
 
   getFieldLabel(): string {

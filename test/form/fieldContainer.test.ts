@@ -105,7 +105,9 @@ test('labels and messages of the items can stand together', () => {
   ]);
   view.items.each((field) => field.clearInvalid());
   expect([view.getActiveErrors(), view.getHeight()]).toEqual([[], height]);
+  other.validate();
   view.remove(other);
+  expect(view.getActiveErrors()).toEqual([]);
   view.remove(last, false);
   expect([label(), last.hasVisibleLabel()]).toEqual([['First:', true], true]);
   last.destroy();
