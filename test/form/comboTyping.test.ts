@@ -267,6 +267,21 @@ test('people leave before the answer, which says what their text was', async () 
   expect([look(), field.getActiveErrors()]).toEqual([['Ulm', 5], []]);
 });
 
+test('one search answers all who have left its text', () => {
+  const { field, server } = makeRemote({ forceSelection: true, value: null });
+  for (const text of ['Ulm', 'Kiel', 'Ulm']) {
+    field.focus();
+    field.inputEl.dom.select();
+    document.execCommand('insertText', false, text);
+    if (!server.open.length) {
+      clock.pass(600);
+    }
+    field.inputEl.dom.blur();
+  }
+  server.answer('Ulm');
+  expect([field.getValue(), field.isValid()]).toEqual([5, true]);
+});
+
 test('a view model keeps its value until a text has its record, and doesn’t take the text away', () => {
   const { store, server } = makeLateStore();
   const view = new Container({

@@ -320,8 +320,7 @@ export const comboQueries = {
     }
     plan.isOver = true;
     plan.hasFailed = !successful;
-    const entry = this.lateEntries.find(({ question }) => question === plan);
-    if (entry) {
+    for (const entry of this.lateEntries.filter(({ question }) => question === plan)) {
       this.onEntryAnswered(entry, records, successful);
     }
     if (this.destroyed || plan !== this.runningQuery) {
