@@ -310,6 +310,18 @@ test('texts that a server has to be asked for wait beside the input, in their or
   expect([field.getValue(), show(field), field.isValid()]).toEqual([[3, 2], 'Kiel Kassel [] -', true]);
 });
 
+test('a text that may be new becomes a tag once the server doesn’t know it', async () => {
+  const { store, server } = makeLateStore();
+  const field = make({ store, queryMode: 'remote', minChars: 1, createNewOnBlur: true });
+  field.focus();
+  await userEvent.keyboard('Bonn');
+  clock.pass(600);
+  await userEvent.keyboard('{Enter}');
+  server.answer('Bonn');
+  field.inputEl.dom.blur();
+  expect([field.getValue(), show(field)]).toEqual([['Bonn'], 'Bonn [] -']);
+});
+
 test('an edit ends with the tags that are known, and the others come when they are', async () => {
   const { store, server } = makeLateStore();
   store.loadData([towns[1], towns[4]]);

@@ -44,7 +44,8 @@ export const lateTags = {
   },
 
   takeAnswer(this: TagField, entry: LateEntry): void {
-    const { record, state, next } = entry;
+    const { state, next } = entry;
+    const record = entry.record ?? (this.createNewOnBlur && state === 'unknown' ? entry.text : null);
     const tags = this.getLateTags();
     if (record || !(this.forceSelection || state === 'failed')) {
       entry.place = null;
