@@ -103,12 +103,24 @@ export class Bindable extends Base {
 
   applyController(this: BindableHost, given: any): any {
     const controller = given?.isController ? given : given ? Factory.controller?.(given) : null;
-    controller?.setView(this);
+    if (!isLent(this, controller)) {
+      controller?.setView(this);
+    }
     return controller ?? null;
   }
 
   updateController(this: BindableHost, _controller: any, old: any): void {
-    destroy(old);
+    if (!isLent(this, old)) {
+      destroy(old);
+    }
+  }
+
+  /** Calls one of the controller's hooks, which are about its own view. */
+  tellController(this: BindableHost, hook: string, ...args: unknown[]): void {
+    const controller = this.getController();
+    if (!isLent(this, controller)) {
+      controller?.[hook]?.(this, ...args);
+    }
   }
 
   lookupController(this: BindableHost, skipThis?: boolean): any {
@@ -390,9 +402,14 @@ export class Bindable extends Base {
 const memberOf = (component: any, name: string) =>
   component.$configPrefixed === false ? name : Config.get(name).names.internal;
 
-/** A config's value, unless nobody has asked for it yet. */
-const startedConfig = (component: any, name: string): any =>
-  component.$pending?.[name] ? null : component[memberOf(component, name)];
+/** Whether a controller or view model belongs to another view, which goes on with it. */
+const isLent = (component: unknown, given: any): boolean => (given?.getView?.() ?? component) !== component;
+
+/** A config's value, unless nobody has asked for it yet, or it is lent. */
+const startedConfig = (component: any, name: string): any => {
+  const value = component.$pending?.[name] ? null : component[memberOf(component, name)];
+  return isLent(component, value) ? null : value;
+};
 
 function destroyBindings(bindings: Record<string, Binding> | null | undefined): void {
   for (const name in bindings) {

@@ -533,7 +533,7 @@ export class Component extends Base {
     }
     this.initStateful();
     this.addStateEvents('resize');
-    this.getController()?.init?.(this);
+    this.tellController('init');
     for (const plugin of this.plugins ?? []) {
       this.initPlugin(plugin);
     }

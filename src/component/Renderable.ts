@@ -219,7 +219,7 @@ export class Renderable extends Base {
     if (this.ariaEl !== 'el') {
       this.ariaUsesMainElement = false;
     }
-    this.getController()?.beforeRender?.(this);
+    this.tellController('beforeRender');
     this.initBindable();
     flushRenderConfigs(this);
     this.addCls(this.userCls);
@@ -494,7 +494,7 @@ export class Renderable extends Base {
     if (this.disableOnRender) {
       this.onDisable();
     }
-    this.getController()?.afterRender?.(this);
+    this.tellController('afterRender');
   }
 
   finishRenderChildren(this: Component): void {
@@ -528,7 +528,7 @@ export class Renderable extends Base {
       this.onBoxReady(width, height);
     }
     if (!this.destroyed) {
-      this.getController()?.boxReady?.(this, width, height);
+      this.tellController('boxReady', width, height);
     }
   }
 

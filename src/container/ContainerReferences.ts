@@ -23,7 +23,8 @@ export class ContainerReferences extends Mixin {
 
   getReferences(this: Container): Record<string, any> | null {
     ComponentManager.fixReferences();
-    return this.refs ?? null;
+    // What is below a view with a lent controller is known where that belongs.
+    return (this.getController()?.getView() ?? this).refs ?? null;
   }
 
   lookup(this: Container, name: string): any {

@@ -198,6 +198,55 @@ test('a view model without an owner serves its component, and goes with it', () 
   expect(model.destroyed).toBe(true);
 });
 
+test.each(['beside', 'in'])(
+  'a view model and a controller that a screen lends to a dialog %s it stay its own',
+  (place) => {
+    const told: string[] = [];
+    const clicks = (name: string) => ({ click: () => told.push(name) });
+    class Logic extends ViewController {
+      override init(view: any) {
+        told.push(`init ${view.wtype}`);
+        this.control({ '#pay': clicks('pay'), '#send': clicks('send') });
+      }
+    }
+    const screen = new Container({
+      renderTo: document.body,
+      controller: new Logic(),
+      viewModel: { data: { customer: 'Ann' } },
+      items: [
+        { wtype: 'component', itemId: 'name', bind: '{customer}' },
+        { wtype: 'button', itemId: 'pay' },
+      ],
+    });
+    const [model, logic] = [screen.getViewModel(), screen.getController()];
+    const dialog: any = create({
+      wtype: 'window',
+      viewModel: model,
+      controller: logic,
+      items: [
+        { wtype: 'textfield', reference: 'field', bind: '{customer}' },
+        { wtype: 'button', itemId: 'send' },
+      ],
+    });
+    if (place === 'in') {
+      screen.add(dialog);
+    }
+    dialog.show();
+    settle(model);
+    expect(logic.lookupReference('field')).toBe(dialog.lookupReference('field'));
+    expect(dialog.lookupReference('field').getValue()).toBe('Ann');
+    dialog.down('#send').el.dom.click();
+    dialog.close();
+    expect(dialog.destroyed).toBe(true);
+    screen.down('#pay').el.dom.click();
+    expect(told).toEqual(['init container', 'send', 'pay']);
+    expect([logic.getView(), model.getParent()]).toEqual([screen, null]);
+    model.set('customer', 'Bob');
+    settle(model);
+    expect(screen.down('#name').el.dom.textContent).toBe('Bob');
+  },
+);
+
 test('who is destroyed or taken out is no longer found by its reference, and a new one is', () => {
   const view = new Container({
     renderTo: document.body,

@@ -25,10 +25,10 @@ export class ViewController extends BaseController {
   /** Called once, while the view is constructed. */
   init(_view: Component): void {}
 
-  /** Whether a component belongs to the view. */
+  /** Whether a component belongs to the view, or to one that the controller was lent to. */
   owns(component: Component): boolean {
     const view = this.getView();
-    return component === view || !!view?.isAncestor?.(component);
+    return component === view || !!view?.isAncestor?.(component) || component.lookupController() === this;
   }
 
   lookupReference(name: string): any {
