@@ -334,7 +334,10 @@ export class Bindable extends Base {
     const published = this.getPublishes?.();
     if (this.reference && published?.[property]) {
       const path = this.getInheritedConfig('viewModelPath', true) ?? '';
-      this.lookupViewModel()?.setOwn(`${path}${this.reference}.${property}`, value, true);
+      // A component with a view model of its own is read beside it, too.
+      for (const model of new Set([this.lookupViewModel(), this.lookupViewModel(true)])) {
+        model?.setOwn(`${path}${this.reference}.${property}`, value, true);
+      }
     }
   }
 

@@ -135,6 +135,29 @@ test.each(['testslider', 'testknob'] as const)(
   },
 );
 
+test('a component with a view model of its own is read by its reference in it and around it', () => {
+  const text = '{orders.selection.name} {changes}';
+  const grid: Item = {
+    wtype: 'grid',
+    reference: 'orders',
+    viewModel: { data: { changes: 'inside' } },
+    columns: [{ dataIndex: 'name' }],
+    store: { fields: ['name'], data: [{ name: 'Lenz' }, { name: 'Voss' }] },
+    bbar: [{ wtype: 'component', bind: text }],
+  };
+  const view = new Container({
+    renderTo: document.body,
+    viewModel: { data: { changes: 'outside' } },
+    items: [grid, grid, { wtype: 'component', bind: text }],
+  });
+  for (const [row, each] of view.query('grid').entries()) {
+    each.getSelectionModel().select(row);
+    settle(view.getViewModel());
+  }
+  const texts = view.query('component[bind]').map((each: any) => each.el.dom.textContent);
+  expect(texts).toEqual(['Lenz inside', 'Voss inside', 'Voss outside']);
+});
+
 const withValue = {
   config: { value: 0 },
   publishes: 'value',
