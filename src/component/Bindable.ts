@@ -134,8 +134,8 @@ export class Bindable extends Base {
   }
 
   /**
-   * What a listener's method name is looked up on: a component that says so, else the nearest controller. A name that the
-   * component itself doesn't know comes from its owner.
+   * What a listener's method name is looked up on: a component that says so, else the nearest controller. A name that
+   * neither the component nor its own controller knows comes from its owner.
    */
   resolveListenerScope(this: BindableHost, scope?: any, method?: string): any {
     if (scope && typeof scope === 'object') {
@@ -145,12 +145,12 @@ export class Bindable extends Base {
       return this;
     }
     for (let each = this; each; each = each.getRefOwner?.()) {
-      const isForeign = each === this && !!method && !(method in this);
-      if (scope !== 'controller' && !isForeign && each.getDefaultListenerScope?.()) {
+      const isForeign = (receiver: object) => each === this && !!method && !(method in receiver);
+      if (scope !== 'controller' && !isForeign(each) && each.getDefaultListenerScope?.()) {
         return each;
       }
       const controller = each.getController?.();
-      if (controller) {
+      if (controller && !isForeign(controller)) {
         return controller;
       }
     }

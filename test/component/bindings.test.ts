@@ -186,6 +186,27 @@ test.each(['testslider', 'testknob'] as const)('a controller hears what a %s tel
   expect(seen).toEqual([3]);
 });
 
+test('a name that an owner gives to hear a part with a controller of its own is found with the owner', () => {
+  const seen: string[] = [];
+  const logic = (...names: string[]) =>
+    Object.assign(
+      new ViewController(),
+      ...names.map((name) => ({ [name]: (by: string) => seen.push(`${name} ${by}`) })),
+    );
+  const outer = logic('onSaved', 'onBoth');
+  const view = new Container({
+    controller: outer,
+    items: [{ wtype: 'container', controller: logic('onBoth') }],
+  });
+  const part = view.items.first();
+  outer.onBoth = () => seen.push('not mine');
+  part.on({ saved: 'onSaved', sent: { fn: 'onSaved', scope: 'controller' }, both: 'onBoth' });
+  for (const event of ['saved', 'sent', 'both']) {
+    part.fireEvent(event, event);
+  }
+  expect(seen).toEqual(['onSaved saved', 'onSaved sent', 'onBoth both']);
+});
+
 test.each(['testslider', 'testknob'] as const)(
   'a bound %s gives its value back only when it is its own',
   (wtype) => {
