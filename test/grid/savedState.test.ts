@@ -141,6 +141,38 @@ test('the order, groups and filters of an application come, whenever it gives th
   expect(last.store.getGroupField()).toBe('note');
 });
 
+test.each([false, true])(
+  'a view without choices brings the standard back on a later visit (late store: %s)',
+  (isLate) => {
+    const visitAgain = () => {
+      const store = makeStore('abc', {
+        groupField: 'note',
+        sorters: { property: 'place', direction: 'DESC' },
+      });
+      const grid = visit({
+        store: isLate ? undefined : store,
+        plugins: 'gridfilters',
+        columns: [column('name', { filter: 'string' }), column('place')],
+      });
+      grid.setStore(store);
+      return grid;
+    };
+    const look = (grid: any) => [rows(grid), grid.store.getGroupField()];
+    const first = visitAgain();
+    const [standard, all] = [look(first), structuredClone(first.getState())];
+    find(first, 'name').filter.setValue('b');
+    find(first, 'place').sort('ASC');
+    first.store.group('name');
+    leave(first);
+    const second = visitAgain();
+    expect(look(second)).toEqual(['b 2', 'name']);
+    second.applyState(all);
+    expect(look(second)).toEqual(standard);
+    leave(second);
+    expect(look(visitAgain())).toEqual(standard);
+  },
+);
+
 test.each([false, true])('columns that come later are as they were (locked: %s)', (enableLocking) => {
   const columns = () => [column('name', { locked: enableLocking }), column('note'), column('place')];
   const visitLater = () => visit({ columns: [], enableLocking });

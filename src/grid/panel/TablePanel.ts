@@ -248,8 +248,8 @@ export class TablePanel extends Panel {
   declare columnStateNames?: string[];
   /** Saved state of a store that hasn't come yet. */
   declare waitingStoreState?: StoreState | null;
-  /** What saved state has said of the store. */
-  declare restoredStoreState?: StoreState | null;
+  /** What the application has given the store, and what people chose on an earlier visit has taken the place of. */
+  declare replacedStoreState?: StoreState;
   /** The order, groups and filters that the application has given the store: states tell only of others. */
   declare givenStoreState?: StoreState;
   /** Saved state of columns that haven't come yet. */

@@ -1,5 +1,6 @@
 import type { Model } from '../../data/model/Model';
 import type { StoreState } from '../../data/store/AbstractStore';
+import type { Store } from '../../data/store/Store';
 import { Panel } from '../../panel/Panel';
 import type { SelectionModel } from '../../selection/SelectionModel';
 import type { CellContext } from '../CellContext';
@@ -40,10 +41,16 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 export const panelState = {
   /** To be called once a store is bound. Up to now all its order, groups and filters are the application's. */
   noteGivenState(this: TablePanel): void {
-    const { store, restoredStoreState: restored } = this;
+    const { store, replacedStoreState: replaced = {} } = this;
     // But what people chose on an earlier visit stays their choice.
-    const isGiven = ([name]: [string, unknown]) => restored?.[name as keyof StoreState] === undefined;
+    const isGiven = ([name]: [string, unknown]) => !(name in replaced);
     this.givenStoreState = Object.fromEntries(Object.entries(store?.getState() ?? {}).filter(isGiven));
+  },
+
+  /** To be called before a new store gets what was saved on an earlier visit. */
+  noteReplacedState(this: TablePanel, store: Store, saved: StoreState | null | undefined): void {
+    const isReplaced = ([name]: [string, unknown]) => saved?.[name as keyof StoreState] !== undefined;
+    this.replacedStoreState = Object.fromEntries(Object.entries(store.getState()).filter(isReplaced));
   },
 
   getState(this: TablePanel): Record<string, any> | null {
@@ -64,8 +71,10 @@ export const panelState = {
     const { columns, storeState: given, sort, ...own } = state ?? {};
     const { store } = this;
     // Columns put their own sorters into it.
-    const storeState = given ? { ...this.givenStoreState, ...given } : null;
-    this.restoredStoreState = sort ? { sorters: [sort] } : given;
+    const storeState = given ? { ...this.givenStoreState, ...this.replacedStoreState, ...given } : null;
+    if (!this.givenStoreState) {
+      this.noteReplacedState(store, sort ? { sorters: [sort] } : given);
+    }
     Panel.prototype.applyState.call(this, own);
     if (columns && this.columns.length) {
       this.applyColumns(columns, storeState);

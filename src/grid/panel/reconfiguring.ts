@@ -117,7 +117,7 @@ export const reconfiguring = {
         storeChanged = store !== formerStore;
       }
       if (storeChanged && !store.isEmptyStore) {
-        this.restoredStoreState = this.waitingStoreState;
+        this.noteReplacedState(store, this.waitingStoreState);
         if (this.waitingStoreState) {
           store.applyState(this.waitingStoreState);
           this.waitingStoreState = null;
