@@ -213,14 +213,18 @@ test.each(['cellediting', 'rowediting'])(
   },
 );
 
-test('names of a list arrive as their codes, and a day or a time leaves the rest of its date alone', async () => {
+test('names of a list arrive as their codes, dates as they may be typed, and a day or a time leaves the rest of its date alone', async () => {
   const store = [
     ['O', 'Open'],
     ['D', 'Done'],
   ];
   const list = (more: object) => ({ wtype: 'combobox', store, ...more });
   const time = { wtype: 'datecolumn', format: 'H:i', editor: { wtype: 'timefield', format: 'H:i' } };
-  const day = { wtype: 'datecolumn', format: 'd.m.Y', editor: { wtype: 'datefield', format: 'd.m.Y' } };
+  const day = {
+    wtype: 'datecolumn',
+    format: 'd.m.Y',
+    editor: { wtype: 'datefield', format: 'd.m.Y', altFormats: 'd.m.y' },
+  };
   const data = [
     { id: 1, state: 'O', fixed: 'O', start: new Date(2024, 2, 2, 9), end: '2024-03-02T09:00:00' },
     { id: 2, state: 'O', fixed: 'O', start: new Date(2024, 2, 5, 10), end: '2024-03-05T10:00:00' },
@@ -248,7 +252,13 @@ test('names of a list arrive as their codes, and a day or a time leaves the rest
   expect(await paste('state', 'Done\tDone')).toEqual(['D', 'D', new Date(2024, 2, 5, 10), end]);
   expect(await paste('state', 'Lost\tLost')).toEqual(['Lost', 'D', new Date(2024, 2, 5, 10), end]);
   expect(await paste('state', 'O\tO')).toEqual(['O', 'O', new Date(2024, 2, 5, 10), end]);
-  expect(await paste('day', '6.3.2024')).toEqual(['O', 'O', new Date(2024, 2, 6, 10), end]);
+  for (const [text, date] of [
+    ['8.3.24', 8],
+    ['lost', 8],
+    ['6.3.2024', 6],
+  ] as const) {
+    expect(await paste('day', text)).toEqual(['O', 'O', new Date(2024, 2, date, 10), end]);
+  }
   expect(await paste('day', '7.3.2024\t12:15\t12:15')).toEqual([
     'O',
     'O',

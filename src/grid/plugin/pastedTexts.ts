@@ -105,7 +105,9 @@ function readDate(text: string, column: Column, record: Model): Date | undefined
       return date;
     }
   }
-  return undefined;
+  // As people may type it there.
+  const typed = findField(column, record)?.parseDate?.(text);
+  return isDate(typed) ? typed : undefined;
 }
 
 function readBoolean(text: string, column: Column): boolean | null | undefined {
