@@ -531,6 +531,10 @@ export class MessageBox extends DovaWindow {
 
   /** @internal */
   onButton(button: { itemId: string }, event?: DovaEvent): void {
+    if (event?.browserEvent.repeat) {
+      // The key may be down since before the question came.
+      return;
+    }
     if (event?.type === 'keydown' && !event.isSpecialKey()) {
       // What shows next would else hear of the key that is still down.
       get(event.target).on('keyup', (up: DovaEvent) => this.onButton(button, up), null, { single: true });
@@ -545,7 +549,7 @@ export class MessageBox extends DovaWindow {
     const button = [ok, yes].find(({ hidden }) => !hidden);
     if (button && (event.getKey() === keyCodes.ENTER || event.getKey() === 10)) {
       event.stopEvent();
-      this.onButton(button);
+      this.onButton(button, event);
     }
   }
 

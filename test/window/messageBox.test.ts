@@ -93,6 +93,27 @@ test('a key that answers is up before anything else happens', async () => {
   expect([seen, box().isVisible()]).toEqual([['first'], true]);
 });
 
+test.each([
+  ['Enter', 'confirm', 'yes'],
+  ['Space', 'confirm', 'yes'],
+  ['Enter', 'prompt', 'ok'],
+] as const)(
+  'a question that %s opens (%s) waits until the key is pressed anew',
+  async (key, kind, agreed) => {
+    const answer = vi.fn();
+    const button = new Button({
+      renderTo: document.body,
+      handler: () => box()[kind]('Rows', 'Sure?', answer),
+    });
+    button.focus();
+    await userEvent.keyboard(`[${key}>5/]`);
+    expect([answer.mock.calls.length, box().isVisible()]).toEqual([0, true]);
+    await userEvent.keyboard(`[${key}]`);
+    expect([answer.mock.lastCall?.[0], box().isVisible()]).toEqual([agreed, false]);
+    button.destroy();
+  },
+);
+
 test('people are asked for a text, which is empty the next time', async () => {
   const answer = vi.fn();
   box().prompt('Name', 'Of the list', answer);
