@@ -209,3 +209,24 @@ test('a group brings the column that was hidden last, or all that were never sho
   group.show();
   expect(headers(grid)).toBe('a 100, b 100');
 });
+
+test('in a page written from right to left, values stand under their heading, and texts go their own way', () => {
+  const root = document.documentElement;
+  root.dir = 'rtl';
+  try {
+    const { view, headerCt } = makeGrid({ columns: twoColumns() });
+    const lefts = (within: any, selector: string) =>
+      [...within.el.dom.querySelectorAll(selector)].map((each) => each.getBoundingClientRect().left);
+    expect(lefts(view, 'tr:first-child .w-grid-cell').slice(0, 2)).toEqual(
+      lefts(headerCt, '.w-column-header'),
+    );
+    const { direction, unicodeBidi } = getComputedStyle(view.el.dom.querySelector('.w-grid-cell-inner'));
+    expect([direction, unicodeBidi, getComputedStyle(document.body).direction]).toEqual([
+      'ltr',
+      'plaintext',
+      'rtl',
+    ]);
+  } finally {
+    root.removeAttribute('dir');
+  }
+});
