@@ -3,11 +3,12 @@ import { compare, retained } from '../compare';
 
 const count = 100_000;
 const fields = ['id', 'name', 'city', 'age', ...Array.from({ length: 6 }, (_, index) => `field${index}`)];
+const people = ['Müller', 'van Dijk', 'Schmidt', 'Öztürk', 'O’Neill', 'Żak', 'Lenz', 'de Boer'];
 const makeRows = () =>
   Array.from({ length: count }, (_, id) => {
     const row: Record<string, unknown> = {
       id,
-      name: `name ${(id * 7919) % count}`,
+      name: `${people[(id * 13) % people.length]} ${(id * 7919) % count}`,
       city: `city ${id % 50}`,
       age: (id * 31) % 97,
     };
@@ -52,13 +53,17 @@ compare('filter them', {
   aim: 2,
 });
 store.clearFilter();
+// What is sorted already is sorted again in no time.
+const unsort = () => store.sort('id', 'ASC');
 compare('sort them by a number', {
+  prepare: unsort,
   ours: () => store.sort('age', 'ASC'),
   reference: () => rows.toSorted((a, b) => a.age - b.age),
   rounds: 7,
   aim: 2,
 });
 compare('sort them by a text', {
+  prepare: unsort,
   ours: () => store.sort('name', 'ASC'),
   reference: () => rows.toSorted((a, b) => textOrder(a.name, b.name)),
   rounds: 7,

@@ -119,10 +119,15 @@ export class Sorter extends Base {
   }
 }
 
-/** Indexes of values from the lowest on, or with -1 from the highest on. */
+/**
+ * Indexes of values from the lowest on, or with -1 from the highest on. To compare texts as a language has them takes
+ * long. So their codes come first, which leaves little to move.
+ */
 function orderOthers(values: readonly any[], sign: 1 | -1, indexes = Array.from(values.keys())): number[] {
-  const compare = values.every((value) => typeof value === 'string') ? StringUtil.compare : compareValues;
-  return indexes.sort((a, b) => sign * compare(values[a], values[b]));
+  const codes: any[] = values.map((value) => (typeof value === 'string' ? value.toLowerCase() : ''));
+  return indexes
+    .sort((a, b) => (codes[a] < codes[b] ? -sign : codes[a] > codes[b] ? sign : 0))
+    .sort((a, b) => sign * compareValues(values[a], values[b]) || a - b);
 }
 
 /**

@@ -7,6 +7,7 @@ import {
   LruCache,
   MixedCollection,
   Sorter,
+  StringUtil,
 } from '../../../src/core';
 import { compareBy, sortBy } from '../../../src/core/collection/Sorter';
 import { makeRandom } from '../../data/support/mirror';
@@ -256,7 +257,11 @@ test('several functions sort together, and a function that was kept follows late
   expect(list.clone().items).toEqual(list.items);
 });
 
-test('many items stand as their sorters compare them, one by one', () => {
+test.each([
+  ['by the language', StringUtil.compare],
+  ['by an order that knows no case', new Intl.Collator('de', { sensitivity: 'base' }).compare],
+])('many items stand as their sorters compare them, one by one: %s', (_how, compare) => {
+  const replaced = vi.spyOn(StringUtil, 'compare').mockImplementation(compare);
   const random = makeRandom(5);
   const kinds: Record<string, () => unknown> = {
     few: () => random(5),
@@ -265,6 +270,7 @@ test('many items stand as their sorters compare them, one by one', () => {
     gaps: () => [null, undefined, random(9), -random(9)][random(4)],
     date: () => (random(9) ? new Date(random(50)) : null),
     text: () => `${'aäZz1'[random(5)]}${random(20)}`,
+    name: () => [null, 'Ab', 'a-b', 'AB', 'ab', 'a b', 'Äb', 'ac'][random(8)],
     any: () => [random(9), 'a', null, true, new Date(3), Number.NaN, Number.POSITIVE_INFINITY][random(7)],
   };
   const items = Array.from({ length: 300 }, (_, id) => ({
@@ -284,6 +290,7 @@ test('many items stand as their sorters compare them, one by one', () => {
       ).toEqual(expected.map(({ id }) => id));
     }
   }
+  replaced.mockRestore();
 });
 
 test('every kind of value has one place in an order', () => {
