@@ -123,8 +123,9 @@ class DirectManagerClass extends Observable {
     }
   }
 
-  getTransaction(tid: number | Transaction | undefined): Transaction | undefined {
-    return this.transactions.get((tid as Transaction)?.id ?? (tid as number));
+  /** The id is a text where a server gives it back as a form has sent it. */
+  getTransaction(tid: number | string | Transaction | undefined): Transaction | undefined {
+    return this.transactions.get(Number((tid as Transaction)?.id ?? tid));
   }
 }
 

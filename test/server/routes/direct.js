@@ -23,7 +23,7 @@ export default {
     }
     if (headers['content-type']?.startsWith('application/x-www')) {
       const fields = Object.fromEntries(new URLSearchParams(body));
-      return { type: 'rpc', tid: Number(fields.dovaTID), result: fields };
+      return { type: 'rpc', tid: fields.dovaTID, result: fields };
     }
     const calls = JSON.parse(body);
     const events = [calls].flat().map(answer).filter(Boolean);
