@@ -16,6 +16,7 @@ import type { TablePanel } from '../grid/panel/TablePanel';
 import type { TableView } from '../grid/view/TableView';
 import type { DataViewModelOptions } from './DataViewModel';
 import { RowModel } from './RowModel';
+import { isOnExpander } from './TreeModel';
 import type { Navigation } from './types';
 
 export interface CheckboxModelOptions extends DataViewModelOptions {
@@ -358,7 +359,7 @@ export class CheckboxModel extends RowModel {
       this.isOnBox(event) ||
       (event.getKey() === keyCodes.SPACE &&
         (this.navigationModel as NavigationModel | null)?.column === this.column);
-    return !isChecking || super.vetoSelection(event);
+    return !isChecking || isOnExpander(event, this.view as TableView) || super.vetoSelection(event);
   }
 
   override destroy(): void {

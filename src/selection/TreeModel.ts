@@ -2,6 +2,7 @@ import { define } from '../core/class/define';
 import type { TreeStore } from '../data/tree/TreeStore';
 import type { TreeNode } from '../data/tree/types';
 import type { DovaEvent } from '../event/DovaEvent';
+import type { TableView } from '../grid/view/TableView';
 import type { TreeView } from '../tree/TreeView';
 import type { DataViewModelOptions } from './DataViewModel';
 import { RowModel } from './RowModel';
@@ -9,6 +10,12 @@ import { RowModel } from './RowModel';
 export interface TreeModelOptions extends DataViewModelOptions {
   /** Whether a click that opens or closes a node selects it too. */
   selectOnExpanderClick: boolean;
+}
+
+/** Whether a click opens or closes a node of a tree. */
+export function isOnExpander(event: DovaEvent, view?: TableView | null): boolean {
+  const selector = view?.expanderSelector ?? (view?.lockingPartner as TableView | null)?.expanderSelector;
+  return event.type === 'click' && !!selector && !!event.getTarget(selector);
 }
 
 /** Selects the rows of a tree. Nodes in closed branches stay selected. */
@@ -52,10 +59,7 @@ export class TreeModel extends RowModel {
   }
 
   override vetoSelection(event: DovaEvent): boolean {
-    const { view } = this;
-    const selector = view?.expanderSelector ?? (view?.lockingPartner as TreeView | null)?.expanderSelector;
-    const isOnExpander =
-      !this.selectOnExpanderClick && event.type === 'click' && selector && event.getTarget(selector);
-    return !!isOnExpander || super.vetoSelection(event);
+    const isVetoed = !this.selectOnExpanderClick && isOnExpander(event, this.view);
+    return isVetoed || super.vetoSelection(event);
   }
 }

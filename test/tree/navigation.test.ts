@@ -65,3 +65,12 @@ test('an asterisk opens all nodes, a click on an expander one, or with Ctrl all 
   await userEvent.keyboard('{Shift>}8{/Shift}');
   expect(rows(panel)).toBe('root a b c d e');
 });
+
+test('folders open and close without changing what the check boxes of rows have selected', async () => {
+  const panel = makeTree({ root: tree('a+(b) c d'), selModel: 'checkboxmodel' });
+  panel.getSelectionModel().select([nodeOf(panel, 'c'), nodeOf(panel, 'd')]);
+  await click(panel, 'a', 'expander');
+  expect(rows(panel)).toBe('root a b c* d*');
+  await click(panel, 'b');
+  expect(rows(panel)).toBe('root a b* c d');
+});
