@@ -4,8 +4,10 @@ import { Dova } from '../core/namespace';
 import type { Store } from '../data/store/Store';
 import type { TreeNode } from '../data/tree/types';
 import type { DragSource } from '../dd/DragSource';
+import { getActiveElement } from '../dom/elementTabOrder';
 import { get } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
+import { isTyping } from '../event/textKeys';
 import type { ViewDragData } from '../view/ViewDragZone';
 import { ViewDropZone, type ViewDropZoneOptions } from '../view/ViewDropZone';
 import { type DropPosition, type DropRules, findNext, findPosition, findTopmost } from './dropPosition';
@@ -318,7 +320,8 @@ export class TreeViewDropZone extends ViewDropZone {
     if (!first || view.destroyed) {
       return;
     }
-    ownerGrid.ensureVisible(first, { focus: true });
+    // A folder that had to load may be late: people are typing elsewhere by then.
+    ownerGrid.ensureVisible(first, { focus: !isTyping({ target: getActiveElement() }) });
     for (const node of Dova.enableFx && this.dropHighlight ? [first, ...others] : []) {
       const item = view.getNode(node);
       if (item) {

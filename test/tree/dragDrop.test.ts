@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { GridPanel } from '../../src';
+import { userEvent } from 'vitest/browser';
+import { GridPanel, TextField } from '../../src';
 import { Store } from '../../src/data';
 import { findNext, findPosition, findTopmost } from '../../src/tree/dropPosition';
 import { Journal } from '../data/support/Journal';
@@ -255,4 +256,20 @@ test('a drop is told when the nodes are in a folder that had to be read first', 
   proxy.answer();
   await null;
   expect(drops).toEqual(['b']);
+});
+
+test('a folder that loads after a drop leaves the focus to those who are typing by then', async () => {
+  const data = ({ node }: any) => [{ id: `${node.id}1`, text: `${node.id}1`, leaf: true }];
+  const proxy = new SlowProxy({ enablePaging: false, data });
+  const root = tree('a b');
+  root.children.push({ id: 'c', text: 'c' });
+  const panel = makeDraggable('', {}, { store: makeTreeStore({ proxy, root }), root: null });
+  const note = new TextField({ renderTo: document.body });
+  await drag(panel, 'a', 'c', 0.5);
+  await userEvent.click(note.inputEl.dom);
+  await userEvent.keyboard('Sent ');
+  proxy.answer();
+  await userEvent.keyboard('today');
+  expect([rows(panel).replace('*', ''), note.getValue()]).toEqual(['root b c c1 a', 'Sent today']);
+  note.destroy();
 });
