@@ -48,6 +48,8 @@ export interface ContainerOptions extends ComponentOptions {
   /** The same for items made from actions. */
   defaultActionType: string;
   layout: LayoutConfig;
+  /** The card that the layout "card" begins with: its index, its id, or itself. Null for none. */
+  activeItem: Component | string | number | null;
   actions: Record<string, any> | null;
   /** Whether removed items are destroyed. */
   autoDestroy: boolean;

@@ -255,6 +255,7 @@ export function right(): void {
   // The arguments of handlers are known without a type key, and so are the options of fields in a form.
   new Panel({ tbar: [{ text: 'Close', handler: (button) => button.up('panel').close() }] });
   new FormPanel({ defaultType: 'textfield', items: [{ fieldLabel: 'Name' }, { title: 'More', items: [] }] });
+  new FormPanel({ layout: 'card', activeItem: 1, items: [{ title: 'Who' }, { title: 'When' }] });
   new Panel({
     bbar: { wtype: 'pagingtoolbar', listeners: { change: (_toolbar, { pageCount }) => pageCount.toFixed() } },
     items: [
