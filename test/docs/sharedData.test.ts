@@ -34,6 +34,9 @@ test.each(['store', 'buffered'])(
     const store = makeStore(type);
     const nameOf = (id: number) => store.getById(id)?.get('name');
     await expect.poll(() => nameOf(2)).toBe('name 7');
+    const callback = vi.fn();
+    store.load({ callback });
+    await expect.poll(() => callback.mock.calls.length).toBe(1);
     store.getById(1).set('name', 'Mine');
     store.getById(2).set('name', 'old', { commit: true });
     clock.stop();
@@ -42,6 +45,7 @@ test.each(['store', 'buffered'])(
     vi.useRealTimers();
     await expect.poll(() => nameOf(2)).toBe('name 7');
     expect([nameOf(1), store.getUpdatedRecords().length]).toEqual(['Mine', 1]);
+    expect(callback).toHaveBeenCalledOnce();
     store.destroy();
   },
 );

@@ -17,7 +17,8 @@ export function takeOver(store: Store, news: News[]): void {
 }
 
 /** Fetches the records every half minute. */
-export const keepFresh = (store: Store) => setInterval(() => store.reload({ keepsChanges: true }), 30_000);
+export const keepFresh = (store: Store) =>
+  setInterval(() => store.reload({ keepsChanges: true, callback: null }), 30_000);
 
 /** Has people log in once their session has ended, and goes on where they were. */
 export function watchSession(login: DovaWindow, store: Store): void {
