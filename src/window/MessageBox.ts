@@ -531,7 +531,7 @@ export class MessageBox extends DovaWindow {
 
   /** @internal */
   onButton(button: { itemId: string }, event?: DovaEvent): void {
-    if (event?.browserEvent.repeat) {
+    if (event?.browserEvent?.repeat) {
       // The key may be down since before the question came.
       return;
     }

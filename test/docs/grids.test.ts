@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Dova, GridPanel } from '../../src';
+import { Ajax, Dova, GridPanel } from '../../src';
 import { clock } from '../support/clock';
 import { createScreen, createStore, enterGoesOn, loadOrder, saveAlone, undoAll } from './grids';
 
@@ -120,4 +120,68 @@ test('whoever enters many rows goes on by Enter, and typed dates replace those t
   await userEvent.keyboard('Post{Enter}7/20/2026{Enter}Voss{Enter}7/21/2026{Enter}');
   expect(shown('.w-grid-cell')).toEqual(['Post', '07/20/2026', 'Voss', '07/21/2026']);
   grid.destroy();
+});
+
+test('the lines of an order are entered row by row, pasted, added up, and saved with it', async () => {
+  const screen: any = createScreen();
+  screen.add({
+    region: 'south',
+    wtype: 'linegrid',
+    height: 200,
+    bind: { lines: '{orders.selection.lines}', disabled: '{!orders.selection}' },
+  });
+  screen.setSize(980, 600);
+  screen.render(document.body);
+  const { store } = screen.down('ordergrid');
+  const lines = screen.down('linegrid');
+  const rows = () =>
+    [...lines.el.dom.querySelectorAll('tr')].map((row) =>
+      [...row.cells].map(({ textContent }) => textContent.trim()).join(' '),
+    );
+  await expect.poll(() => store.getCount()).toBe(3);
+  const [order, other] = [1, 2].map((id) => store.getById(id));
+  const choose = async (record: any) => {
+    screen.down('ordergrid').setSelection(record);
+    await expect.poll(() => lines.disabled).toBe(false);
+    screen.getViewModel().notify();
+  };
+
+  await choose(order);
+  await userEvent.click(lines.down('button[text=Add]').el.dom);
+  await userEvent.keyboard('Lamp{Tab}2{Tab}12.5{Tab}Bulb{Tab}3{Tab}2{Tab}');
+  expect(rows()).toEqual(['Lamp 2 12.5 25.00', 'Bulb 3 2 6.00', ' 0 0 0.00', '   31.00']);
+
+  await choose(other);
+  expect(rows()).toEqual(['   0.00']);
+  const text = document.body.appendChild(document.createElement('textarea'));
+  text.value = 'Rack\t1\t40\nHook\t4\t1.5\n';
+  text.select();
+  await userEvent.keyboard('{Control>}c{/Control}');
+  text.remove();
+  lines.getView().focus();
+  await userEvent.keyboard('{Control>}v{/Control}');
+  expect(rows()).toEqual(['Rack 1 40 40.00', 'Hook 4 1.5 6.00', '   46.00']);
+
+  const sent: any[] = [];
+  const requests: any = Ajax.on({
+    beforerequest: (_connection: unknown, { jsonData }: any) => void sent.push(jsonData),
+    destroyable: true,
+  });
+  await new Promise((callback) => store.sync({ callback }));
+  requests.destroy();
+  expect(sent).toMatchObject([
+    [
+      { id: 1, lines: [{ article: 'Lamp', pieces: 2, price: 12.5 }, { article: 'Bulb' }] },
+      { id: 2, lines: [{ article: 'Rack' }, { article: 'Hook', pieces: 4, price: 1.5 }] },
+    ],
+  ]);
+  expect(store.hasChanges()).toBe(false);
+
+  await choose(order);
+  await userEvent.dblClick(cell('Bulb'));
+  await userEvent.keyboard('x{Enter}');
+  expect(order.get('lines')[1].article).not.toBe('Bulb');
+  undoAll(store);
+  screen.getViewModel().notify();
+  expect(rows()[1]).toBe('Bulb 3 2 6.00');
 });

@@ -1,12 +1,16 @@
 import {
+  type Component,
   Container,
   type DovaEvent,
   define,
+  Format,
+  GridClipboard,
   GridPanel,
   type GridPanelOptions,
   Model,
   Store,
   StringUtil,
+  TSV,
   toast,
 } from '../../src';
 
@@ -22,6 +26,7 @@ export class Order extends Model {
         { name: 'pieces', type: 'int' },
         { name: 'net', type: 'float' },
         { name: 'carrier', type: 'int', allowNull: true },
+        { name: 'lines', defaultValue: [] },
       ],
       proxy: { type: 'ajax', url: '/test-server/orders', reader: { rootProperty: 'orders' } },
     });
@@ -142,6 +147,7 @@ export class OrderGrid extends GridPanel {
 declare module '../../src/component/widgets' {
   interface Widgets {
     ordergrid: { type: OrderGrid; options: GridPanelOptions };
+    linegrid: { type: LineGrid; options: GridPanelOptions };
   }
 }
 
@@ -156,6 +162,35 @@ export const enterGoesOn = {
     return false;
   },
 };
+
+/** For the last editor of a row: Tab leads from the last row to a new one. */
+export const tabAddsRow = {
+  specialkey(field: Component, event: DovaEvent) {
+    const { record, store } = field.up().context;
+    if (event.getKey() === event.TAB && !event.shiftKey && record === store.last()) {
+      store.add({});
+    }
+  },
+};
+
+/** A clipboard for grids that are to get the rows which are pasted. */
+export class RowClipboard extends GridClipboard {
+  static {
+    define(this, 'Shop.RowClipboard', {});
+  }
+
+  override putTextData(text: string, format: string): void {
+    const store = this.cmp.getStore();
+    const first = store.indexOf(this.cmp.getNavigationModel().getPosition()?.record);
+    const room = store.getCount() - Math.max(first, 0);
+    store.add(
+      TSV.decode(text)
+        .slice(room)
+        .map(() => ({})),
+    );
+    super.putTextData(text, format);
+  }
+}
 
 /** Saves one order, and leaves the others for later. */
 export function saveAlone(order: Model): void {
@@ -200,3 +235,85 @@ export const createScreen = (): Container =>
       },
     ],
   });
+
+/** A line of an order. Its id is made here, so that it stays the same over a save. */
+export class Line extends Model {
+  static {
+    define(this, 'Shop.Line', {
+      identifier: 'uuid',
+      fields: ['article', { name: 'pieces', type: 'int' }, { name: 'price', type: 'float' }],
+    });
+  }
+
+  getNet(): number {
+    return this.get('pieces') * this.get('price');
+  }
+}
+
+/** The lines of an order, which are saved with it. */
+export class LineGrid extends GridPanel {
+  static {
+    define(this, 'Shop.LineGrid', {
+      wtype: 'linegrid',
+      config: { lines: null },
+      twoWayBindable: 'lines',
+      store: { model: Line },
+      sortableColumns: false,
+      viewConfig: { markDirty: false },
+      plugins: [{ ptype: 'cellediting', clicksToEdit: 1 }, { wclass: 'Shop.RowClipboard' }],
+      features: ['summary'],
+      columns: [
+        { text: 'Article', dataIndex: 'article', flex: 1, editor: 'textfield' },
+        {
+          text: 'Pieces',
+          dataIndex: 'pieces',
+          align: 'end',
+          editor: { wtype: 'numberfield', selectOnFocus: true },
+        },
+        {
+          text: 'Price €',
+          dataIndex: 'price',
+          align: 'end',
+          editor: { wtype: 'numberfield', selectOnFocus: true, listeners: tabAddsRow },
+        },
+        {
+          text: 'Net €',
+          align: 'end',
+          renderer: (_value, _cell, line) => Format.number(line.getNet(), '0,000.00'),
+          summaryType: (lines: Line[]) => lines.reduce((sum, line) => sum + line.getNet(), 0),
+          summaryFormatter: 'number("0,000.00")',
+        },
+      ],
+      tbar: [{ text: 'Add', iconCls: 'w-icon-add', handler: 'addLine' }],
+      defaultListenerScope: true,
+    });
+  }
+
+  declare setLines: (lines: object[]) => this;
+
+  override initComponent(): void {
+    super.initComponent();
+    this.mon(this.getStore(), { update: this.keepLines, remove: this.keepLines, scope: this });
+  }
+
+  /** What the order has to know: all lines but new ones that nobody has filled in. */
+  readLines(): object[] {
+    const lines = this.getStore().getRange();
+    return lines.filter((line) => !line.phantom || line.modified).map((line) => line.getData());
+  }
+
+  keepLines(): void {
+    this.setLines(this.readLines());
+  }
+
+  updateLines(lines: object[] | null): void {
+    if (JSON.stringify(lines) !== JSON.stringify(this.readLines())) {
+      this.getStore().loadData(lines ?? []);
+    }
+    this.publishState('lines', lines);
+  }
+
+  addLine(): void {
+    this.findPlugin('cellediting')?.startEdit(this.getStore().add({})[0], 0);
+  }
+}
