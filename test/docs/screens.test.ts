@@ -4,6 +4,7 @@ import {
   Ajax,
   Container,
   Dova,
+  FormPanel,
   GridPanel,
   History,
   Panel,
@@ -14,7 +15,7 @@ import {
 } from '../../src';
 import { drag } from '../support/mouse';
 import { undoAll } from './grids';
-import { fetchArrangements, place, print, Week } from './screens';
+import { dragParts, fetchArrangements, place, print, Week } from './screens';
 
 test('a step makes its fields of an option, finds them, and tells when they are all right', async () => {
   const done = vi.fn();
@@ -32,6 +33,24 @@ test('a step makes its fields of an option, finds them, and tells when they are 
   expect(done.mock.calls).toEqual([[{ name: 'Adler', town: 'Ulm' }]]);
 });
 
+test('steps are the cards of a form, which sends them all', async () => {
+  const form: any = new FormPanel({
+    renderTo: document.body,
+    layout: 'card',
+    activeItem: 1,
+    defaults: { listeners: { done: () => form.getLayout().next() } },
+    items: ['town', 'name', 'phone'].map((question) => ({ wtype: 'step', questions: [question] })),
+  });
+  const shown = () => form.query('textfield{isVisible(true)}').map((field: any) => field.name);
+  expect(shown()).toEqual(['name']);
+  await userEvent.click(form.el.dom.querySelector('[name=name]'));
+  await userEvent.keyboard('Adler');
+  form.getLayout().getActiveItem().finish();
+  expect(shown()).toEqual(['phone']);
+  form.setActiveItem(0);
+  expect([shown(), form.getForm().getValues()]).toEqual([['town'], { town: '', name: 'Adler', phone: '' }]);
+});
+
 test('the second list has what belongs to the choice in the first, and forgets another choice', async () => {
   const form: any = new Container({ renderTo: document.body, viewModel: true, items: place });
   const [country, city] = form.query('combobox');
@@ -46,15 +65,23 @@ test('the second list has what belongs to the choice in the first, and forgets a
   await expect.poll(() => [city.getValue(), city.getStore().collect('name')]).toEqual([null, ['Trier']]);
 });
 
-test('orders that are dropped on a day are due then, unless it is over', async () => {
+test.each([
+  {
+    what: 'orders',
+    options: {
+      viewConfig: { plugins: { ptype: 'gridviewdragdrop', ddGroup: 'orders', enableDrop: false } },
+    } as const,
+  },
+  { what: 'parts of cells', options: { listeners: { afterrender: dragParts } } },
+])('$what that are dropped on a day are due then, unless it is over', async ({ options }) => {
   const orders: any = new Store({ fields: ['customer', 'due'], data: [{ customer: 'Adler' }] });
   const grid = new GridPanel({
     renderTo: document.body,
     width: 200,
     height: 100,
     store: orders,
-    viewConfig: { plugins: { ptype: 'gridviewdragdrop', ddGroup: 'orders', enableDrop: false } },
-    columns: [{ dataIndex: 'customer' }],
+    columns: [{ dataIndex: 'customer', renderer: (name) => `<span class="part">${name}</span>` }],
+    ...options,
   });
   const [past, future] = [new Date(2001, 0, 1), new Date(2999, 0, 1)];
   const week = new Week({
@@ -66,10 +93,10 @@ test('orders that are dropped on a day are due then, unless it is over', async (
     return [left + width / 2, top + height / 2] as const;
   };
   const drop = (day: number) => {
-    const row = grid.getView().getNode(0) as HTMLElement;
-    const [fromX, fromY] = middleOf(row);
+    const part = grid.el.dom.querySelector('.part') as HTMLElement;
+    const [fromX, fromY] = middleOf(part);
     const [toX, toY] = middleOf(week.el.dom.querySelectorAll('.day')[day] as Element);
-    return drag({ dom: row }, toX - fromX, toY - fromY);
+    return drag({ dom: part }, toX - fromX, toY - fromY);
   };
   await drop(0);
   expect(orders.getAt(0).get('due')).toBeUndefined();

@@ -5,8 +5,10 @@ import {
   type ContainerOptions,
   Dova,
   type DovaEvent,
+  DragZone,
   DropZone,
   define,
+  type GridPanel,
   History,
   type Item,
   type Listeners,
@@ -131,6 +133,19 @@ export class Week extends View {
     this.dropZone.destroy();
     super.doDestroy();
   }
+}
+
+/** Lets parts of cells be dragged: what a renderer has given the class "part". */
+export function dragParts(grid: GridPanel): void {
+  const view = (grid.normalGrid ?? grid).getView();
+  const zone = new DragZone(view.el, {
+    ddGroup: 'orders',
+    getDragData(event: DovaEvent) {
+      const part = event.getTarget('.part');
+      return part && { ddel: part, text: part.textContent, records: [view.getRecord(part)] };
+    },
+  });
+  grid.on('destroy', zone.destroy, zone);
 }
 
 /** Shows the order that the page's address names. Whoever has changed one is asked first. */
