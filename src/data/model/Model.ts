@@ -353,13 +353,17 @@ export class Model extends Base {
     return (this.self as ModelClass).getFields();
   }
 
-  /** The fields that are saved, the id among them. Only where there are no others is all else saved that the record has. */
+  /**
+   * The fields that are saved, the id among them. What else the record has is saved where there are no others, and where
+   * it has been changed on the server's own record.
+   */
   getSavedFields(): Field[] {
     const fields = this.getFields().filter(({ name, persist }) => persist || name === this.idProperty);
-    const others = Object.keys(this.data).filter((name) => !this.getField(name));
-    return fields.every(({ name }) => this.isGivenField(name))
-      ? [...fields, ...others.map((name) => new Field({ name }))]
-      : fields;
+    const isFree = fields.every(({ name }) => this.isGivenField(name));
+    const others = Object.keys(this.data).filter(
+      (name) => !this.getField(name) && (isFree || (!this.phantom && this.isModified(name))),
+    );
+    return [...fields, ...others.map((name) => new Field({ name }))];
   }
 
   /** Whether each record has the field, also where nobody has named any. */

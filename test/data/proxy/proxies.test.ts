@@ -102,7 +102,7 @@ test('what is destroyed goes by the id it was saved under', () => {
   expect(create('writer.json').write(request).getJsonData()).toEqual({ id: 1 });
 });
 
-test('values that no field declares are sent only where there are no fields', () => {
+test('values that no field declares are sent where there are no fields, or once they have been changed', () => {
   const written = (record: any, change: object, options?: object) => {
     record.set(change);
     return create('writer.json', options).getRecordData(record);
@@ -110,8 +110,8 @@ test('values that no field declares are sent only where there are no fields', ()
   const whole = { writeAllFields: true };
   const row = { id: 1, name: 'a', city: 'Ulm', zip: 1 };
   const change = { name: 'b', city: 'Bonn' };
-  expect(written(Row.load({ ...row }), change)).toEqual({ id: 1, name: 'b' });
-  expect(written(Row.load({ ...row }), change, whole)).toEqual({ id: 1, name: 'b', due: null });
+  expect(written(Row.load({ ...row }), change)).toEqual({ id: 1, ...change });
+  expect(written(Row.load({ ...row }), change, whole)).toEqual({ id: 1, ...change, due: null });
   expect(written(Row.load({ ...row }).copy(null), change)).toEqual({ name: 'b', due: null });
   expect(written(Model.load({ ...row }), change)).toEqual({ id: 1, ...change });
   expect(written(Model.load({ ...row }), change, whole)).toEqual({ ...row, ...change });
