@@ -125,6 +125,8 @@ export class ProxyStore extends AbstractStore {
   /** Whether any of them has come since the last attempt to send them. */
   declare isSyncDue?: boolean;
   declare autoSyncSuspended: number;
+  /** What `removeAll` has removed since the last save. */
+  declare cleared?: WeakSet<Model>;
   /** Changed records that are in none of the rows loaded last, by id. */
   declare unplaced?: Map<string, Model>;
   /** Records that came while they were in another store, with that store. */
@@ -288,7 +290,7 @@ export class ProxyStore extends AbstractStore {
       onAbort: this.onReadEnd,
       readNumber: this.readCount + 1,
       sortOrder: this.getOrder(),
-      givenUp: keepsChanges ? undefined : this.getGivenUp(),
+      givenUp: !keepsChanges ? this.getGivenUp() : isReload ? undefined : this.getCleared(),
       keepsRecords: isReload || keepsChanges,
       keepsPlace: isReload && keepsChanges,
     });

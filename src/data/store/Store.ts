@@ -148,8 +148,10 @@ export class Store extends ProxyStore {
   /** Removes all records, hidden ones too. */
   removeAll(silent?: boolean): void {
     this.batch(() => {
+      this.cleared ??= new WeakSet();
       for (const record of this.getAll().items) {
         this.trackRemoval(record);
+        this.cleared.add(record);
       }
       this.clearData(silent);
     });

@@ -159,6 +159,7 @@ export const recordMoves = {
   },
 
   forgetRemoval(this: ProxyStore, record: Model): void {
+    this.cleared?.delete(record);
     const removed = this.getRawRemovedRecords() ?? [];
     const index = removed.indexOf(record);
     if (index >= 0) {

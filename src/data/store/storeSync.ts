@@ -105,6 +105,7 @@ export const storeSync = {
   sync(this: ProxyStore, options: SyncOptions = {}): ProxyStore {
     this.forgetLostMoves();
     this.settleGuests();
+    this.cleared = undefined;
     this.needsSync = false;
     this.isSyncDue = false;
     this.addToSave((save) => save.add(options));

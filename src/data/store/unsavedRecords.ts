@@ -31,6 +31,12 @@ export const unsavedRecords = {
     return new Map(changes.filter(([record]) => !this.isBeingSaved(record)));
   },
 
+  /** What a search or another page gives up: that the list has been emptied for it. */
+  getCleared(this: ProxyStore): GivenUp | undefined {
+    const { cleared } = this;
+    return cleared && new Map([...this.getGivenUp()].filter(([record]) => cleared.has(record)));
+  },
+
   /** Changed records, all but those given up that are still as they were. */
   getKeptRecords(this: ProxyStore, givenUp?: GivenUp): Model[] {
     return this.getRejectRecords().filter((record) => {

@@ -141,6 +141,41 @@ test.each([
   store.destroy();
 });
 
+test('a search that empties the list first finds all that the server has, and what was removed by itself stays so', async () => {
+  const { store, proxy } = makeStore({ remoteFilter: true });
+  const ways = [
+    () => store.loadPage(1),
+    () => store.filter('name', 'n'),
+    // The same records may have been back in between.
+    () => {
+      store.add(store.removed.slice());
+      store.remove(store.getById(5));
+      store.loadPage(1);
+    },
+  ];
+  store.load();
+  proxy.answer();
+  store.remove(store.getById(3));
+  const found: unknown[] = [];
+  for (const search of ways) {
+    store.removeAll();
+    search();
+    store.flushLoad();
+    proxy.answerAll();
+    found.push([store.getCount(), store.removed.map(({ id }: any) => id)]);
+  }
+  expect(found).toEqual([
+    [24, [3]],
+    [24, [3]],
+    [24, [5]],
+  ]);
+  // A timer that fetches news takes nothing back.
+  store.removeAll();
+  store.reload({ keepsChanges: true });
+  proxy.answer();
+  expect([store.getCount(), store.removed.length]).toEqual([0, 25]);
+});
+
 test('a store may load by itself, and a destroyed one takes no answers', async () => {
   const { store, proxy, log } = makeStore({ autoLoad: { params: { a: 1 } }, storeId: 'mine' });
   expect([store.hasPendingLoad(), StoreManager.lookup('mine')]).toEqual([true, store]);
