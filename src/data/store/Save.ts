@@ -190,7 +190,8 @@ export class Save {
     const sent = records.map(noteSent);
     const end = () => {
       noteAnswered(sent);
-      for (const { record } of sent) {
+      // What the server refuses to remove waits for the next call.
+      for (const { record } of action === 'destroy' ? [] : sent) {
         noteSaved(record);
       }
       operation.onceOver();

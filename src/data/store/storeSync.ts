@@ -128,7 +128,10 @@ export const storeSync = {
 
   /** Destroys what has arrived in another place, and what earlier saves had to leave until then. */
   destroyOwed(this: ProxyStore): void {
-    const owed = [...(this.owed ?? []), ...(this.getRawRemovedRecords() ?? []).filter(hasArrived)];
+    const arrived = (this.getRawRemovedRecords() ?? []).filter(
+      (each) => hasArrived(each) && !isOnTheWay(each),
+    );
+    const owed = [...(this.owed ?? []), ...arrived];
     this.owed = undefined;
     if (owed.length) {
       this.addToSave((save) => save.addRemovals(owed));

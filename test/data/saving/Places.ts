@@ -69,7 +69,7 @@ export class Places {
 
   heal(): void {
     for (const proxy of this.proxies) {
-      proxy.isHealthy = true;
+      proxy.heal();
     }
   }
 

@@ -45,6 +45,14 @@ export class TableProxy extends Ajax {
     return !this.calls.length;
   }
 
+  /** Nothing fails any more, also of what has failed already and is still to be told. */
+  heal(): void {
+    this.isHealthy = true;
+    for (const call of this.calls) {
+      call.answer = call.answer?.responseText.includes('busy') ? undefined : call.answer;
+    }
+  }
+
   /** The server works on one of the requests, or one of the answers arrives. */
   step(): void {
     const call = this.calls[this.random(this.calls.length || 1)];

@@ -195,6 +195,24 @@ test('a record goes to another place in two steps, which are saved in any order 
   expect([sent(), done.getCount(), open.removed, open.needsSync]).toEqual([[[], []], 0, [], false]);
 });
 
+test('what the old place refuses to remove is sent again by the next save only', () => {
+  const proxies = [new Journal({}), new Journal({})];
+  const [from, to]: any[] = proxies.map((proxy) => new Store({ fields: ['id'], proxy }));
+  from.loadData([{ id: 1 }, { id: 2 }]);
+  const refuse = () => {
+    proxies[0]?.answer(null);
+    return proxies[0]?.writes.length;
+  };
+  to.add(...from.getRange());
+  from.removeAll();
+  to.sync();
+  proxies[1]?.answer([{ id: 50 }, { id: 51 }]);
+  expect([refuse(), from.removed.length]).toEqual([0, 2]);
+  from.sync();
+  from.destroy();
+  expect(refuse()).toBe(0);
+});
+
 test('records that are only in the page keep their ids when they move', () => {
   const [left, right]: any[] = [[{ id: 1 }], []].map((data) => new Store({ fields: ['id'], data }));
   const record = left.first();
