@@ -323,6 +323,9 @@ export const treeLoading = {
     for (const { callOff } of this.takeNodeCalls(node)) {
       callOff?.();
     }
+    if (!this.destroyed) {
+      this.readNextFolder();
+    }
   },
 
   whenNodeLoaded(this: TreeStore, node: TreeNode, call: () => void, callOff?: () => void): void {

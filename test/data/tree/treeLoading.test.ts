@@ -287,6 +287,29 @@ test('what is open stays so while the server sorts, with new and moved nodes in 
   expect(rows()).toBe('b a a2 a1');
 });
 
+test('open folders are read anew though one of them goes meanwhile, or its read is aborted', () => {
+  const { store, proxy, asked } = makeOpen();
+  proxy.rows = ({ node }: any) =>
+    node.isRoot() ? ['a', 'b', 'c', 'd'].map((id) => ({ id })) : [{ id: `${node.getId()}1`, leaf: true }];
+  store.reload();
+  proxy.answer();
+  for (const id of ['a', 'b', 'c', 'd']) {
+    store.getNodeById(id).expand();
+    proxy.answer();
+  }
+  store.reload({ keepsChanges: true });
+  proxy.answer();
+  const seen = [asked()];
+  store.getNodeById('a').remove();
+  proxy.answer();
+  seen.push(asked());
+  proxy.waiting[0].abort();
+  seen.push(asked());
+  store.destroy();
+  proxy.waiting[0].abort();
+  expect([...seen, asked()]).toEqual([['a'], ['b'], ['c'], []]);
+});
+
 test('who holds a node is connected until its folder has been read without it', () => {
   const { store, proxy, rows } = makeOpen();
   const [a, held, gone] = ['a', 'a1', 'a2'].map((id) => store.getNodeById(id));
