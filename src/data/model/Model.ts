@@ -123,8 +123,16 @@ export class Model extends Base {
   declare erasing: boolean;
   /** Stores that the record is in; one alone stands without a list. */
   declare private stores?: Joined | Joined[];
-  /** The stores that the record was taken out of, until it comes into one again. */
-  declare leftStores?: readonly ProxyStore[];
+  /** The store whose removals are meant for the server, once the record has been in several, or has left one. */
+  declare homeStore?: ProxyStore;
+  /** Whether the record has been taken out there, and has come into no other store since. */
+  declare isAway?: boolean;
+  /** Whether the record is still to come to its home. */
+  declare isExpected?: boolean;
+  /** What a removed record has become in another place. */
+  declare heir?: Model;
+  /** What stands for the record in the places that it has left, with the values that it had then. */
+  declare standIns?: Map<Model, Values>;
   /** While edits are grouped: the values before them. */
   declare private beforeEdit?: Values | null;
   // Marks that views leave on records.
@@ -543,6 +551,13 @@ export class Model extends Base {
     this.takeState({ [this.idProperty]: this.makeId() }, {});
   }
 
+  /** Has the next save send the record, though nothing in it may have changed. */
+  countAsChanged(): void {
+    this.modified ??= {};
+    this.updateState();
+    this.callJoined('afterEdit', [null]);
+  }
+
   private takeState(values: Values, modified: Values | null): void {
     const { idProperty, id: oldId } = this;
     Rows.part(this);
@@ -577,11 +592,15 @@ export class Model extends Base {
     const { stores } = this;
     if (!stores) {
       this.stores = store;
-    } else if (!Array.isArray(stores)) {
-      this.stores = stores === store ? store : [stores, store];
-    } else if (!stores.includes(store)) {
-      this.stores = [...stores, store];
+    } else if (![stores].flat().includes(store)) {
+      this.keepHome();
+      this.stores = [stores, store].flat();
     }
+  }
+
+  /** The record is about to come into one more store: the first one saves it. */
+  keepHome(): void {
+    this.homeStore ??= this.findStore() ?? undefined;
   }
 
   unjoin(store: Joined): void {
@@ -636,7 +655,7 @@ export class Model extends Base {
 
   /** The server has the record no longer. Where it has been put back since, it is a new one. */
   noteDestroyed(): void {
-    const isInOthers = this.leftStores && this.isJoined();
+    const isInOthers = this.isAway && this.isJoined();
     if (!isInOthers) {
       this.phantom = true;
       this.updateState();
@@ -662,10 +681,8 @@ export class Model extends Base {
       record.erasing = false;
       if (operation.wasSuccessful()) {
         record.noteDestroyed();
-      } else {
-        for (const store of record.leftStores ?? []) {
-          store.noteRemoval(record);
-        }
+      } else if (record.isAway) {
+        record.homeStore?.noteRemoval(record);
       }
       noteAnswered(isSent ? [sent] : []);
     };

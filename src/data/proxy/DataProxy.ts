@@ -100,19 +100,19 @@ export class DataProxy extends Evented {
   abort(_request?: DataRequest | Operation): void {}
 
   /**
-   * Whether the other proxy saves to the same place, so that it changes the same records. Parameters are part of that
-   * unless the address alone is asked for.
+   * Whether the other proxy saves to the same place, so that it changes the same records. With `isWhole` it gives the same
+   * parameters as well, which choose what a list shows.
    */
-  isSameAs(other: DataProxy, byAddress = false): boolean {
+  isSameAs(other: DataProxy, isWhole = false): boolean {
     if (this === other || other.self !== this.self) {
       return this === other;
     }
-    const [place, otherPlace] = [this.getPlace(byAddress), other.getPlace(byAddress)];
+    const [place, otherPlace] = [this.getPlace(isWhole), other.getPlace(isWhole)];
     return !!place && !!otherPlace && place.every((part, index) => part === otherPlace[index]);
   }
 
   /** What leads to the place where records are saved; null when only this very proxy does. */
-  protected getPlace(_byAddress: boolean): readonly unknown[] | null {
+  protected getPlace(_isWhole: boolean): readonly unknown[] | null {
     return null;
   }
 

@@ -174,9 +174,9 @@ export class Server extends DataProxy {
     return this.getAddress(action) ?? raise(`${this.$className} has no "url" for the action "${action}"`);
   }
 
-  protected override getPlace(byAddress: boolean): readonly unknown[] | null {
+  protected override getPlace(isWhole: boolean): readonly unknown[] | null {
     const addresses = (['create', 'update', 'destroy'] as const).map((action) => this.getAddress(action));
-    const extraParams = byAddress ? null : this.getExtraParams();
+    const extraParams = isWhole ? this.getExtraParams() : null;
     const params = Object.entries(extraParams ?? {}).sort(([a], [b]) => (a < b ? -1 : 1));
     return addresses.some(Boolean) ? [...addresses, JSON.stringify(params)] : null;
   }

@@ -129,10 +129,8 @@ export class ProxyStore extends AbstractStore {
   declare cleared?: WeakSet<Model>;
   /** Changed records that are in none of the rows loaded last, by id. */
   declare unplaced?: Map<string, Model>;
-  /** Records that came while they were in another store, with that store. */
-  declare guests?: Map<Model, ProxyStore>;
-  /** Removals that were to be saved, and wait until something has arrived in another place. */
-  declare owed?: Set<Model>;
+  /** Records that have been added while they were in another store. */
+  declare guests?: Set<Model>;
   /** The save that is under way, and the one that waits for its end. */
   declare saves?: Save[];
   /** Stores that share nodes and have exchanged some, this one among them. */
@@ -355,7 +353,7 @@ export class ProxyStore extends AbstractStore {
     if (!this.isSaving()) {
       this.releaseReads();
     }
-    const isWaiting = this.getRawRemovedRecords()?.some((record) => this.isWaiting(record));
+    const isWaiting = this.getRawRemovedRecords()?.some((record) => !this.isDue(record));
     if (this.destroyed && !this.isSaving() && !isWaiting) {
       this.ownProxy?.destroy();
     }
@@ -544,7 +542,7 @@ export class ProxyStore extends AbstractStore {
     if (!this.destroyed) {
       this.clearLoadTask();
       super.destroy();
-      this.destroyOwed();
+      this.destroyArrived();
       this.onSavesEnd();
     }
   }

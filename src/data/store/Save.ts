@@ -161,12 +161,6 @@ export class Save {
     }
   }
 
-  /** Removals that couldn't go yet. */
-  getOwed(): Model[] {
-    const removed = this.store.getRawRemovedRecords() ?? [];
-    return removed.filter((record) => this.changes.get(record) && !this.sent.has(record));
-  }
-
   /** Records still to be sent. Those removed since need only their removal, which the next save brings. */
   private getOpen(action: WriteAction): Model[] {
     const { store, sent } = this;

@@ -378,16 +378,14 @@ export class Store extends ProxyStore {
     if (record.isJoined() && !this.getAll().contains(record)) {
       this.noteShared(record);
     }
-    const home = this.isGuest(record) && this.guests?.get(record);
-    const held = home && this.getAll().get(record.id);
+    const held = this.isGuest(record) && this.getAll().get(record.id);
     // It may have the id of another one by chance.
-    return held && !this.isGuest(held) ? this.makeOwn(record, home) : record;
+    return held && !this.isGuest(held) ? this.makeOwn(record) : record;
   }
 
   /** Makes the record that a save creates here for one that is still in another place. */
-  private makeOwn(guest: Model, home: ProxyStore): Model {
-    const own = guest.copy();
-    own.leftStores = [home];
+  private makeOwn(guest: Model): Model {
+    const own = Object.assign(guest.copy(), { homeStore: guest.homeStore, isAway: true });
     this.guests?.delete(guest);
     this.noteHeir(guest, own);
     this.noteArrival(own);
@@ -400,16 +398,16 @@ export class Store extends ProxyStore {
 
   override settleGuests(): void {
     const guests = [...(this.guests ?? [])]
-      .filter(([record]) => this.isGuest(record))
-      .map(([record, home]) => ({ record, home, index: this.indexOf(record) }));
+      .filter((record) => this.isGuest(record))
+      .map((record) => ({ record, index: this.indexOf(record) }));
     if (!guests.length) {
       return;
     }
     this.suspendAutoSync();
     try {
       this.remove(guests.map(({ record }) => record));
-      for (const { record, home, index } of guests.sort((a, b) => a.index - b.index)) {
-        this.insert(index < 0 ? this.getCount() : index, this.makeOwn(record, home));
+      for (const { record, index } of guests.sort((a, b) => a.index - b.index)) {
+        this.insert(index < 0 ? this.getCount() : index, this.makeOwn(record));
       }
     } finally {
       this.resumeAutoSync();

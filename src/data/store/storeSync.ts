@@ -126,15 +126,12 @@ export const storeSync = {
     }
   },
 
-  /** Destroys what has arrived in another place, and what earlier saves had to leave until then. */
-  destroyOwed(this: ProxyStore): void {
-    const arrived = (this.getRawRemovedRecords() ?? []).filter(
-      (each) => hasArrived(each) && !isOnTheWay(each),
-    );
-    const owed = [...(this.owed ?? []), ...arrived];
-    this.owed = undefined;
-    if (owed.length) {
-      this.addToSave((save) => save.addRemovals(owed));
+  /** Destroys what has arrived in another place. */
+  destroyArrived(this: ProxyStore): void {
+    const removed = this.getRawRemovedRecords() ?? [];
+    const arrived = removed.filter((record) => hasArrived(record) && !isOnTheWay(record));
+    if (arrived.length) {
+      this.addToSave((save) => save.addRemovals(arrived));
     }
   },
 
@@ -160,7 +157,6 @@ export const storeSync = {
   onSaveEnd(this: ProxyStore, save: Save): void {
     const saves = this.saves as Save[];
     saves.shift();
-    this.owed = new Set([...(this.owed ?? []), ...save.getOwed()]);
     const removed = this.getRawRemovedRecords();
     if (removed?.some((record) => record.phantom)) {
       // New records that were removed on their way, and never arrived.
@@ -194,7 +190,10 @@ export const storeSync = {
         }),
       );
       for (const record of records) {
-        record.noteDestroyed();
+        // Another place may have it still.
+        if (record.homeStore?.sharesRecordsWith(this) !== false) {
+          record.noteDestroyed();
+        }
       }
     }
   },

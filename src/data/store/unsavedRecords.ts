@@ -23,7 +23,7 @@ export const unsavedRecords = {
   /** What the application gives up by loading now. What is on its way to another place is changed there, too. */
   getGivenUp(this: ProxyStore): GivenUp {
     this.forgetLostMoves();
-    const removed = (this.getRawRemovedRecords() ?? []).filter((record) => !this.isWaiting(record));
+    const removed = (this.getRawRemovedRecords() ?? []).filter((record) => this.isDue(record));
     const changes = [
       ...this.getRejectRecords().map((record) => [record, { ...record.data }] as const),
       ...removed.map((record) => [record, null] as const),

@@ -6,6 +6,7 @@ import { canonicalEventName, isArray, isBoolean } from '../../core/lang';
 import { Observable } from '../../core/Observable';
 import type { ModelClass } from '../model/Model';
 import { Schema } from '../model/Schema';
+import type { ProxyStore } from '../store/ProxyStore';
 import { markErasing, nodeChanges } from './nodeChanges';
 import { nodeExpansion } from './nodeExpansion';
 import { findMissingFields } from './nodeFields';
@@ -107,6 +108,11 @@ const nodeOverrides = {
       this.treeStore = store;
       this.store = store;
     }
+  },
+
+  keepHome(this: TreeNode): void {
+    this.homeStore ??= this.getTreeStore() as ProxyStore | undefined;
+    this.callParent();
   },
 
   isJoined(this: TreeNode): boolean {

@@ -1,6 +1,6 @@
 import type { Model } from '../model/Model';
 import type { ProxyStore } from '../store/ProxyStore';
-import { callOffRemoval, findHeir } from '../store/recordMoves';
+import { findHeir } from '../store/recordMoves';
 import type { SyncOptions, WriteAction } from '../store/Save';
 import { Store } from '../store/Store';
 import type { GivenUp } from '../store/unsavedRecords';
@@ -35,9 +35,11 @@ const asRecords = (nodes: readonly TreeNode[]) => nodes as unknown as Model[];
 export const treeSaving = {
   /** A node has come, with all that is in it. In another place it has another id, by which its children know it. */
   noteArrivalBelow(this: TreeStore, top: TreeNode): void {
-    this.noteHolder(top);
+    if (top.isExpected) {
+      top.isExpected = false;
+    }
     top.cascade((node) => {
-      if (node.leftStores) {
+      if (node.isAway) {
         const standIn = this.noteArrival(node) as TreeNode | undefined;
         if (node !== top) {
           node.updateInfo(node.phantom, { parentId: node.parentNode?.getId() });
@@ -76,7 +78,7 @@ export const treeSaving = {
    * stays for it, and is shown again unless it lives on elsewhere.
    */
   bringBack(this: TreeStore, record: Model): void {
-    callOffRemoval(record);
+    record.homeStore?.forgetRemoval(record);
     const node = record as unknown as TreeNode;
     const id = savedParentOf(node);
     const trees = this.getRelated().filter((store) => store.isTreeStore && !store.destroyed) as TreeStore[];
@@ -210,7 +212,7 @@ export const treeSaving = {
     };
     // Other stores may have removed some since, or given them to another place.
     const held = nodes.filter(
-      (node) => !node.leftStores && this.sharesRecordsWith((node.getTreeStore() as TreeStore | null) ?? this),
+      (node) => !node.isAway && this.sharesRecordsWith((node.getTreeStore() as TreeStore | null) ?? this),
     );
     for (const node of held.toSorted((a, b) => a.data.depth - b.data.depth)) {
       if (isReady(node)) {

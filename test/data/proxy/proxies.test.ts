@@ -492,10 +492,10 @@ test('a store without a model has the ids that its reader names', () => {
   expect(store.getById(7).get('name')).toBe('a');
 });
 
-test.each<[string, string, object, object, boolean]>([
+test.each<[string, string, object, object, boolean, boolean?]>([
   ['one address', 'ajax', { url: '/a' }, { url: '/a', reader: { rootProperty: 'rows' } }, true],
   ['two addresses', 'ajax', { url: '/a' }, { url: '/b' }, false],
-  ['other parameters', 'ajax', { url: '/a', extraParams: { x: 1 } }, { url: '/a' }, false],
+  ['other parameters', 'ajax', { url: '/a', extraParams: { x: 1 } }, { url: '/a' }, true, false],
   [
     'parameters in another order',
     'ajax',
@@ -513,7 +513,8 @@ test.each<[string, string, object, object, boolean]>([
   ['no address', 'ajax', {}, {}, false],
   ['one storage', 'sessionstorage', { id: 'a' }, { id: 'a' }, true],
   ['two memories', 'memory', {}, {}, false],
-])('proxies lead to the same place or not: %s', (_, type, one, other, isSame) => {
+])('proxies lead to the same place or not: %s', (_, type, one, other, isSame, isWhole = isSame) => {
   const [a, b]: any[] = [one, other].map((config) => create(`proxy.${type}`, config));
   expect([a.isSameAs(b), b.isSameAs(a), a.isSameAs(a)]).toEqual([isSame, isSame, true]);
+  expect([a.isSameAs(b, true), a.isSameAs(a, true)]).toEqual([isWhole, true]);
 });

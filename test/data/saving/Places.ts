@@ -10,6 +10,8 @@ export interface Way {
   isShared?: boolean;
   /** Whether proxies have an address for each action, and none for all. */
   hasApi?: boolean;
+  /** Whether the stores of a table are lists that differ by their parameters, and may show the same records. */
+  hasLists?: boolean;
   /** Whether one of the stores ends on the way, whatever is unsaved in it. */
   closes?: boolean;
   /** Of the proxies. */
@@ -36,10 +38,10 @@ export class Places {
     makeStore: (config: object, isFirst: boolean, table: Table) => any,
     adapt = (row: Row): Row => row,
   ) {
-    const { places, isShared, hasApi, options, config } = way;
+    const { places, isShared, hasApi, hasLists, options, config } = way;
     this.random = numbersFrom(seed);
     const { random, tables, proxies } = this;
-    this.stores = places.map((place) => {
+    this.stores = places.map((place, list) => {
       const isFirst = !tables[place];
       const table = (tables[place] ??= new Table(makeRows(20, 'kl'[place]).map(adapt), random));
       const url = `/table${place}`;
@@ -47,7 +49,8 @@ export class Places {
         ? { url: null, api: { read: url, create: url, update: url, destroy: url } }
         : { url };
       const known = proxies.find((proxy) => isShared && proxy.table === table);
-      const proxy = known ?? new TableProxy({ table, random, ...address, ...options });
+      const extraParams = hasLists ? { list } : {};
+      const proxy = known ?? new TableProxy({ table, random, extraParams, ...address, ...options });
       proxies.push(proxy);
       return makeStore({ proxy, ...config }, isFirst, table);
     });
@@ -55,6 +58,11 @@ export class Places {
 
   pick<T>(list: readonly T[]): T {
     return list[this.random(list.length || 1)] as T;
+  }
+
+  /** The stores that have a record. */
+  findHolders(record: any): any[] {
+    return this.stores.filter((store) => !store.destroyed && store.contains(record));
   }
 
   /** The stores to work in; from some step on they are one less. */
@@ -138,7 +146,7 @@ export class Places {
     const show = (list: readonly Row[]) => list.map((row) => names.map((name) => row[name]).join(' ')).sort();
     tables.forEach((table, place) => {
       const own = stores.filter((_, index) => proxies[index]?.table === table);
-      const shown = own.flatMap((store) => getRecords(store).map(({ data }) => data));
+      const shown = [...new Set(own.flatMap(getRecords))].map(({ data }) => data);
       const keys = new Set(shown.map(({ key }) => key));
       const expected = [...table.rows.values()].filter(({ key }) => keys.has(key));
       expect(show(shown), `table ${place}, seed ${seed}`).toEqual(show(expected));

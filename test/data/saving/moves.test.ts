@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { Store, TreeStore } from '../../../src/data';
+import { ResultSet, Store, TreeStore } from '../../../src/data';
+import { Ajax } from '../../../src/data/proxy/Ajax';
 import { getSeeds, numbersFrom } from '../../support/random';
 import { Journal } from '../support/Journal';
 import { Places, type Way } from './Places';
@@ -14,6 +15,8 @@ const ways: [string, Way][] = [
   ['of two addresses', { places: [0, 1] }],
   ['of two apis, and back by another way', { places: [0, 1, 0], hasApi: true }],
   ['of two addresses, one of which ends', { places: [0, 1, 0], closes: true }],
+  ['of one address with other parameters', { places: [0, 0], hasLists: true }],
+  ['of two addresses with other parameters', { places: [0, 1, 0], hasLists: true }],
 ].flatMap(([name, way]: any) => [
   [name, way],
   [`${name}, each change by itself`, { ...way, config: { autoSync: true } }],
@@ -37,12 +40,16 @@ test.each(ways)('records that move between stores %s are saved where they are', 
       const other = scene.pick(stores.filter((each) => each !== store));
       const record = scene.pick<any>(store.getRange());
       const action = random(13);
+      const take = () => {
+        for (const each of scene.findHolders(record).filter((holder) => holder !== other)) {
+          each.remove(record);
+        }
+      };
       if (action < 2 && record) {
         scene.edit(record);
       } else if (action === 2) {
         store.add(scene.make());
       } else if (action < 6 && record) {
-        const take = () => store.remove(record);
         const put = () => other.insert(0, record);
         // In another place the id may be that of another row until the record has left this one.
         const isFirstPut = store.sharesRecordsWith(other) && random(3) === 0;
@@ -51,16 +58,19 @@ test.each(ways)('records that move between stores %s are saved where they are', 
         }
       } else if (action === 6 && record && random(2)) {
         store.remove(record);
-        removed.push(record);
-        scene.noteRemoval(record);
+        // What one list shows no more may be in another one.
+        if (!scene.findHolders(record).length) {
+          removed.push(record);
+          scene.noteRemoval(record);
+        }
       } else if (action === 7 && removed.length && random(2)) {
         const [back] = removed.splice(random(removed.length), 1);
         store.insert(0, back);
         scene.noteReturn(back);
       } else if (action === 8) {
         store.sync();
-      } else if (action === 9 && record && !store.sharesRecordsWith(other)) {
-        // The record is in both places for a while.
+      } else if (action === 9 && record && (way.hasLists || !store.sharesRecordsWith(other))) {
+        // The record is in both for a while.
         other.add(record);
         for (let count = random(6); count > 0; count--) {
           await null;
@@ -70,7 +80,9 @@ test.each(ways)('records that move between stores %s are saved where they are', 
             scene.pick(stores).sync();
           }
         }
-        store.remove(record);
+        if (random(2) || !store.sharesRecordsWith(other)) {
+          take();
+        }
       } else {
         scene.pick(proxies).step();
       }
@@ -297,28 +309,115 @@ test('a record in two stores of one address is saved once, whatever parameters c
   await answerAll();
   const show = () => [...table.rows.values()].map(({ id, name }) => `${id} ${name}`);
   expect([table.faults, show()]).toEqual([[], ['1 changed', '2 n1', '3 n2', '1001 new']]);
+});
 
-  // One that only leaves the second list stays on the server, and one that leaves the first is new in the second.
-  orders.load();
-  await answerAll();
-  const [one, two] = orders.getRange();
-  alone.loadData([]);
-  alone.add(one, two);
-  await null;
-  alone.remove(one);
-  orders.remove(two);
-  alone.sync();
-  orders.sync();
-  await answerAll();
-  expect(show()).toEqual(['1 changed', '3 n2', '1001 new', '1002 n1']);
+type Lists = Record<'open' | 'done' | 'record', any>;
 
-  // The first list's own save removes what is in the second one, too.
-  alone.add(one);
+test.each<[string, string[], (lists: Lists) => unknown, object?]>([
+  [
+    'moved, it is changed where it is now',
+    ['update 1 done'],
+    ({ open, done, record }) => {
+      open.remove(record);
+      done.add(record);
+      open.sync();
+      done.sync();
+    },
+  ],
+  [
+    'the second list goes on with it',
+    ['update 1 done', 'update 1 done'],
+    ({ open, done, record }) => {
+      record.set('name', 'new');
+      done.add(record);
+      done.sync();
+      open.remove(record);
+      open.sync();
+      done.sync();
+    },
+  ],
+  [
+    'the second list does so while each change is saved by itself',
+    ['update 1 done'],
+    async ({ open, done, record }) => {
+      done.add(record);
+      await null;
+      open.remove(record);
+    },
+    { autoSync: true },
+  ],
+  [
+    'what the second list only shows stays on the server',
+    [],
+    ({ open, done, record }) => {
+      done.add(record);
+      done.remove(record);
+      done.sync();
+      open.sync();
+    },
+  ],
+  [
+    'the second list deletes what the first has no more',
+    ['destroy 1 done'],
+    ({ open, done, record }) => {
+      done.add(record);
+      open.load();
+      done.remove(record);
+      open.sync();
+      done.sync();
+    },
+  ],
+  [
+    'dropped, it goes from both, and the first deletes it',
+    ['destroy 1 open'],
+    ({ open, done, record }) => {
+      done.add(record);
+      record.drop();
+      done.sync();
+      open.sync();
+    },
+  ],
+  [
+    'a second list with the same parameters lacks what the first deletes',
+    ['destroy 1 open'],
+    async ({ open, record }) => {
+      const chosen: any = new Store({ model: open.getModel(), proxy: open.getProxy() });
+      chosen.add(record);
+      await null;
+      open.remove(record);
+      open.sync();
+    },
+  ],
+  [
+    'a list in the page has nothing to say to the server',
+    ['destroy 1 open'],
+    ({ open, record }) => {
+      const page: any = new Store({ model: open.getModel(), proxy: 'memory', data: [record] });
+      page.remove(record);
+      page.sync();
+      open.sync();
+      open.remove(record);
+      open.sync();
+    },
+  ],
+])('a record in two lists has one home: %s', async (_, expected, act, config) => {
+  const sent: string[] = [];
+  const [open, done]: any[] = ['open', 'done'].map((state) => {
+    const proxy: any = new Ajax({ url: '/cards', extraParams: { state } });
+    proxy.doRequest = (operation: any) => {
+      const isRead = operation.action === 'read';
+      if (!isRead) {
+        sent.push(`${operation.action} ${operation.getRecords().map(({ id }: any) => id)} ${state}`);
+      }
+      operation.finish(new ResultSet({ records: isRead ? [open.getModel().load({ id: 1 })] : [] }));
+    };
+    return new Store({ fields: ['id', 'name'], proxy, ...config } as object);
+  });
+  open.load();
+  await act({ open, done, record: open.first() });
+  // Removals that are saved by themselves go once the code that runs has ended.
   await null;
-  orders.remove(one);
-  orders.sync();
-  await answerAll();
-  expect(show()).toEqual(['3 n2', '1001 new', '1002 n1']);
+  expect([sent, open.needsSync, done.needsSync]).toEqual([expected, false, false]);
 });
 
 test('a closed folder arrives with all that is in it by one save', async () => {
