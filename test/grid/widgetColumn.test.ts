@@ -250,6 +250,6 @@ test.each([5, 60])(
     await userEvent.keyboard('b{ArrowLeft}');
     grid.view.refreshView();
     await userEvent.keyboard('c');
-    await expect.poll(() => record.get('name')).toBe('3acb');
+    await expect.poll(() => record.get('name')).toBe('acb');
   },
 );
