@@ -144,7 +144,7 @@ test('the order, groups and filters of an application come, whenever it gives th
 test.each([false, true])(
   'a view without choices brings the standard back on a later visit (late store: %s)',
   (isLate) => {
-    const visitAgain = () => {
+    const visitAgain = (view?: object) => {
       const store = makeStore('abc', {
         groupField: 'note',
         sorters: { property: 'place', direction: 'DESC' },
@@ -154,6 +154,9 @@ test.each([false, true])(
         plugins: 'gridfilters',
         columns: [column('name', { filter: 'string' }), column('place')],
       });
+      if (view) {
+        grid.applyState(view);
+      }
       grid.setStore(store);
       return grid;
     };
@@ -168,7 +171,10 @@ test.each([false, true])(
     expect(look(second)).toEqual(['b 2', 'name']);
     second.applyState(all);
     expect(look(second)).toEqual(standard);
-    leave(second);
+    second.destroy();
+    const third = visitAgain(all);
+    expect(look(third)).toEqual(standard);
+    leave(third);
     expect(look(visitAgain())).toEqual(standard);
   },
 );

@@ -70,8 +70,9 @@ export const panelState = {
     // These aren't members to be copied.
     const { columns, storeState: given, sort, ...own } = state ?? {};
     const { store } = this;
+    const standard = store?.isEmptyStore ? null : { ...this.givenStoreState, ...this.replacedStoreState };
     // Columns put their own sorters into it.
-    const storeState = given ? { ...this.givenStoreState, ...this.replacedStoreState, ...given } : null;
+    const storeState = given ? { ...standard, ...given } : null;
     if (!this.givenStoreState) {
       this.noteReplacedState(store, sort ? { sorters: [sort] } : given);
     }
