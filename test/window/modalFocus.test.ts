@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { ComponentManager, DovaWindow, Menu, MessageBox, Panel, TextField } from '../../src';
+import { ComponentManager, DovaWindow, Menu, MessageBox, Panel, TextField, widget } from '../../src';
 
 /** The field, button or item that has the focus: its name, or its text. */
 function focused(): string {
@@ -81,5 +81,17 @@ test('a box that only asks people to wait leaves the focus to who goes on below'
   message.wait('Saving …');
   field.focus();
   expect(focused()).toBe('field');
+  message.destroy();
+});
+
+test('who leaves a typed choice by Tab answers the question that it brings up', async () => {
+  const message: any = new MessageBox();
+  const listeners = { select: () => message.confirm('Colour', 'Paint all of them?') };
+  const options = { store: ['red', 'blue'], forceSelection: true, renderTo: document.body, listeners };
+  const combo: any = widget('combobox', options);
+  makeField('next');
+  combo.focus();
+  await userEvent.keyboard('blue{Tab}');
+  expect([focused(), combo.getValue()]).toEqual(['Yes', 'blue']);
   message.destroy();
 });

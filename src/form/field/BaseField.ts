@@ -1,5 +1,6 @@
 import { Component, type ComponentEvents, type ComponentOptions } from '../../component/Component';
 import { ComponentManager } from '../../component/ComponentManager';
+import { findModalAbove } from '../../component/ZIndexManager';
 import type { Binding } from '../../core/app/Binding';
 import { getTeller, tellEntry } from '../../core/app/entry';
 import { define } from '../../core/class/define';
@@ -97,13 +98,17 @@ window.addEventListener(
   { capture: true, passive: true },
 );
 
-tabRules.entry = () => {
+tabRules.entry = (event) => {
   const field = ComponentManager.getActiveComponent();
   if (field?.isFormField) {
     if (field === drafting && field.draft) {
       field.settleDraft('Tab');
     }
     field.lookupViewModel()?.notify();
+  }
+  if (findModalAbove(event.target as Node)) {
+    // What was entered has brought up a question.
+    event.preventDefault();
   }
 };
 
