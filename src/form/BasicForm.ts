@@ -15,7 +15,7 @@ import type { AnyField } from './AnyField';
 import type { Action, ActionOptions } from './action/Action';
 import { fieldSelector } from './FieldAncestor';
 import type { Field } from './field/Field';
-import { mergeValues, type NamedValue, readErrors, toRecordValue } from './formValues';
+import { mergeValues, type NamedValue, readErrors, toRecordValue, withoutAside } from './formValues';
 import { isValidQuietly } from './quietly';
 
 type Values = Record<string, any>;
@@ -369,11 +369,13 @@ export class BasicForm extends Observable {
       } else if (hasValue(record, name)) {
         const current = record.get(name);
         const type = record.getField(name)?.type;
-        const merged = given.map((each) => ({
-          ...each,
-          value: each.field.mergeValue(each.value, current, type),
-        }));
-        values[name] = toRecordValue(merged, current, /^bool/.test(type ?? ''));
+        const merge = (former: unknown, each: FieldValue) => each.field.mergeValue(each.value, former, type);
+        const merged = given.map((each) => ({ ...each, value: merge(current, each) }));
+        // A day and a time in two fields are one date.
+        values[name] =
+          type === 'date'
+            ? withoutAside(given).reduce(merge, current)
+            : toRecordValue(merged, current, /^bool/.test(type ?? ''));
         if (before) {
           before.isReplaced = true;
         }

@@ -16,7 +16,7 @@ export interface NamedValue {
   isAside?: boolean;
 }
 
-function withoutAside(given: readonly NamedValue[]): readonly NamedValue[] {
+export function withoutAside<T extends NamedValue>(given: readonly T[]): readonly T[] {
   const sent = given.filter(({ isAside }) => !isAside);
   return sent.length ? sent : given;
 }

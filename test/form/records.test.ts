@@ -112,6 +112,22 @@ test('ids that are made up for rows and new records reach no field', async () =>
   expect([created.id, created.dirty]).toEqual([created.get('id'), false]);
 });
 
+test('a day and a time in two fields are one date of the record', async () => {
+  const Order = define(null, { extend: 'Dova.data.Model', fields: [{ name: 'due', type: 'date' }] });
+  const order: Model = new (Order as unknown as typeof Model)({ id: 1, due: new Date(2026, 2, 4, 10, 30) });
+  const items = ['datefield', 'timefield', 'displayfield'].map((wtype) => ({ wtype, name: 'due' }));
+  const view: any = new FormPanel({ renderTo: document.body, items: items as Item[] });
+  view.getForm().loadRecord(order);
+  const enter = async (wtype: string, text: string) => {
+    await userEvent.fill(view.down(wtype).inputEl.dom, text);
+    await userEvent.tab();
+    view.getForm().updateRecord();
+    return order.get('due');
+  };
+  expect(await enter('timefield', '6:45 AM')).toEqual(new Date(2026, 2, 4, 6, 45));
+  expect(await enter('datefield', '03/09/2026')).toEqual(new Date(2026, 2, 9, 6, 45));
+});
+
 test('fields that come after their record count with what they have', () => {
   const Order = define(null, {
     extend: 'Dova.data.Model',
