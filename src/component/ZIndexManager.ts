@@ -41,7 +41,10 @@ const elementsOf = ({ el, floatingDescendants }: Component): DovaElement[] => [
 /** What a modal component keeps people from. */
 const ownerElOf = ({ floatParent, container }: Component): DovaElement => floatParent?.el ?? container;
 
-/** The lowest modal component above a node that people have to answer first. One that only asks them to wait is none. */
+/** What people can answer by: a window with nothing but a text, a progress bar and a cross only asks them to wait. */
+const answers = ':canfocus:not(tool):not(progressbar)';
+
+/** The lowest modal component above a node that people have to answer first. */
 export function findModalAbove(node: Node): Component | undefined {
   const owns = (each: Component | null) => !!each && (each.owns(node) || each.el.contains(node));
   const isOurs = !!ComponentManager.fromElement(node);
@@ -49,7 +52,7 @@ export function findModalAbove(node: Node): Component | undefined {
   for (const { zIndexStack } of isOurs ? [...managers].reverse() : []) {
     const stack = zIndexStack.getRange();
     const above = stack.slice(stack.findLastIndex(owns) + 1);
-    const modal = above.find((each) => each.modal && !each.destroying && !each.preventFocusOnActivate);
+    const modal = above.find((each: any) => each.modal && !each.destroying && each.down?.(answers));
     if (modal && (ownerElOf(modal).contains(node) || owns(modal.floatParent))) {
       return modal;
     }

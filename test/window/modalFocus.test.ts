@@ -75,13 +75,19 @@ test('a window keeps the focus from nothing but what it covers', () => {
   foreign.remove();
 });
 
-test('a box that only asks people to wait leaves the focus to who goes on below', () => {
+test('a window that only asks people to wait leaves the focus to who goes on below', () => {
   const field = makeField('field');
   const message: any = new MessageBox();
   message.wait('Saving …');
   field.focus();
   expect(focused()).toBe('field');
   message.destroy();
+  for (const items of [[], [{ wtype: 'progressbar' }], [{ wtype: 'textfield', disabled: true }]]) {
+    const own = openDialog({ html: 'Saving …', items });
+    field.focus();
+    expect(focused()).toBe('field');
+    own.destroy();
+  }
 });
 
 test('who leaves a typed choice by Tab answers the question that it brings up', async () => {
