@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { widget } from '../../src';
 import { headers, listen, makeGrid, rows, twoColumns } from './support';
 
 const sortOf = ({ store }: any) =>
@@ -210,7 +211,7 @@ test('a group brings the column that was hidden last, or all that were never sho
   expect(headers(grid)).toBe('a 100, b 100');
 });
 
-test('in a page written from right to left, values stand under their heading, and texts go their own way', () => {
+test('in a page written from right to left, values stand under their heading, texts go their own way, and forms stay', () => {
   const root = document.documentElement;
   root.dir = 'rtl';
   try {
@@ -221,11 +222,9 @@ test('in a page written from right to left, values stand under their heading, an
       lefts(headerCt, '.w-column-header'),
     );
     const { direction, unicodeBidi } = getComputedStyle(view.el.dom.querySelector('.w-grid-cell-inner'));
-    expect([direction, unicodeBidi, getComputedStyle(document.body).direction]).toEqual([
-      'ltr',
-      'plaintext',
-      'rtl',
-    ]);
+    expect([direction, unicodeBidi]).toEqual(['ltr', 'plaintext']);
+    const { labelEl, inputEl }: any = widget('textfield', { fieldLabel: 'Name', renderTo: document.body });
+    expect(labelEl.getX()).toBeGreaterThan(inputEl.getX());
   } finally {
     root.removeAttribute('dir');
   }
