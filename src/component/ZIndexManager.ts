@@ -299,7 +299,8 @@ export class ZIndexManager extends Base {
       component === (component?.activatable === false ? this.zIndexStack.last() : this.front);
     if (!component || isFront()) {
       if (component?.activatable && component.focusOnToFront && !preventFocus && this.isBehind()) {
-        // What it floats in comes up with the focus.
+        // What it floats in comes up, too.
+        component.updateActiveCounter();
         component.focusFromOutside();
       }
       return false;
