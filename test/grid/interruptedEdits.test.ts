@@ -90,6 +90,20 @@ test.each(sides)(
   },
 );
 
+test.each(sides)(
+  'after a message people are back in the cell of %s that it was about, however they came there',
+  async (_name, locked) => {
+    const grid = makeEditable(locked);
+    const message: any = new MessageBox();
+    open(grid, 'a', 1);
+    grid.on('edit', (_plugin: any, { value }: any) => value === 'bx' && message.alert('Stop', 'No'));
+    await userEvent.keyboard('{Tab}{Tab}x{Tab}');
+    message.close();
+    expect([isOnCell(), document.activeElement?.textContent]).toEqual([true, 'bx']);
+    message.destroy();
+  },
+);
+
 test('an edit ends when the dialog above it leads people elsewhere', async () => {
   const grid = makeEditable(false);
   const elsewhere = new TextField({ renderTo: document.body });

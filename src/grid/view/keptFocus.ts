@@ -83,6 +83,7 @@ export const keepingFocus = {
       if (getActiveElement() !== holder) {
         holder.removeEventListener('blur', forget);
         if (navigation.focus === focus) {
+          this.lastFocused = cell;
           navigation.noteFocus(null);
         }
       }
