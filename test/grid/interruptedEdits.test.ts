@@ -104,6 +104,16 @@ test.each(sides)(
   },
 );
 
+test('a message that comes with the next row has to be answered before people type there', async () => {
+  const grid = makeEditable(false);
+  const message: any = new MessageBox();
+  open(grid, 'a', 2);
+  grid.on('select', () => message.alert('Note', 'Blocked'));
+  await userEvent.keyboard('{Tab}');
+  expect([grid.editingPlugin.editing, message.el.contains(document.activeElement)]).toEqual([false, true]);
+  message.destroy();
+});
+
 test('an edit ends when the dialog above it leads people elsewhere', async () => {
   const grid = makeEditable(false);
   const elsewhere = new TextField({ renderTo: document.body });

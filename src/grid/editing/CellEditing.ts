@@ -153,8 +153,8 @@ export class CellEditing extends Editing {
       }
     }
     this.selectRow(context);
-    if (this.destroyed || this.editing) {
-      // A listener has started another edit.
+    if (this.destroyed || this.editing || isAsked()) {
+      // A listener has started another edit, or asks something.
       return this.isEditing(context) || null;
     }
     const editor = this.getEditor(context.record as Model, context.column);
