@@ -114,22 +114,40 @@ test('a message that comes with the next row has to be answered before people ty
   message.destroy();
 });
 
-test('an edit ends when the dialog above it leads people elsewhere', async () => {
+test('what people choose in a dialog takes the place of what they have typed in the cell below', async () => {
+  const grid = makeEditable(false);
+  const record = grid.getStore().getById('a');
+  for (const isClosedFirst of [true, false]) {
+    const dialog: any = new DovaWindow({ modal: true, items: [{ wtype: 'textfield' }] });
+    const steps = [() => dialog.close(), () => record.set('name', `Miller ${isClosedFirst}`)];
+    open(grid, 'a', 1);
+    await userEvent.keyboard('{Control>}a{/Control}Mil');
+    dialog.show();
+    dialog.down('textfield').focus();
+    for (const step of isClosedFirst ? steps : steps.reverse()) {
+      step();
+    }
+    await userEvent.keyboard('{Enter}');
+    expect(record.get('name')).toBe(`Miller ${isClosedFirst}`);
+  }
+});
+
+test('an edit ends when the message above it leads people elsewhere', async () => {
   const grid = makeEditable(false);
   const elsewhere = new TextField({ renderTo: document.body });
-  const dialog: any = new DovaWindow({ modal: true, items: [{ wtype: 'textfield' }] });
+  const message: any = new MessageBox();
   open(grid, 'a', 1);
   await userEvent.keyboard('x');
-  dialog.show();
-  dialog.down('textfield').focus();
+  message.alert('News', 'Not saved');
   elsewhere.focus();
   expect(grid.editingPlugin.editing).toBe(true);
-  dialog.close();
+  message.close();
   expect([field(grid, 'a', 'name'), grid.editingPlugin.editing, elsewhere.hasFocus]).toEqual([
     'ax',
     false,
     true,
   ]);
+  message.destroy();
 });
 
 test('a record that is removed meanwhile takes nothing more', async () => {

@@ -256,8 +256,9 @@ export class CellEditor extends Editor {
   // ---- The focus
 
   override onFocusLeave(event: any): void {
-    if (this.editing && findModalAbove(this.el.dom)) {
-      // People go on here when they have answered, or the window leads them elsewhere.
+    if (this.editing && findModalAbove(this.el.dom)?.is('messagebox')) {
+      // People go on here when they have answered, or the message leads them elsewhere. Windows of other kinds may write
+      // into the record.
       this.mon(GlobalEvents, 'focus', this.onNextFocus, this, { single: true });
       return;
     }
