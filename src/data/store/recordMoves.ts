@@ -15,9 +15,13 @@ const shared = new Map<Model, ProxyStore>();
  * then a stand-in is what it was, and one that comes back takes its place.
  */
 export const recordMoves = {
-  /** Whether both stores save to the same place. */
+  /**
+   * Whether both stores save to the same place. Two trees with other parameters don't, since what is in a closed folder
+   * would else stay behind.
+   */
   sharesRecordsWith(this: ProxyStore, other: ProxyStore): boolean {
-    return this === other || this.getProxy().isSameAs(other.getProxy());
+    const isWhole = !!this.isTreeStore && !!other.isTreeStore;
+    return this === other || this.getProxy().isSameAs(other.getProxy(), isWhole);
   },
 
   /**

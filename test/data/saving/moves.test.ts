@@ -100,7 +100,9 @@ const toNode = (row: Row): Row => ({
   leaf: row.id > 8,
 });
 
-test.each(ways)('nodes that move between trees %s arrive with all that is in them', async (_, way) => {
+const treeWays = ways.filter(([, { hasLists }]) => !hasLists);
+
+test.each(treeWays)('nodes that move between trees %s arrive with all that is in them', async (_, way) => {
   for (const seed of seeds) {
     const makeTree = (config: object, isFirst: boolean) =>
       new TreeStore({ fields, root: { id: isFirst ? 1 : 2, expanded: true }, ...config } as object);
@@ -420,11 +422,14 @@ test.each<[string, string[], (lists: Lists) => unknown, object?]>([
   expect([sent, open.needsSync, done.needsSync]).toEqual([expected, false, false]);
 });
 
-test('a closed folder arrives with all that is in it by one save', async () => {
+test.each([
+  ['another address', [{ url: '/0' }, { url: '/1' }]],
+  ['other parameters', [0, 1].map((list) => ({ url: '/rows', extraParams: { list } }))],
+])('a closed folder goes to a tree of %s with all that is in it by one save', async (_, places) => {
   const random = numbersFrom(1);
   const levels = [1, 2, 3].map((id) => ({ id, key: `k${id}`, parentId: id - 1 || 'root', leaf: id === 3 }));
   const tables = [new Table(levels, random), new Table([], random)];
-  const proxies = tables.map((table, place) => new TableProxy({ table, random, url: `/${place}` }));
+  const proxies = tables.map((table, place) => new TableProxy({ table, random, ...places[place] }));
   const answerAll = async () => {
     for (await null; proxies.some((proxy) => !proxy.isIdle()); await null) {
       proxies[random(2)]?.step();
