@@ -197,7 +197,10 @@ function findNext(record: Model, from: ProxyStore): ProxyStore | undefined {
   const put = shared.get(record);
   return others.find(
     (store) =>
-      store === put || (store.sharesRecordsWith(from) && !store.getProxy().isSameAs(from.getProxy(), true)),
+      store === put ||
+      (!!store.guests?.has(record) &&
+        store.sharesRecordsWith(from) &&
+        !store.getProxy().isSameAs(from.getProxy(), true)),
   );
 }
 

@@ -34,7 +34,9 @@ export const unsavedRecords = {
   /** What a search or another page gives up: that the list has been emptied for it. */
   getCleared(this: ProxyStore): GivenUp | undefined {
     const { cleared } = this;
-    return cleared && new Map([...this.getGivenUp()].filter(([record]) => cleared.has(record)));
+    return cleared && !this.getHeldRecords().length
+      ? new Map([...this.getGivenUp()].filter(([record]) => cleared.has(record)))
+      : undefined;
   },
 
   /** Changed records, all but those given up that are still as they were. */
