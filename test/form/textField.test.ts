@@ -245,6 +245,20 @@ test.each([
   }
 });
 
+test('fields that applications write may show a number, and read texts only', () => {
+  class Cents extends TextField {
+    override valueToRaw(value: number | null): unknown {
+      return value === null ? '' : value / 100;
+    }
+    override rawToValue(text: string): number {
+      return Number.parseFloat(text.replace(',', '.')) * 100;
+    }
+  }
+  const field = new Cents({ renderTo: document.body });
+  field.setValue(1250);
+  expect([field.inputEl.dom.value, field.getValue()]).toEqual(['12.5', 1250]);
+});
+
 test('elsewhere people go on behind it', async () => {
   // Beside the last click, with which this one could be taken for a double click.
   const field = make({ margin: 20, listeners: { focus: (each: TextField) => each.setValue('+49 ') } });

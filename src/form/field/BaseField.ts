@@ -401,10 +401,11 @@ export class BaseField extends Component {
   setRawValue(given: any): any {
     const text = this.transformRawValue(given ?? '') ?? '';
     const dom = this.inputEl?.dom;
-    if (dom && dom.value !== String(text)) {
+    const written = String(text);
+    if (dom && dom.value !== written) {
       const { selectOnFocus } = this as { selectOnFocus?: boolean };
-      const isAll = (!!selectOnFocus && !dom.value) || this.rawToValue(text) !== text;
-      writeText(dom, String(text), isAll && !this.draft && !this.isEntering());
+      const isAll = (!!selectOnFocus && !dom.value) || this.rawToValue(written) !== written;
+      writeText(dom, written, isAll && !this.draft && !this.isEntering());
     }
     this.rawValue = text;
     if (this.rendered && this.reference) {
