@@ -110,6 +110,11 @@ test('ids that are made up for rows and new records reach no field', async () =>
   expect([dom.value, bound.get('value'), form.getValues()]).toEqual(['(none)', null, { choice: '', id: '' }]);
   form.updateRecord();
   expect([created.id, created.dirty]).toEqual([created.get('id'), false]);
+  // An entry that is still to be saved has no other one.
+  const [added] = store.add({ text: 'Phase 2' }) as [Model];
+  await userEvent.fill(dom, 'Phase 2');
+  await userEvent.tab();
+  expect(bound.get('value')).toBe(added.id);
 });
 
 test('a day and a time in two fields are one date of the record', async () => {

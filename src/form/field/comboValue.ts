@@ -290,7 +290,11 @@ export const comboValue = {
   },
 
   toValue(this: ComboBox, part: any): any {
-    return part?.isModel ? part.getGiven(this.valueField) : part;
+    if (!part?.isModel) {
+      return part;
+    }
+    // What was added and is still to be saved has no other id than the one made up for it.
+    return part.phantom ? part.get(this.valueField) : part.getGiven(this.valueField);
   },
 
   /** Writes what stands for the value. Any other text is one that people have typed. */
