@@ -106,8 +106,8 @@ tabRules.entry = (event) => {
     }
     field.lookupViewModel()?.notify();
   }
-  if (findModalAbove(event.target as Node)) {
-    // What was entered has brought up a question.
+  if (findModalAbove(event.target as Node)?.is('messagebox')) {
+    // What was entered has brought up a question, whose first button has the focus.
     event.preventDefault();
   }
 };
