@@ -363,13 +363,13 @@ export class Model extends Base {
 
   /**
    * The fields that are saved, the id among them. What else the record has is saved where there are no others, and where
-   * it has been changed on the server's own record.
+   * a value that it came with has been changed. Others may be notes of the page, such as another record.
    */
   getSavedFields(): Field[] {
     const fields = this.getFields().filter(({ name, persist }) => persist || name === this.idProperty);
     const isFree = fields.every(({ name }) => this.isGivenField(name));
     const others = Object.keys(this.data).filter(
-      (name) => !this.getField(name) && (isFree || (!this.phantom && this.isModified(name))),
+      (name) => !this.getField(name) && (isFree || (!this.phantom && this.modified?.[name] !== undefined)),
     );
     return [...fields, ...others.map((name) => new Field({ name }))];
   }
