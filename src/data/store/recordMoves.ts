@@ -1,5 +1,5 @@
 import type { Model, Values } from '../model/Model';
-import { isOnTheWay, passOnAnswer } from '../operation/onTheWay';
+import { isOnTheWay, onceAnswered, passOnAnswer } from '../operation/onTheWay';
 import type { ProxyStore } from './ProxyStore';
 import type { Store } from './Store';
 
@@ -182,6 +182,10 @@ export const recordMoves = {
   noteExchange(this: ProxyStore, other: ProxyStore, record: Model): void {
     if (!this.getProxy().isSameAs(other.getProxy(), true)) {
       record.countAsChanged();
+      // The answer to what has been sent before is none to this.
+      if (isOnTheWay(record)) {
+        onceAnswered(record, () => record.countAsChanged());
+      }
     }
   },
 };

@@ -349,6 +349,20 @@ test.each<[string, string[], (lists: Lists) => unknown, object?]>([
     { autoSync: true },
   ],
   [
+    'moved while an earlier change is being saved, it is sent from its new list, too',
+    ['update 1 open', 'update 1 done'],
+    async ({ open, done, record }) => {
+      const proxy = open.getProxy();
+      const { doRequest } = proxy;
+      proxy.doRequest = (operation: unknown) => setTimeout(() => doRequest(operation));
+      record.set('name', 'new');
+      open.remove(record);
+      done.add(record);
+      await new Promise((resolve) => setTimeout(resolve, 20));
+    },
+    { autoSync: true },
+  ],
+  [
     'what the second list only shows stays on the server',
     [],
     ({ open, done, record }) => {
