@@ -371,10 +371,11 @@ export class BasicForm extends Observable {
         const type = record.getField(name)?.type;
         const merge = (former: unknown, each: FieldValue) => each.field.mergeValue(each.value, former, type);
         const merged = given.map((each) => ({ ...each, value: merge(current, each) }));
-        // A day and a time in two fields are one date.
+        const parts = withoutAside(given);
+        // A day and a time in two fields are one date, once both are there.
         values[name] =
-          type === 'date'
-            ? withoutAside(given).reduce(merge, current)
+          type === 'date' && !parts.some(({ value }) => isEmpty(value))
+            ? parts.reduce(merge, current)
             : toRecordValue(merged, current, /^bool/.test(type ?? ''));
         if (before) {
           before.isReplaced = true;

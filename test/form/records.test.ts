@@ -131,6 +131,12 @@ test('a day and a time in two fields are one date of the record', async () => {
   };
   expect(await enter('timefield', '6:45 AM')).toEqual(new Date(2026, 2, 4, 6, 45));
   expect(await enter('datefield', '03/09/2026')).toEqual(new Date(2026, 2, 9, 6, 45));
+  // Who needs no time leaves that field empty.
+  view.getForm().loadRecord(new (Order as unknown as typeof Model)({ id: 2, due: null }));
+  await userEvent.fill(view.down('datefield').inputEl.dom, '03/10/2026');
+  await userEvent.tab();
+  view.getForm().updateRecord();
+  expect(view.getForm().getRecord().get('due')).toEqual(new Date(2026, 2, 10));
 });
 
 test('fields that come after their record count with what they have', () => {
