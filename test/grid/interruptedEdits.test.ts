@@ -132,6 +132,36 @@ test('what people choose in a dialog takes the place of what they have typed in 
   }
 });
 
+test.each([
+  ['Yes', 'saves all that follows from an open cell', ['sum of ax', 'ax']],
+  ['No', 'gives up what is typed in an open cell', [1, 'a']],
+])('"%s" to "Save changes?" %s', async (answer, _name, expected) => {
+  const grid = makeEditable(false);
+  const record = grid.getStore().getById('a');
+  const message: any = new MessageBox();
+  const saved: unknown[] = [];
+  const onAnswer = (button: string) => {
+    if (button === 'no') {
+      record.reject();
+    }
+    saved.push(record.get('place'), record.get('name'));
+    dialog.destroy();
+  };
+  const dialog: any = new DovaWindow({
+    items: [grid],
+    closable: true,
+    listeners: { beforeclose: () => !message.confirm('Close', 'Save changes?', onAnswer) },
+  });
+  dialog.show();
+  grid.on('edit', (_plugin: any, { value }: any) => record.set('place', `sum of ${value}`));
+  open(grid, 'a', 1);
+  await userEvent.keyboard('x');
+  await userEvent.click(dialog.down('tool[type=close]').el.dom);
+  await userEvent.click(message.down(`button[text=${answer}]`).el.dom);
+  expect([saved, [record.get('place'), record.get('name')]]).toEqual([expected, expected]);
+  message.destroy();
+});
+
 test('an edit ends when the message above it leads people elsewhere', async () => {
   const grid = makeEditable(false);
   const elsewhere = new TextField({ renderTo: document.body });

@@ -256,9 +256,9 @@ export class CellEditor extends Editor {
   // ---- The focus
 
   override onFocusLeave(event: any): void {
-    if (this.editing && findModalAbove(this.el.dom)?.is('messagebox')) {
+    if (this.editing && !this.context.drafts && findModalAbove(this.el.dom)?.is('messagebox')) {
       // People go on here when they have answered, or the message leads them elsewhere. Windows of other kinds may write
-      // into the record.
+      // into the record, as may a question that a key or a cross has brought up, such as whether to save.
       this.mon(GlobalEvents, 'focus', this.onNextFocus, this, { single: true });
       return;
     }
