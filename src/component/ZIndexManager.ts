@@ -51,7 +51,8 @@ export function findModalAbove(node: Node): Component | undefined {
   // What floats for a component lies below all that this lies below.
   for (const { zIndexStack } of isOurs ? [...managers].reverse() : []) {
     const stack = zIndexStack.getRange();
-    const above = stack.slice(stack.findLastIndex(owns) + 1);
+    // The editor of a cell lies no higher than that.
+    const above = stack.slice(stack.findLastIndex((each: any) => !each.isCellEditor && owns(each)) + 1);
     const modal = above.find((each: any) => each.modal && !each.destroying && each.down?.(answers));
     if (modal && (ownerElOf(modal).contains(node) || owns(modal.floatParent))) {
       return modal;

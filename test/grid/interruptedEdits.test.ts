@@ -104,6 +104,26 @@ test.each(sides)(
   },
 );
 
+test.each(sides)(
+  'a cell of %s that opens again below a message waits for the answer',
+  async (_name, locked) => {
+    const grid = makeEditable(locked);
+    const message: any = new MessageBox();
+    open(grid, 'a', 1);
+    const refuse = (plugin: any, { record, column }: any) => {
+      message.alert('Stop', 'Wrong');
+      plugin.startEdit(record, column);
+    };
+    grid.on('edit', refuse, null, { single: true });
+    await userEvent.keyboard('x{Enter}');
+    expect(message.el.contains(document.activeElement)).toBe(true);
+    message.close();
+    await userEvent.keyboard('y{Enter}');
+    expect([field(grid, 'a', 'name'), isOnCell()]).toEqual(['axy', true]);
+    message.destroy();
+  },
+);
+
 test('a message that comes with the next row has to be answered before people type there', async () => {
   const grid = makeEditable(false);
   const message: any = new MessageBox();
