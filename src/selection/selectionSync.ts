@@ -37,7 +37,7 @@ export const selectionSync = {
 
   onStoreClear(this: SelectionModel, store: Store): void {
     // While a store loads, what has gone may come back, unless it is about to have other rows.
-    const isGone = this.pruneRemovedOnRefresh() && (!store.isLoading() || store.clearing);
+    const isGone = !store.isLoading() || (store.clearing && this.pruneRemoved);
     if (isGone && this.hasSelection()) {
       this.clearSelections();
       this.maybeFireSelectionChange(true);

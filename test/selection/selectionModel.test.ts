@@ -158,15 +158,16 @@ test('a selection stays right while its store changes', () => {
   model.destroy();
 });
 
-test('records may outlive their time in the store', () => {
+test('records may outlive their time in the store, unless a program empties that', () => {
   const store = makeStore('abc');
   const { model, take } = makeModel(store, { mode: 'MULTI', pruneRemoved: false });
   model.select(store.getRange(0, 1));
   take();
   store.remove(store.getById('a'));
   store.loadData([{ id: 'z' }]);
-  store.removeAll();
   expect([idsOf(model), take()]).toEqual(['ab', []]);
+  store.removeAll();
+  expect([idsOf(model), take()]).toEqual(['', ['selectionchange']]);
   model.destroy();
 });
 

@@ -3,7 +3,7 @@ import { Config } from '../../core/class/Config';
 import { Collection } from '../../core/collection/Collection';
 import type { Filter } from '../../core/collection/Filter';
 import { FilterCollection } from '../../core/collection/FilterCollection';
-import { isArray, toList } from '../../core/lang';
+import { emptyFn, isArray, toList } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
 import { StoreHolder } from '../../core/StoreHolder';
 import type { Model } from '../../data/model/Model';
@@ -89,9 +89,11 @@ export const comboStore = {
       enableInitialSelection: false,
       pruneRemoved: false,
       selected: this.valueCollection,
-      store,
       listeners: { lastselectedchanged: this.updateBindSelection, scope: this } as object,
     });
+    // The field itself sees to an emptied list.
+    this.pickerSelectionModel.onStoreClear = emptyFn;
+    this.pickerSelectionModel.setStore(store);
     if (!old) {
       this.resetToDefault();
     }
