@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Button, define, TextField, TriggerField } from '../../src';
+import { Button, ComboBox, define, TextField, TriggerField } from '../../src';
 
 const make = (triggers: Record<string, any>, options: Record<string, any> = {}) =>
   new TextField({ renderTo: document.body, triggers, ...options });
@@ -34,6 +34,19 @@ test('triggers stand in the order of their weights and call their handlers', asy
   field.disable();
   field.getTrigger('first').el.dom.click();
   expect(log).toHaveLength(3);
+});
+
+test('the cross of a combo box may call "onClear", which nobody else does', async () => {
+  const log: string[] = [];
+  const options: object = {
+    onClear: () => log.push('own'),
+    triggers: { clear: { handler: 'onClear', scope: 'this' } },
+  };
+  const field = new ComboBox({ renderTo: document.body, store: ['a', 'b'], ...options });
+  field.getStore().removeAll();
+  expect(log).toEqual([]);
+  await userEvent.click(field.getTrigger('clear').el.dom);
+  expect(log).toEqual(['own']);
 });
 
 test('a trigger that the program hides stays hidden when people can write again', () => {

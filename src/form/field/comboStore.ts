@@ -62,7 +62,7 @@ export const comboStore = {
           exception: this.onException,
           update: this.onStoreUpdate,
           remove: this.checkValueOnChange,
-          clear: this.onClear,
+          clear: this.onStoreClear,
           ...(store.getRemoteFilter() ? {} : { filterchange: this.checkValueOnChange }),
         };
   },
@@ -290,7 +290,7 @@ export const comboStore = {
   },
 
   /** An emptied list is no news for the value, unless people have ruled that out by what they have entered elsewhere. */
-  onClear(this: ComboBox): void {
+  onStoreClear(this: ComboBox): void {
     if (getTeller() && !this.isEntering() && this.valueCollection.length) {
       this.settle([]);
     }
