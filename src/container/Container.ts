@@ -67,7 +67,7 @@ export interface ContainerOptions extends ComponentOptions {
 }
 
 export interface Container
-  extends Omit<ContainerOptions, keyof ComponentOptions | 'items' | 'layout'>,
+  extends Omit<ContainerOptions, keyof ComponentOptions | 'items' | 'layout' | 'activeItem'>,
     Queryable,
     ContainerReferences {
   tabGuard: boolean;

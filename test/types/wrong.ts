@@ -48,6 +48,11 @@ declare module '../../src/component/widgets' {
   }
 }
 
+/** The card that a layout begins with is an option only, so that others can call a member so. */
+export class Steps extends Container {
+  declare activeItem?: Panel;
+}
+
 declare const key: string;
 declare const sheet: SpreadsheetModel;
 

@@ -32,7 +32,10 @@ export class Card extends Fit {
     });
   }
 
-  declare owner: Container & { onCardAllowed?(item: Component, allowed: boolean): void };
+  declare owner: Container & {
+    activeItem?: Component | string | number | null;
+    onCardAllowed?(item: Component, allowed: boolean): void;
+  };
   /** The card shown: a component once it has been looked up. Null for none, undefined to ask the owner. */
   // biome-ignore lint/plugin/declared-any: a component, or what it is found by
   declare activeItem: any;
