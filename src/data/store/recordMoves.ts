@@ -181,11 +181,8 @@ export const recordMoves = {
   /** A record has gone to another store of the same place. The server may know by the parameters alone which list has it. */
   noteExchange(this: ProxyStore, other: ProxyStore, record: Model): void {
     if (!this.getProxy().isSameAs(other.getProxy(), true)) {
-      record.countAsChanged();
       // The answer to what has been sent before is none to this.
-      if (isOnTheWay(record)) {
-        onceAnswered(record, () => record.countAsChanged());
-      }
+      onceAnswered(record, () => record.countAsChanged());
     }
   },
 };

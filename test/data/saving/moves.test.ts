@@ -315,6 +315,12 @@ test('a record in two stores of one address is saved once, whatever parameters c
 
 type Lists = Record<'open' | 'done' | 'record', any>;
 
+function answerLate(store: any): void {
+  const proxy = store.getProxy();
+  const { doRequest } = proxy;
+  proxy.doRequest = (operation: unknown) => setTimeout(() => doRequest(operation));
+}
+
 test.each<[string, string[], (lists: Lists) => unknown, object?]>([
   [
     'moved, it is changed where it is now',
@@ -352,12 +358,21 @@ test.each<[string, string[], (lists: Lists) => unknown, object?]>([
     'moved while an earlier change is being saved, it is sent from its new list, too',
     ['update 1 open', 'update 1 done'],
     async ({ open, done, record }) => {
-      const proxy = open.getProxy();
-      const { doRequest } = proxy;
-      proxy.doRequest = (operation: unknown) => setTimeout(() => doRequest(operation));
+      answerLate(open);
       record.set('name', 'new');
       open.remove(record);
       done.add(record);
+      await new Promise((resolve) => setTimeout(resolve, 20));
+    },
+    { autoSync: true },
+  ],
+  [
+    'moved while the server is slow, it is sent once',
+    ['update 1 done'],
+    async ({ open, done, record }) => {
+      answerLate(done);
+      done.add(record);
+      open.remove(record);
       await new Promise((resolve) => setTimeout(resolve, 20));
     },
     { autoSync: true },
