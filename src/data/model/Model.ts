@@ -368,8 +368,10 @@ export class Model extends Base {
   getSavedFields(): Field[] {
     const fields = this.getFields().filter(({ name, persist }) => persist || name === this.idProperty);
     const isFree = fields.every(({ name }) => this.isGivenField(name));
+    const isValue = (value: any) => value !== undefined && !value?.isModel;
+    const isCorrected = (name: string) => isValue(this.modified?.[name]) && isValue(this.data[name]);
     const others = Object.keys(this.data).filter(
-      (name) => !this.getField(name) && (isFree || (!this.phantom && this.modified?.[name] !== undefined)),
+      (name) => !this.getField(name) && (isFree || (!this.phantom && isCorrected(name))),
     );
     return [...fields, ...others.map((name) => new Field({ name }))];
   }
