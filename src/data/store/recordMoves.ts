@@ -32,7 +32,8 @@ export const recordMoves = {
     const { homeStore: home = this } = record;
     const isNear = home.sharesRecordsWith(this);
     const isKept = home !== this && home.holds(record);
-    const isOnlyShown = this.isGuest(record) || (isNear && isKept && this.guests?.has(record));
+    const isSame = home.getProxy().isSameAs(this.getProxy(), true);
+    const isOnlyShown = this.isGuest(record) || (isNear && !isSame && isKept && this.guests?.has(record));
     this.guests?.delete(record);
     if (isOnlyShown) {
       this.leaveOut(record);

@@ -420,6 +420,24 @@ test.each<[string, string[], (lists: Lists) => unknown, object?]>([
     },
   ],
   [
+    'a list deletes what another one with the same parameters has saved before',
+    ['update 1 open', 'destroy 1 open'],
+    async ({ open, record }) => {
+      const [alone, list]: any[] = [1, 2].map(
+        () => new Store({ model: open.getModel(), proxy: open.getProxy() }),
+      );
+      open.removeAll();
+      open.commitChanges();
+      record.set('name', 'new');
+      alone.add(record);
+      alone.sync();
+      list.add(record);
+      await null;
+      list.remove(record);
+      list.sync();
+    },
+  ],
+  [
     'a list in the page has nothing to say to the server',
     ['destroy 1 open'],
     ({ open, record }) => {
