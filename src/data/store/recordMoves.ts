@@ -32,8 +32,8 @@ export const recordMoves = {
     const { homeStore: home = this } = record;
     const isNear = home.sharesRecordsWith(this);
     const isKept = home !== this && home.holds(record);
-    const isSame = home.getProxy().isSameAs(this.getProxy(), true);
-    const isOnlyShown = this.isGuest(record) || (isNear && !isSame && isKept && this.guests?.has(record));
+    const hasOtherRows = () => !home.getProxy().isSameAs(this.getProxy(), true);
+    const isOnlyShown = this.isGuest(record) || (isNear && !!this.guests?.has(record) && hasOtherRows());
     this.guests?.delete(record);
     if (isOnlyShown) {
       this.leaveOut(record);

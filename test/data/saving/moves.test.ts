@@ -388,8 +388,8 @@ test.each<[string, string[], (lists: Lists) => unknown, object?]>([
     },
   ],
   [
-    'the second list deletes what the first has no more',
-    ['destroy 1 done'],
+    'what the second list only shows stays there after the first has loaded again, too',
+    [],
     ({ open, done, record }) => {
       done.add(record);
       open.load();
