@@ -3,7 +3,7 @@ import type { Items } from '../component/widgets';
 import { Container, type ContainerEvents, type ContainerOptions } from '../container/Container';
 import { ArrayUtil } from '../core/ArrayUtil';
 import { define } from '../core/class/define';
-import { raise, toList } from '../core/lang';
+import { isNumber, raise, toList } from '../core/lang';
 import type { Listeners } from '../core/Observable';
 import type { Button, ButtonOptions } from './Button';
 import { ButtonManager } from './Manager';
@@ -230,9 +230,11 @@ export class SegmentedButton extends Container {
 
   private findButton(value: unknown): Button | undefined {
     const { items } = this.items;
+    const place = isNumber(value) ? items[value] : undefined;
     return (
       items.find((button: Button) => button.value != null && button.value === value) ??
-      items.find((button: Button) => this.getButtonValue(button) === value)
+      // Where the buttons stand for numbers, another one is no place among them.
+      (isNumber(place?.value) ? undefined : place)
     );
   }
 
@@ -255,7 +257,8 @@ export class SegmentedButton extends Container {
     } finally {
       this._isApplyingValue = false;
     }
-    return this.allowMultiple ? [...values] : (values[0] ?? null);
+    const result = values.map((value, index) => chosen[index]?.value ?? value);
+    return this.allowMultiple ? result : (result[0] ?? null);
   }
 
   /** The value to begin with: buttons that are configured as pressed come first. */

@@ -34,11 +34,13 @@ test('one button is pressed, whose value or place is that of the control', async
   expect(pressed(control)).toBe('C');
   control.setValue(1);
   expect(pressed(control)).toBe('B');
-  // The third button has a value of its own.
-  for (const value of [2, 'nobody']) {
-    control.setValue(value);
-    expect([control.getValue(), pressed(control)]).toEqual([value, '']);
-  }
+  control.setValue(2);
+  expect([control.getValue(), pressed(control)]).toEqual(['c', 'C']);
+  control.setValue('nobody');
+  expect([control.getValue(), pressed(control)]).toEqual(['nobody', '']);
+  // Where the buttons have numbers, another one isn't the place of any.
+  const stars = make({ items: [1, 2, 3].map((value) => ({ text: `${value}`, value })), value: 0 });
+  expect([stars.getValue(), pressed(stars)]).toEqual([0, '']);
 });
 
 test('with allowMultiple the value is a list', async () => {
