@@ -182,6 +182,31 @@ test.each([
   message.destroy();
 });
 
+test.each([
+  ['confirm', 'Yes', 'blue'],
+  ['confirm', 'No', 'red'],
+  ['alert', 'OK', 'red'],
+])('what follows on a choice in a cell is about that choice: %s, %s', async (kind, answer, expected) => {
+  const grid = makeEditable(false, { store: makeStore('a', { data: [{ id: 'a', name: 'red' }] }) });
+  const record = grid.getStore().getById('a');
+  const message: any = new MessageBox();
+  const heard: unknown[] = [];
+  const onAnswer = (button: string) => {
+    heard.push(record.get('name'));
+    if (button !== 'yes') {
+      record.reject();
+    }
+  };
+  const select = () => message[kind]('Colour', 'Paint all of them?', onAnswer);
+  grid.getColumns()[1].setEditor({ wtype: 'combobox', store: ['red', 'blue'], listeners: { select } });
+  open(grid, 'a', 1);
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  await userEvent.click(message.down(`button[text=${answer}]`).el.dom);
+  await userEvent.keyboard('{Enter}{Escape}');
+  expect([heard, record.get('name')]).toEqual([['blue'], expected]);
+  message.destroy();
+});
+
 test('an edit ends when the message above it leads people elsewhere', async () => {
   const grid = makeEditable(false);
   const elsewhere = new TextField({ renderTo: document.body });

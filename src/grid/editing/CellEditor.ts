@@ -1,6 +1,7 @@
 import { findModalAbove } from '../../component/ZIndexManager';
 import { Container } from '../../container/Container';
 import { Editor, type EditorOptions, isEditKey } from '../../container/Editor';
+import { getTeller } from '../../core/app/entry';
 import { define } from '../../core/class/define';
 import { defer } from '../../core/timers';
 import type { DovaElement } from '../../dom/DovaElement';
@@ -28,6 +29,10 @@ export interface CellEditorOptions extends EditorOptions {
 export interface CellEditor extends Omit<CellEditorOptions, keyof EditorOptions> {}
 
 const modifiers = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
+
+/** Whether a message only tells people something, and leaves them nothing to decide. */
+const isNews = (modal: any): boolean =>
+  !!modal?.is('messagebox') && modal.query('button:not([hidden])').length === 1;
 
 /** Edits the cells of one column, one after the other. It stands in the cell, over its content. */
 export class CellEditor extends Editor {
@@ -256,9 +261,8 @@ export class CellEditor extends Editor {
   // ---- The focus
 
   override onFocusLeave(event: any): void {
-    if (this.editing && !this.context.drafts && findModalAbove(this.el.dom)?.is('messagebox')) {
-      // People go on here when they have answered, or the message leads them elsewhere. Windows of other kinds may write
-      // into the record, as may a question that a key or a cross has brought up, such as whether to save.
+    if (this.editing && !getTeller() && isNews(findModalAbove(this.el.dom))) {
+      // It has come by itself. People go on here when they have read it, or are led elsewhere.
       this.mon(GlobalEvents, 'focus', this.onNextFocus, this, { single: true });
       return;
     }
