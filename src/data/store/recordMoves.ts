@@ -32,8 +32,8 @@ export const recordMoves = {
     const { homeStore: home = this } = record;
     const isNear = home.sharesRecordsWith(this);
     const isKept = home !== this && home.holds(record);
-    const hasOtherRows = () => !home.getProxy().isSameAs(this.getProxy(), true);
-    const isOnlyShown = this.isGuest(record) || (isNear && !!this.guests?.has(record) && hasOtherRows());
+    const isOnlyShown =
+      this.isGuest(record) || (isNear && !!this.guests?.has(record) && hasOtherRows(home, this));
     this.guests?.delete(record);
     if (isOnlyShown) {
       this.leaveOut(record);
@@ -200,11 +200,13 @@ function findNext(record: Model, from: ProxyStore): ProxyStore | undefined {
   return others.find(
     (store) =>
       store === put ||
-      (!!store.guests?.has(record) &&
-        store.sharesRecordsWith(from) &&
-        !store.getProxy().isSameAs(from.getProxy(), true)),
+      (!!store.guests?.has(record) && store.sharesRecordsWith(from) && hasOtherRows(store, from)),
   );
 }
+
+/** Whether a store has loaded rows by other parameters. That of a dialog, for one, has only been given some. */
+const hasOtherRows = (store: ProxyStore, other: ProxyStore): boolean =>
+  store.isLoaded() && !store.getProxy().isSameAs(other.getProxy(), true);
 
 /**
  * A record is about to go from its own place, or to get its id there. Others where it is, too, have one of their own from

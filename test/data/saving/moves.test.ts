@@ -26,9 +26,10 @@ const ways: [string, Way][] = [
 test.each(ways)('records that move between stores %s are saved where they are', async (_, way) => {
   for (const seed of seeds) {
     const scene = new Places(seed, way, (config, isFirst, table) => {
-      const data = isFirst ? [...table.rows.values()] : [];
-      const store: any = new Store({ fields, pageSize: 0, ...config } as object);
-      store.loadData(data);
+      const data = isFirst ? [...table.rows.values()].map((row) => ({ ...row })) : [];
+      const store: any = new Store({ fields, pageSize: 0, proxy: { type: 'memory', data } } as object);
+      store.load();
+      store.setConfig(config);
       store.sync();
       return store;
     });
@@ -438,6 +439,19 @@ test.each<[string, string[], (lists: Lists) => unknown, object?]>([
     },
   ],
   [
+    'a list deletes its rows, also those that the store of a dialog has still, or has created',
+    ['destroy 1,2 open'],
+    async ({ open, record }) => {
+      const dialog: any = new Store({ model: open.getModel(), proxy: new Ajax({ url: '/cards' }) });
+      const created = open.getModel().load({ id: 2 });
+      dialog.add(record, created);
+      open.add(created);
+      await null;
+      open.remove([record, created]);
+      open.sync();
+    },
+  ],
+  [
     'a list in the page has nothing to say to the server',
     ['destroy 1 open'],
     ({ open, record }) => {
@@ -458,11 +472,13 @@ test.each<[string, string[], (lists: Lists) => unknown, object?]>([
       if (!isRead) {
         sent.push(`${operation.action} ${operation.getRecords().map(({ id }: any) => id)} ${state}`);
       }
-      operation.finish(new ResultSet({ records: isRead ? [open.getModel().load({ id: 1 })] : [] }));
+      const isFirst = isRead && state === 'open';
+      operation.finish(new ResultSet({ records: isFirst ? [open.getModel().load({ id: 1 })] : [] }));
     };
     return new Store({ fields: ['id', 'name'], proxy, ...config } as object);
   });
   open.load();
+  done.load();
   await act({ open, done, record: open.first() });
   // Removals that are saved by themselves go once the code that runs has ended.
   await null;
