@@ -363,12 +363,13 @@ export class Model extends Base {
 
   /**
    * The fields that are saved, the id among them. What else the record has is saved where there are no others, and where
-   * a value that it came with has been changed. Others may be notes of the page, such as another record.
+   * a value that it came with has been changed. Others may be notes of the page, such as other records.
    */
   getSavedFields(): Field[] {
     const fields = this.getFields().filter(({ name, persist }) => persist || name === this.idProperty);
     const isFree = fields.every(({ name }) => this.isGivenField(name));
-    const isValue = (value: any) => value !== undefined && !value?.isModel;
+    const isValue = (value: unknown) =>
+      ![value].flat().some((each) => each === undefined || each instanceof Base);
     const isCorrected = (name: string) => isValue(this.modified?.[name]) && isValue(this.data[name]);
     const others = Object.keys(this.data).filter(
       (name) => !this.getField(name) && (isFree || (!this.phantom && isCorrected(name))),

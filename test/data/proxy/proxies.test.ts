@@ -111,10 +111,14 @@ test('values that no field declares are sent where there are no fields, or once 
   const row = { id: 1, name: 'a', city: 'Ulm', zip: 1 };
   const change = { name: 'b', city: 'Bonn' };
   expect(written(Row.load({ ...row }), change)).toEqual({ id: 1, ...change });
-  for (const neighbour of [undefined, null, Row.load({ id: 2 })]) {
-    const noted = { ...change, neighbour: Row.load({ id: 3 }) };
-    expect(written(Row.load({ ...row, neighbour }), noted)).toEqual({ id: 1, ...change });
+  for (const note of [undefined, null, [], Row.load({ id: 2 }), new Store({})]) {
+    for (const other of [Row.load({ id: 3 }), [Row.load({ id: 3 })], new Store({})]) {
+      const noted = { ...change, note: other };
+      expect(written(Row.load({ ...row, note }), noted)).toEqual({ id: 1, ...change });
+    }
   }
+  const lines = [{ article: 'nut', pieces: 5 }];
+  expect(written(Row.load({ ...row, lines: [] }), { lines })).toEqual({ id: 1, lines });
   expect(written(Row.load({ ...row }), change, whole)).toEqual({ id: 1, ...change, due: null });
   expect(written(Row.load({ ...row }).copy(null), change)).toEqual({ name: 'b', due: null });
   expect(written(Model.load({ ...row }), change)).toEqual({ id: 1, ...change });
