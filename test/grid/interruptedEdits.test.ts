@@ -186,7 +186,8 @@ test.each([
   ['confirm', 'Yes', 'blue'],
   ['confirm', 'No', 'red'],
   ['alert', 'OK', 'red'],
-])('what follows on a choice in a cell is about that choice: %s, %s', async (kind, answer, expected) => {
+  ['alert', 'OK', 'red', 'late'],
+])('what follows on a choice in a cell is about that: %s, %s', async (kind, answer, expected, late?) => {
   const grid = makeEditable(false, { store: makeStore('a', { data: [{ id: 'a', name: 'red' }] }) });
   const record = grid.getStore().getById('a');
   const message: any = new MessageBox();
@@ -197,7 +198,8 @@ test.each([
       record.reject();
     }
   };
-  const select = () => message[kind]('Colour', 'Paint all of them?', onAnswer);
+  const ask = () => message[kind]('Colour', 'Paint all of them?', onAnswer);
+  const select = () => (late ? queueMicrotask(ask) : ask());
   grid.getColumns()[1].setEditor({ wtype: 'combobox', store: ['red', 'blue'], listeners: { select } });
   open(grid, 'a', 1);
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');

@@ -30,9 +30,8 @@ export interface CellEditor extends Omit<CellEditorOptions, keyof EditorOptions>
 
 const modifiers = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
 
-/** Whether a message only tells people something, and leaves them nothing to decide. */
-const isNews = (modal: any): boolean =>
-  !!modal?.is('messagebox') && modal.query('button:not([hidden])').length === 1;
+/** Whether a message only tells people something, and nothing follows on their answer. */
+const isNews = (modal: any): boolean => !!modal?.is('messagebox') && !(modal.cfg.callback ?? modal.cfg.fn);
 
 /** Edits the cells of one column, one after the other. It stands in the cell, over its content. */
 export class CellEditor extends Editor {
