@@ -129,6 +129,8 @@ export class Model extends Base {
   declare isAway?: boolean;
   /** Whether the record is still to come to its home. */
   declare isExpected?: boolean;
+  /** Whether the server doesn't know yet that another list of its place has it now. */
+  declare isMoved?: boolean;
   /** What a removed record has become in another place. */
   declare heir?: Model;
   /** What stands for the record in the places that it has left, with the values that it had then. */
@@ -445,7 +447,7 @@ export class Model extends Base {
     const isKnown = this.isModified(name);
     if (modified && isKnown && (commit || isEqual(modified[name], value))) {
       delete modified[name];
-      if (!Object.keys(modified).length) {
+      if (!Object.keys(modified).length && !this.isMoved) {
         this.modified = null;
       }
     } else if (!isKnown && !commit) {
@@ -490,6 +492,7 @@ export class Model extends Base {
   commit(silent?: boolean): void {
     const names = this.modified && Object.keys(this.modified);
     this.modified = null;
+    this.isMoved = false;
     this.phantom = false;
     this.updateState();
     if (!silent) {
@@ -502,7 +505,8 @@ export class Model extends Base {
     const { modified, idProperty, id: oldId } = this;
     Rows.part(this);
     Object.assign(this.data, modified);
-    this.modified = null;
+    // Where a record is isn't among its values.
+    this.modified = this.isMoved ? {} : null;
     this.updateState();
     if (modified && Object.hasOwn(modified, idProperty)) {
       this.id = this.data[idProperty];
@@ -554,8 +558,9 @@ export class Model extends Base {
     this.takeState({ [this.idProperty]: this.makeId() }, {});
   }
 
-  /** Has the next save send the record, though nothing in it may have changed. */
-  countAsChanged(): void {
+  /** Has the next save send the record to its new list, though nothing in it may have changed. */
+  countAsMoved(): void {
+    this.isMoved = true;
     this.modified ??= {};
     this.updateState();
     this.callJoined('afterEdit', [null]);

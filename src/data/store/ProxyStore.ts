@@ -131,6 +131,8 @@ export class ProxyStore extends AbstractStore {
   declare unplaced?: Map<string, Model>;
   /** Records that have been added while they were in another store. */
   declare guests?: Set<Model>;
+  /** Records that other lists of the same place have taken over, as far as the server may not know that yet. */
+  declare handedOn?: Model[];
   /** The save that is under way, and the one that waits for its end. */
   declare saves?: Save[];
   /** Stores that share nodes and have exchanged some, this one among them. */

@@ -182,9 +182,20 @@ export const recordMoves = {
   /** A record has gone to another store of the same place. The server may know by the parameters alone which list has it. */
   noteExchange(this: ProxyStore, other: ProxyStore, record: Model): void {
     if (!this.getProxy().isSameAs(other.getProxy(), true)) {
+      record.isMoved = true;
       // The answer to what has been sent before is none to this.
-      onceAnswered(record, () => record.countAsChanged());
+      onceAnswered(record, () => record.countAsMoved());
+      this.handedOn ??= [];
+      this.handedOn.push(record);
     }
+  },
+
+  /** What the server may still count among the rows here, though another list has it. */
+  getHandedOn(this: ProxyStore): Model[] {
+    this.handedOn = this.handedOn?.filter(
+      (record) => record.isMoved && record.homeStore !== this && record.homeStore?.holds(record),
+    );
+    return this.handedOn ?? [];
   },
 };
 

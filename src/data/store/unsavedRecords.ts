@@ -60,21 +60,21 @@ export const unsavedRecords = {
     if (this.getRawRemovedRecords()) {
       this.setRemovedRecords(removed);
     }
+    const gone = new Set([...removed, ...this.getHandedOn()].map(idOf));
     this.keepForRows(known, changed);
-    const later = changed.length || removed.length ? undefined : Rows.of(rows);
+    const later = changed.length || gone.size ? undefined : Rows.of(rows);
     later?.adopt([...(this.unplaced?.values() ?? [])], (record, row) => rebase(record, row, this));
-    if (later || (!known.length && !removed.length)) {
+    if (later || (!known.length && !gone.size)) {
       this.unplaced = undefined;
       return rows;
     }
-    const gone = new Set(removed.map(idOf));
     const shown = this.putBack(rows.filter((row) => !gone.has(idOf(row))));
-    this.reviewUnplaced();
-    // New rows keep their places, since no server tells of them.
+    // New rows keep their places, since no server tells of them, and so do those that have come from another list.
     const store = this as unknown as Store;
     const added = changed
-      .filter(({ phantom }) => phantom)
+      .filter((record) => record.phantom || (record.isMoved && this.unplaced?.delete(idOf(record))))
       .map((record) => [store.indexOf(record), record] as const);
+    this.reviewUnplaced();
     for (const [index, record] of added.sort(([a], [b]) => a - b)) {
       shown.splice(index < 0 ? shown.length : index, 0, record);
     }

@@ -356,6 +356,22 @@ test.each<[string, string[], (lists: Lists) => unknown, object?]>([
     { autoSync: true },
   ],
   [
+    'moved, it stays where people have put it, though both lists are read anew and a change is taken back',
+    ['update 1 done'],
+    ({ open, done, record }) => {
+      open.remove(record);
+      done.add(record);
+      record.set('name', 'new');
+      record.set('name', undefined);
+      for (const list of [open, done]) {
+        list.reload({ keepsChanges: true });
+      }
+      expect([open.getRange(), done.getRange()]).toEqual([[], [record]]);
+      open.sync();
+      done.sync();
+    },
+  ],
+  [
     'moved while an earlier change is being saved, it is sent from its new list, too',
     ['update 1 open', 'update 1 done'],
     async ({ open, done, record }) => {
