@@ -115,3 +115,6 @@ if (!body.querySelector('[data-edge]')) {
   body.insertAdjacentHTML('afterbegin', style + edge('event.shiftKey'));
   body.insertAdjacentHTML('beforeend', edge('!event.shiftKey'));
 }
+
+// As in Chromium, the first press of the Tab key goes to the first field.
+window.focus();
