@@ -371,10 +371,10 @@ export class BasicForm extends Observable {
         const type = record.getField(name)?.type;
         const merge = (former: unknown, each: FieldValue) => each.field.mergeValue(each.value, former, type);
         const merged = given.map((each) => ({ ...each, value: merge(current, each) }));
-        const parts = withoutAside(given);
-        // A day and a time in two fields are one date, once both are there.
+        const parts = withoutAside(given).filter(({ value }) => !isEmpty(value));
+        // A day and a time in two fields are one date.
         values[name] =
-          type === 'date' && !parts.some(({ value }) => isEmpty(value))
+          type === 'date' && parts.length
             ? parts.reduce(merge, current)
             : toRecordValue(merged, current, /^bool/.test(type ?? ''));
         if (before) {
