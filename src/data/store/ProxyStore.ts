@@ -301,6 +301,10 @@ export class ProxyStore extends AbstractStore {
     if (!this.loading) {
       this.shownPage = currentPage;
     }
+    // The list that has handed on what is given up here shows it again.
+    for (const record of operation.givenUp?.keys() ?? []) {
+      record.isMoved = false;
+    }
     this.readCount++;
     this.loading = true;
     this.startRead(operation);

@@ -372,6 +372,20 @@ test.each<[string, string[], (lists: Lists) => unknown, object?]>([
     },
   ],
   [
+    'moved, it is back where it was once both lists have given their changes up',
+    [],
+    async ({ open, done, record }) => {
+      open.remove(record);
+      done.add(record);
+      for (const list of [open, done]) {
+        answerLate(list);
+        list.reload();
+      }
+      await new Promise((resolve) => setTimeout(resolve, 20));
+      expect([open.getCount(), done.getCount(), done.hasChanges()]).toEqual([1, 0, false]);
+    },
+  ],
+  [
     'moved while an earlier change is being saved, it is sent from its new list, too',
     ['update 1 open', 'update 1 done'],
     async ({ open, done, record }) => {
