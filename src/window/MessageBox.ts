@@ -132,7 +132,8 @@ type Given = string | Partial<MessageOptions> | null | undefined;
 
 const blank = '&#160;';
 
-const answerOf = ({ callback, fn }: Partial<MessageOptions>) => callback ?? fn;
+/** What follows on people's answer. */
+export const answerOf = ({ callback, fn }: Partial<MessageOptions>) => callback ?? fn;
 
 /** Tells people something, or asks them. One box of the page serves for all: `Dova.Msg`. */
 export class MessageBox extends DovaWindow {

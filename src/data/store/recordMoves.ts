@@ -31,7 +31,6 @@ export const recordMoves = {
   noteRemoval(this: ProxyStore, record: Model): void {
     const { homeStore: home = this } = record;
     const isNear = home.sharesRecordsWith(this);
-    const isKept = home !== this && home.holds(record);
     const isOnlyShown =
       this.isGuest(record) || (isNear && !!this.guests?.has(record) && hasOtherRows(home, this));
     this.guests?.delete(record);
@@ -41,7 +40,7 @@ export const recordMoves = {
     }
     let next: ProxyStore | undefined;
     // What has been loaded from another place, such as a list in the page, is still at home there.
-    if (isNear || !isKept) {
+    if (isNear || !home.holds(record)) {
       record.homeStore = this;
       record.isAway = true;
       next = findNext(record, this);

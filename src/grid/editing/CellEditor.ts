@@ -14,6 +14,7 @@ import type { DovaEvent } from '../../event/DovaEvent';
 import { GlobalEvents } from '../../event/GlobalEvents';
 import { isCommandKey } from '../../event/textKeys';
 import { awaitAnswer, type LateEntry } from '../../form/field/LateEntry';
+import { answerOf, MessageBox } from '../../window/MessageBox';
 import type { Column } from '../column/Column';
 import type { TablePanel } from '../panel/TablePanel';
 import type { CellEditing } from './CellEditing';
@@ -31,7 +32,7 @@ export interface CellEditor extends Omit<CellEditorOptions, keyof EditorOptions>
 const modifiers = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
 
 /** Whether a message only tells people something, and nothing follows on their answer. */
-const isNews = (modal: any): boolean => !!modal?.is('messagebox') && !(modal.cfg.callback ?? modal.cfg.fn);
+const isNews = (modal: unknown): boolean => modal instanceof MessageBox && !answerOf(modal.cfg);
 
 /** Edits the cells of one column, one after the other. It stands in the cell, over its content. */
 export class CellEditor extends Editor {
