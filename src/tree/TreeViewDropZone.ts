@@ -240,7 +240,7 @@ export class TreeViewDropZone extends ViewDropZone {
     }
     const giveUp = () => {
       for (const node of nodes) {
-        node.isExpected = false;
+        node.$isExpected = false;
       }
     };
     let isDone = false;

@@ -123,20 +123,21 @@ export class Model extends Base {
   declare erasing: boolean;
   /** Stores that the record is in; one alone stands without a list. */
   declare private stores?: Joined | Joined[];
-  /** The store whose removals are meant for the server, once the record has been in several, or has left one. */
-  declare homeStore?: ProxyStore;
-  /** Whether the record has been taken out there, and has come into no other store since. */
-  declare isAway?: boolean;
-  /** Whether the record is still to come to its home. */
-  declare isExpected?: boolean;
-  /** Whether the server doesn't know yet that another list of its place has it now. */
-  declare isMoved?: boolean;
-  /** What a removed record has become in another place. */
-  declare heir?: Model;
-  /** What stands for the record in the places that it has left, with the values that it had then. */
-  declare standIns?: Map<Model, Values>;
   /** While edits are grouped: the values before them. */
   declare private beforeEdit?: Values | null;
+  // Notes on moves between stores. Models of applications may have members called `heir` or `isMoved`.
+  /** The store whose removals are meant for the server, once the record has been in several, or has left one. */
+  declare $homeStore?: ProxyStore;
+  /** Whether the record has been taken out there, and has come into no other store since. */
+  declare $isAway?: boolean;
+  /** Whether the record is still to come to its home. */
+  declare $isExpected?: boolean;
+  /** Whether the server doesn't know yet that another list of its place has it now. */
+  declare $isMoved?: boolean;
+  /** What a removed record has become in another place. */
+  declare $heir?: Model;
+  /** What stands for the record in the places that it has left, with the values that it had then. */
+  declare $standIns?: Map<Model, Values>;
   // Marks that views leave on records.
   declare isNonData?: boolean;
   declare isSummary?: boolean;
@@ -447,7 +448,7 @@ export class Model extends Base {
     const isKnown = this.isModified(name);
     if (modified && isKnown && (commit || isEqual(modified[name], value))) {
       delete modified[name];
-      if (!Object.keys(modified).length && !this.isMoved) {
+      if (!Object.keys(modified).length && !this.$isMoved) {
         this.modified = null;
       }
     } else if (!isKnown && !commit) {
@@ -492,7 +493,7 @@ export class Model extends Base {
   commit(silent?: boolean): void {
     const names = this.modified && Object.keys(this.modified);
     this.modified = null;
-    this.isMoved = false;
+    this.$isMoved = false;
     this.phantom = false;
     this.updateState();
     if (!silent) {
@@ -506,7 +507,7 @@ export class Model extends Base {
     Rows.part(this);
     Object.assign(this.data, modified);
     // Where a record is isn't among its values.
-    this.modified = this.isMoved ? {} : null;
+    this.modified = this.$isMoved ? {} : null;
     this.updateState();
     if (modified && Object.hasOwn(modified, idProperty)) {
       this.id = this.data[idProperty];
@@ -560,7 +561,7 @@ export class Model extends Base {
 
   /** Has the next save send the record to its new list, though nothing in it may have changed. */
   countAsMoved(): void {
-    this.isMoved = true;
+    this.$isMoved = true;
     this.modified ??= {};
     this.updateState();
     this.callJoined('afterEdit', [null]);
@@ -608,7 +609,7 @@ export class Model extends Base {
 
   /** The record is about to come into one more store: the first one saves it. */
   keepHome(): void {
-    this.homeStore ??= this.findStore() ?? undefined;
+    this.$homeStore ??= this.findStore() ?? undefined;
   }
 
   unjoin(store: Joined): void {
@@ -663,7 +664,7 @@ export class Model extends Base {
 
   /** The server has the record no longer. Where it has been put back since, it is a new one. */
   noteDestroyed(): void {
-    const isInOthers = this.isAway && this.isJoined();
+    const isInOthers = this.$isAway && this.isJoined();
     if (!isInOthers) {
       this.phantom = true;
       this.updateState();
@@ -689,8 +690,8 @@ export class Model extends Base {
       record.erasing = false;
       if (operation.wasSuccessful()) {
         record.noteDestroyed();
-      } else if (record.isAway) {
-        record.homeStore?.noteRemoval(record);
+      } else if (record.$isAway) {
+        record.$homeStore?.noteRemoval(record);
       }
       noteAnswered(isSent ? [sent] : []);
     };

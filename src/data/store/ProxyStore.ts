@@ -303,7 +303,7 @@ export class ProxyStore extends AbstractStore {
     }
     // The list that has handed on what is given up here shows it again.
     for (const record of operation.givenUp?.keys() ?? []) {
-      record.isMoved = false;
+      record.$isMoved = false;
     }
     this.readCount++;
     this.loading = true;

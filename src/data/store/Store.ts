@@ -385,7 +385,7 @@ export class Store extends ProxyStore {
 
   /** Makes the record that a save creates here for one that is still in another place. */
   private makeOwn(guest: Model): Model {
-    const own = Object.assign(guest.copy(), { homeStore: guest.homeStore, isAway: true });
+    const own = Object.assign(guest.copy(), { $homeStore: guest.$homeStore, $isAway: true });
     this.guests?.delete(guest);
     this.noteHeir(guest, own);
     this.noteArrival(own);

@@ -29,7 +29,7 @@ export const recordMoves = {
    * another list of its place goes on with it.
    */
   noteRemoval(this: ProxyStore, record: Model): void {
-    const { homeStore: home = this } = record;
+    const { $homeStore: home = this } = record;
     const isNear = home.sharesRecordsWith(this);
     const isOnlyShown =
       this.isGuest(record) || (isNear && !!this.guests?.has(record) && hasOtherRows(home, this));
@@ -41,8 +41,8 @@ export const recordMoves = {
     let next: ProxyStore | undefined;
     // What has been loaded from another place, such as a list in the page, is still at home there.
     if (isNear || !home.holds(record)) {
-      record.homeStore = this;
-      record.isAway = true;
+      record.$homeStore = this;
+      record.$isAway = true;
       next = findNext(record, this);
       if (!next) {
         partGuest(record);
@@ -60,13 +60,13 @@ export const recordMoves = {
 
   /** A record has come. Answers what stands for it in another place that it has left. */
   noteArrival(this: ProxyStore, record: Model): Model | undefined {
-    const { homeStore: home } = record;
-    if (!home || !record.isAway) {
+    const { $homeStore: home } = record;
+    if (!home || !record.$isAway) {
       return undefined;
     }
-    record.homeStore = this;
-    record.isAway = false;
-    record.isExpected = false;
+    record.$homeStore = this;
+    record.$isAway = false;
+    record.$isExpected = false;
     if (home.sharesRecordsWith(this)) {
       this.takeOver(record, home);
       return undefined;
@@ -74,13 +74,13 @@ export const recordMoves = {
     const standIn = home.mayBeSaved(record) ? leaveStandIn(record, home) : undefined;
     home.forgetRemoval(record);
     const [former, before] =
-      getStandIns(record).find(([each]) => each.homeStore?.sharesRecordsWith(this)) ?? [];
+      getStandIns(record).find(([each]) => each.$homeStore?.sharesRecordsWith(this)) ?? [];
     if (former && before) {
       endMove(former);
       record.replaceStandIn(former, before);
-      replaceInSaves(former, record, former.homeStore as ProxyStore);
+      replaceInSaves(former, record, former.$homeStore as ProxyStore);
       passOnAnswer(former, record);
-      this.takeOver(record, former.homeStore as ProxyStore);
+      this.takeOver(record, former.$homeStore as ProxyStore);
     } else if (!this.getProxy().takesAsTheyAre()) {
       record.startAnew();
     }
@@ -113,7 +113,7 @@ export const recordMoves = {
 
   /** Whether the record is that of another place, and this one's server doesn't have it yet. */
   isGuest(this: ProxyStore, record: Model | undefined): boolean {
-    const home = record && this.guests?.has(record) ? record.homeStore : undefined;
+    const home = record && this.guests?.has(record) ? record.$homeStore : undefined;
     return !!home && !home.sharesRecordsWith(this) && !this.getProxy().takesAsTheyAre();
   },
 
@@ -123,17 +123,17 @@ export const recordMoves = {
   /** A record that is to come is made from one of another store, which may go from there as if it had been moved. */
   noteHeir(this: ProxyStore, record: Model, heir: Model): void {
     // What stands for the record elsewhere stands for its heir from now on.
-    for (const [standIn, before] of [...(record.standIns ?? []), [record, { ...record.data }] as const]) {
+    for (const [standIn, before] of [...(record.$standIns ?? []), [record, { ...record.data }] as const]) {
       addStandIn(heir, standIn, before);
     }
-    record.standIns = undefined;
-    heir.homeStore ??= this;
-    heir.isExpected = true;
+    record.$standIns = undefined;
+    heir.$homeStore ??= this;
+    heir.$isExpected = true;
   },
 
   /** Whether the record lives on in another one, which the server knows by the same id. */
-  hasHeir(this: ProxyStore, { heir }: Model): boolean {
-    return !!heir && !heir.isAway && !heir.phantom && !!heir.homeStore?.sharesRecordsWith(this);
+  hasHeir(this: ProxyStore, { $heir: heir }: Model): boolean {
+    return !!heir && !heir.$isAway && !heir.phantom && !!heir.$homeStore?.sharesRecordsWith(this);
   },
 
   forgetRemoval(this: ProxyStore, record: Model): void {
@@ -163,8 +163,8 @@ export const recordMoves = {
   forgetLostMoves(this: ProxyStore): void {
     for (const record of this.getRawRemovedRecords()?.slice() ?? []) {
       const awaited = findAwaited(record);
-      const home = awaited?.homeStore;
-      if (home && !awaited.isExpected && !home.isBeingSaved(awaited) && !home.holds(awaited)) {
+      const home = awaited?.$homeStore;
+      if (home && !awaited.$isExpected && !home.isBeingSaved(awaited) && !home.holds(awaited)) {
         endMove(record);
         this.bringBack(record);
       }
@@ -181,7 +181,7 @@ export const recordMoves = {
   /** A record has gone to another store of the same place. The server may know by the parameters alone which list has it. */
   noteExchange(this: ProxyStore, other: ProxyStore, record: Model): void {
     if (!this.getProxy().isSameAs(other.getProxy(), true)) {
-      record.isMoved = true;
+      record.$isMoved = true;
       // The answer to what has been sent before is none to this.
       onceAnswered(record, () => record.countAsMoved());
       this.handedOn ??= [];
@@ -192,7 +192,7 @@ export const recordMoves = {
   /** What the server may still count among the rows here, though another list has it. */
   getHandedOn(this: ProxyStore): Model[] {
     this.handedOn = this.handedOn?.filter(
-      (record) => record.isMoved && record.homeStore !== this && record.homeStore?.holds(record),
+      (record) => record.$isMoved && record.$homeStore !== this && record.$homeStore?.holds(record),
     );
     return this.handedOn ?? [];
   },
@@ -243,46 +243,46 @@ function endTurn(): void {
 }
 
 /** What a removed record has become on another server. */
-export const findHeir = ({ heir }: Model): Model | undefined =>
-  heir?.homeStore?.getProxy().takesAsTheyAre() ? undefined : heir;
+export const findHeir = ({ $heir: heir }: Model): Model | undefined =>
+  heir?.$homeStore?.getProxy().takesAsTheyAre() ? undefined : heir;
 
 export const hasArrived = (removed: Model): boolean => findHeir(removed)?.phantom === false;
 
 /** What has to arrive elsewhere before a removed record goes. What is saved there may just be on its way out. */
 export function findAwaited(removed: Model): Model | undefined {
   const heir = findHeir(removed);
-  return heir && !heir.isAway && (heir.phantom || isOnTheWay(heir)) ? heir : undefined;
+  return heir && !heir.$isAway && (heir.phantom || isOnTheWay(heir)) ? heir : undefined;
 }
 
 /** What stands for a record where the server may still have it, with the values that the record had then. */
 const getStandIns = (record: Model): [Model, Values][] =>
-  [...(record.standIns ?? [])].filter(
-    ([standIn]) => standIn.isAway && standIn.homeStore?.mayBeSaved(standIn),
+  [...(record.$standIns ?? [])].filter(
+    ([standIn]) => standIn.$isAway && standIn.$homeStore?.mayBeSaved(standIn),
   );
 
 /** A record has been saved. What has waited for that is removed now from the places that it has left. */
 export function noteSaved(record: Model): void {
-  for (const [standIn] of getStandIns(record.heir ?? record)) {
-    standIn.homeStore?.destroyArrived();
+  for (const [standIn] of getStandIns(record.$heir ?? record)) {
+    standIn.$homeStore?.destroyArrived();
   }
 }
 
 function addStandIn(record: Model, standIn: Model, before: Values): void {
-  record.standIns ??= new Map();
-  record.standIns.set(standIn, before);
-  standIn.heir = record;
+  record.$standIns ??= new Map();
+  record.$standIns.set(standIn, before);
+  standIn.$heir = record;
 }
 
 /** A removed record stands for no other one any more, and stays. */
 function endMove(removed: Model): void {
-  removed.heir?.standIns?.delete(removed);
-  removed.heir = undefined;
-  removed.homeStore?.forgetRemoval(removed);
+  removed.$heir?.$standIns?.delete(removed);
+  removed.$heir = undefined;
+  removed.$homeStore?.forgetRemoval(removed);
 }
 
 /** Puts a stand-in where a record was. */
 function leaveStandIn(record: Model, home: ProxyStore): Model {
-  const standIn = Object.assign(record.makeStandIn(), { homeStore: home, isAway: true });
+  const standIn = Object.assign(record.makeStandIn(), { $homeStore: home, $isAway: true });
   addStandIn(record, standIn, { ...record.data });
   const removed = home.getRawRemovedRecords() ?? [];
   const index = removed.indexOf(record);

@@ -191,7 +191,7 @@ export const storeSync = {
       );
       for (const record of records) {
         // Another place may have it still.
-        if (record.homeStore?.sharesRecordsWith(this) !== false) {
+        if (record.$homeStore?.sharesRecordsWith(this) !== false) {
           record.noteDestroyed();
         }
       }

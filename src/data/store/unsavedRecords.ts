@@ -72,7 +72,7 @@ export const unsavedRecords = {
     // New rows keep their places, since no server tells of them, and so do those that have come from another list.
     const store = this as unknown as Store;
     const added = changed
-      .filter((record) => record.phantom || (record.isMoved && this.unplaced?.delete(idOf(record))))
+      .filter((record) => record.phantom || (record.$isMoved && this.unplaced?.delete(idOf(record))))
       .map((record) => [store.indexOf(record), record] as const);
     this.reviewUnplaced();
     for (const [index, record] of added.sort(([a], [b]) => a - b)) {

@@ -111,7 +111,7 @@ const nodeOverrides = {
   },
 
   keepHome(this: TreeNode): void {
-    this.homeStore ??= this.getTreeStore() as ProxyStore | undefined;
+    this.$homeStore ??= this.getTreeStore() as ProxyStore | undefined;
     this.callParent();
   },
 

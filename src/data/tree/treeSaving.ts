@@ -35,11 +35,11 @@ const asRecords = (nodes: readonly TreeNode[]) => nodes as unknown as Model[];
 export const treeSaving = {
   /** A node has come, with all that is in it. In another place it has another id, by which its children know it. */
   noteArrivalBelow(this: TreeStore, top: TreeNode): void {
-    if (top.isExpected) {
-      top.isExpected = false;
+    if (top.$isExpected) {
+      top.$isExpected = false;
     }
     top.cascade((node) => {
-      if (node.isAway) {
+      if (node.$isAway) {
         const standIn = this.noteArrival(node) as TreeNode | undefined;
         if (node !== top) {
           node.updateInfo(node.phantom, { parentId: node.parentNode?.getId() });
@@ -78,7 +78,7 @@ export const treeSaving = {
    * stays for it, and is shown again unless it lives on elsewhere.
    */
   bringBack(this: TreeStore, record: Model): void {
-    record.homeStore?.forgetRemoval(record);
+    record.$homeStore?.forgetRemoval(record);
     const node = record as unknown as TreeNode;
     const id = savedParentOf(node);
     const trees = this.getRelated().filter((store) => store.isTreeStore && !store.destroyed) as TreeStore[];
@@ -212,7 +212,7 @@ export const treeSaving = {
     };
     // Other stores may have removed some since, or given them to another place.
     const held = nodes.filter(
-      (node) => !node.isAway && this.sharesRecordsWith((node.getTreeStore() as TreeStore | null) ?? this),
+      (node) => !node.$isAway && this.sharesRecordsWith((node.getTreeStore() as TreeStore | null) ?? this),
     );
     for (const node of held.toSorted((a, b) => a.data.depth - b.data.depth)) {
       if (isReady(node)) {

@@ -31,7 +31,7 @@ export function onceRead(nodes: readonly TreeNode[], call: () => void): boolean 
 /** A node has come from another place, or is back there. */
 export function followNode(node: TreeNode, standIn: TreeNode | undefined, target: TreeStore): void {
   const folder = unread.get(node);
-  const source = standIn?.homeStore as TreeStore | undefined;
+  const source = standIn?.$homeStore as TreeStore | undefined;
   if (folder) {
     if (folder.source.sharesRecordsWith(target)) {
       forget(folder);
@@ -67,7 +67,7 @@ function read(folder: UnreadFolder): void {
     const target = node.getTreeStore() as TreeStore | null;
     const store = target?.destroyed ? null : target;
     // A folder that was put aside, since its own place is being loaded, takes nothing now.
-    const isRead = operation.wasSuccessful() && !!(store || node.isAway);
+    const isRead = operation.wasSuccessful() && !!(store || node.$isAway);
     source.endRead(operation);
     const goOn = () => {
       for (const call of folder.calls.splice(0)) {
