@@ -224,6 +224,22 @@ test('what has the focus in a row keeps it while rows are drawn anew', async () 
   }
 });
 
+test('whoever takes rows out by Enter enters each number in its own', async () => {
+  const store = makeStore('abcd');
+  const entered: string[] = [];
+  const specialkey = (field: any, event: any) => {
+    if (event.getKey() === event.ENTER) {
+      const record = field.getWidgetRecord();
+      entered.push(`${record.id} ${field.getValue()}`);
+      store.remove(record);
+    }
+  };
+  const grid = makeWidgets({ widget: { wtype: 'numberfield', listeners: { specialkey } } }, { store });
+  await userEvent.click(widgets(grid)[0].inputEl.dom);
+  await userEvent.keyboard('11{Enter}22{Enter}33{Enter}44{Enter}');
+  expect(entered).toEqual(['a 11', 'b 22', 'c 33', 'd 44']);
+});
+
 test('what is bound in the rows is laid out once, however many there are', async () => {
   const widget = { wtype: 'button', bind: { text: '{record.name}' } };
   const grid = makeWidgets({ widget }, { variableRowHeight: true, bufferedRenderer: false });

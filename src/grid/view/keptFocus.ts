@@ -1,3 +1,4 @@
+import { ComponentManager } from '../../component/ComponentManager';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { get } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
@@ -46,8 +47,10 @@ export const keepingFocus = {
       const control = active === element && !this.actionableMode ? null : active;
       const place = control && element ? this.getStops(element).indexOf(control) : -1;
       const heirs = linkedRecords(this.all.slice((cell.rowIdx ?? 0) + 1));
+      // Asked before the field gets another record. Inputs without one can't tell.
+      const hasNewText = ComponentManager.fromElement(active)?.hasNewText?.() ?? isTyping({ target: active });
       this.focusQuietly();
-      this.keepFocus(cell, this.el.dom, { control, place, heirs });
+      this.keepFocus(cell, this.el.dom, { control, place, heirs, hasNewText });
     }
   },
 
@@ -150,7 +153,7 @@ export const keepingFocus = {
       this.leaveOwnElement();
       return;
     }
-    const { cell, control, place, heirs } = kept;
+    const { cell, control, place, heirs, hasNewText } = kept;
     const { record, rowIdx = 0, column, colIdx = 0 } = cell;
     // The column may have gone to the other half of a locked panel.
     const view: TableView = (!column?.destroyed && column?.getView()) || cell.view;
@@ -178,7 +181,7 @@ export const keepingFocus = {
     const navigation = view.getNavigationModel();
     const isSame = next.record?.id === record?.id;
     // What people type is for no other record. Whoever ticks off or deletes one line after the other means each of them.
-    const hasControl = control && (isSame || !isTyping({ target: control }));
+    const hasControl = control && (isSame || !hasNewText);
     navigation.withoutScrolling(() => {
       if (control?.matches(this.cellSelector)) {
         view.quietly(() => view.focusControl(next, next.getCell(true) || view.el.dom));
