@@ -37,7 +37,7 @@ export interface BindableOptions {
   bind: string | Record<string, any> | null;
   /** Name under which the nearest reference holder above finds the component. */
   reference: string | null;
-  /** Names of configs that the view model gets under `reference`. */
+  /** Names of configs that the view model gets under `reference`, unless a value or a record is there. */
   publishes: string | string[] | Record<string, boolean> | null;
   twoWayBindable: string | string[] | Record<string, boolean> | null;
   /** The main value: the config that `bind` feeds when it names none. */
@@ -406,7 +406,10 @@ const memberOf = (component: any, name: string) =>
   component.$configPrefixed === false ? name : Config.get(name).names.internal;
 
 /** Whether a controller or view model belongs to another view, which goes on with it. */
-const isLent = (component: unknown, given: any): boolean => (given?.getView?.() ?? component) !== component;
+const isLent = (component: unknown, given: any): boolean => {
+  const view = given?.getView?.();
+  return !!view && !view.destroyed && view !== component;
+};
 
 /** A config's value, unless nobody has asked for it yet, or it is lent. */
 const startedConfig = (component: any, name: string): any => {

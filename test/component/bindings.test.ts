@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import {
   Component,
   type ComponentOptions,
@@ -134,6 +135,50 @@ test.each(['testslider', 'testknob'] as const)(
     expect(view.lookupReference('volume')).toBe(null);
   },
 );
+
+test.each([
+  ['name', 'a value'],
+  ['customer.name', 'a record’s field'],
+])('a field that is called like the data it shows, {%s}, leaves them alone: %s', async (path) => {
+  const customer = new Model({ id: 1, name: 'Ann' });
+  const [reference = ''] = path.split('.');
+  const view = new Container({
+    renderTo: document.body,
+    viewModel: { data: { name: 'Ann', customer } },
+    items: [{ wtype: 'textfield', reference, bind: `{${path}}` }],
+  });
+  const model = view.getViewModel();
+  const [field] = view.items.items;
+  settle(model);
+  expect([field.getValue(), customer.dirty]).toEqual(['Ann', false]);
+  await userEvent.type(field.inputEl.dom, 'a');
+  await userEvent.tab();
+  expect([model.get(path), Object.keys(customer.data)]).toEqual(['Anna', ['id', 'name']]);
+});
+
+test.each([null, true] as const)('so does a grid that is called like its selection: %s', (viewModel) => {
+  const item: Item = {
+    wtype: 'grid',
+    reference: 'customer',
+    viewModel,
+    bind: { selection: '{customer}' },
+    columns: [{ dataIndex: 'name' }],
+    store: { fields: ['name'], data: [{ name: 'Lenz' }, { name: 'Voss' }] },
+  };
+  const view = new Container({
+    renderTo: document.body,
+    viewModel: { data: { customer: null } },
+    items: [item],
+  });
+  const model = view.getViewModel();
+  const [grid] = view.items.items;
+  settle(model);
+  for (const record of grid.getStore().getRange()) {
+    grid.getSelectionModel().select(record);
+    settle(model);
+    expect([model.get('customer'), record.dirty]).toEqual([record, false]);
+  }
+});
 
 test('a component with a view model of its own is read by its reference in it and around it', () => {
   const text = '{orders.selection.name} {changes}';
@@ -290,6 +335,31 @@ test.each(['beside', 'in'])(
     expect(screen.down('#name').el.dom.textContent).toBe('Bob');
   },
 );
+
+test('dialogs that follow each other can share a controller', () => {
+  const saved: unknown[] = [];
+  class Logic extends ViewController {
+    save() {
+      saved.push(this.lookup('number').getValue());
+      this.getView().close();
+    }
+  }
+  define('Test.OrderDialog', {
+    extend: 'Dova.window.Window',
+    controller: new Logic(),
+    items: [
+      { wtype: 'numberfield', reference: 'number' },
+      { wtype: 'button', handler: 'save' },
+    ],
+  });
+  for (const number of [1, 2, 3, 4]) {
+    const dialog: any = create('Test.OrderDialog');
+    dialog.show();
+    dialog.lookup('number').setValue(number);
+    dialog.down('button').el.dom.click();
+  }
+  expect(saved).toEqual([1, 2, 3, 4]);
+});
 
 test('who is destroyed or taken out is no longer found by its reference, and a new one is', () => {
   const view = new Container({

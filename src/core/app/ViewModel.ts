@@ -120,14 +120,17 @@ export class ViewModel extends Evented {
 
   /**
    * Sets a value here, whatever others further up have under its name. What is entered while something `isPublished` is
-   * nothing, such as no selection, goes nowhere.
+   * nothing, such as no selection, goes nowhere. Nor does what a component publishes where there is a value or a record.
    */
   setOwn(path: string, value: unknown, isPublished?: boolean): this {
-    if (isPublished) {
-      this.publishedPaths.add(path);
-    }
     const members = path.split('.');
     const [name = ''] = members;
+    if (isPublished) {
+      if (!this.takesStates(name)) {
+        return this;
+      }
+      this.publishedPaths.add(path);
+    }
     const last = members.pop() as string;
     let owner: any = this.values;
     if (!members.length && value === undefined) {
@@ -144,6 +147,12 @@ export class ViewModel extends Evented {
     }
     this.changed(name, path);
     return this;
+  }
+
+  /** Whether components can tell their states under a name. Nothing is a value, too, where a binding writes one. */
+  private takesStates(name: string): boolean {
+    const data = this.values[name];
+    return data == null ? !this.publishedPaths.has(name) : typeof data === 'object' && !isRecord(data);
   }
 
   /** Where a path leads to now. */
@@ -164,7 +173,8 @@ export class ViewModel extends Evented {
     this.bindings.add(binding);
     if (options?.writer && binding.isTwoWay()) {
       const [path = ''] = binding.tokens;
-      (this.holderOf(path.replace(/\..*/, '')) ?? this).publishedPaths.add(path);
+      this.publishedPaths.add(path);
+      this.holderOf(path.replace(/\..*/, ''))?.publishedPaths.add(path);
     }
     return binding;
   }
