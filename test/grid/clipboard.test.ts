@@ -436,6 +436,27 @@ test('texts are read as their column shows them, and change nothing where they a
   }
 });
 
+test.each([
+  ['d/m/Y', '04-03-2026', null],
+  ['d/m/Y', '4/3/26', null],
+  ['d/m/Y', '04/03/2026', new Date(2026, 2, 4)],
+  ['d/m/Y', '3/25/2026', new Date(2026, 2, 25)],
+  ['M j, Y', '4/3/2026', new Date(2026, 3, 3)],
+  ['Y-m-d', '04032026', new Date(2026, 3, 3)],
+])(
+  'a column that shows "%s" takes "%s" as its editor does, if that means the same day',
+  (format, text, due) => {
+    const grid = makeSheet({
+      store: new Store({ fields: ['due'], data: [{ id: 1, due: null }] }),
+      columns: [{ wtype: 'datecolumn', format, dataIndex: 'due', itemId: 'due', editor: 'datefield' }],
+      plugins: ['clipboard', 'cellediting'],
+    });
+    focus(grid, 0, 'due');
+    grid.plugins[0].putTextData(`${text}\n`, 'text');
+    expect(grid.store.getAt(0).get('due')).toEqual(due);
+  },
+);
+
 // WebKit itself empties the clipboard then.
 test.skipIf(server.browser === 'webkit')('without a selection nothing is copied', async () => {
   const grid = makeSheet({ selModel: { mode: 'MULTI' } });

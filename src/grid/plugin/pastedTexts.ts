@@ -105,10 +105,14 @@ function readDate(text: string, column: Column, record: Model): Date | undefined
       return date;
     }
   }
-  // As people may type it there.
   const typed = findField(column, record)?.parseDate?.(text);
-  return isDate(typed) ? typed : undefined;
+  const shown = column instanceof DateColumn && DateUtil.parse(firstParts(text), firstParts(dayFormat), true);
+  // As people may type it there, unless the column has day and month the other way round.
+  return isDate(typed) && (!shown || shown.getDate() === typed.getDate()) ? typed : undefined;
 }
+
+/** What a date or its format begins with, whatever stands between the parts: "04/03", "d/m". */
+const firstParts = (text: string): string => text.split(/\W+/, 2).join('/');
 
 function readBoolean(text: string, column: Column): boolean | null | undefined {
   const { trueText, falseText, undefinedText } =
