@@ -68,8 +68,11 @@ function leave(picker: DatePicker, event: DovaEvent): true {
   if (!picker.chooseDay(date)) {
     picker.fireEvent('tabout', picker);
   }
+  const { key, keyCode, shiftKey } = event.browserEvent;
+  // A whole copy would have Safari move the focus by itself.
+  const copy = new KeyboardEvent('keydown', { key, keyCode, shiftKey, bubbles: true, cancelable: true });
   // What is around the field, such as a grid, leads on from there, and hears nothing of the calendar.
-  if (field?.hasFocus && !field.inputEl.dom.dispatchEvent(new KeyboardEvent('keydown', event.browserEvent))) {
+  if (field?.hasFocus && !field.inputEl.dom.dispatchEvent(copy)) {
     event.preventDefault();
   }
   return true;

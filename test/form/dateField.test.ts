@@ -231,6 +231,16 @@ test('the picker closes when its field goes out of sight by code, and the focus 
   expect(document.activeElement).toBe(tabs.query('#other')[0].inputEl.dom);
 });
 
+test('Tab leads from the open calendar to the next field', async () => {
+  const items = ['datefield', 'textfield', 'textfield'].map((wtype) => ({ wtype }) as Item);
+  const view = new Container({ renderTo: document.body, items });
+  const [date, next] = view.items.items;
+  date.focus();
+  date.expand();
+  await userEvent.keyboard('{Tab}');
+  expect([date.isExpanded, next.hasFocus]).toEqual([false, true]);
+});
+
 test('Tab leads from the open calendar of a cell to the next cell, with the day', async () => {
   const store = new Store({ fields: ['due', 'note'], data: [{ due: day(2024, 1, 5), note: '' }] });
   const grid = new GridPanel({
