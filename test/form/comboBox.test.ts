@@ -222,6 +222,14 @@ test('a value waits for its record, as it is', async () => {
   expect(look(names)).toEqual(['x', 'x']);
 });
 
+test('a list that people open for the first time stays open when it brings the record of the value', async () => {
+  const { store, server } = makeLateStore();
+  const field = make({ store, queryMode: 'remote', value: 2 });
+  await userEvent.click(field.getTrigger('picker').el.dom);
+  server.answer();
+  expect([look(field), field.isExpanded]).toEqual([['Kassel', 2], true]);
+});
+
 test('a server is asked for a value once, and one that it doesn’t know stays in the record', () => {
   const many = Array.from({ length: 30 }, (_, index) => ({ id: index + 1, text: `Town ${index + 1}` }));
   const { store, server } = makeLateStore(many);

@@ -283,6 +283,16 @@ test('values are looked up on the server, and kept until it knows them', () => {
   expect([field.getValue(), show(field)]).toEqual([[1, 5, 2], 'Kassandra Ulm Kassel [] -']);
 });
 
+test.each([undefined, 'Unknown'])(
+  'a value that the list has no longer outlives a choice, shown as %s',
+  async (valueNotFoundText) => {
+    const field = make({ value: [5, 99], forceSelection: true, valueNotFoundText });
+    field.focus();
+    await userEvent.keyboard('Kiel{Enter}');
+    expect(field.getSubmitValue()).toEqual([5, 99, 3]);
+  },
+);
+
 test('texts that a server has to be asked for wait beside the input, in their order', async () => {
   const { store, server } = makeLateStore();
   const field = make({ store, queryMode: 'remote', minChars: 1, value: [5] });

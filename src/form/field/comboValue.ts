@@ -223,7 +223,7 @@ export const comboValue = {
     } else if (isFollowing) {
       this.showSelection();
     } else {
-      this.parts = this.withAwaited(this.valueCollection.getRange());
+      this.parts = this.withUnlisted(this.valueCollection.getRange());
       tellEntry(this, () => {
         this.showSelection();
         // The text may have been the value already, which nobody was told of.
@@ -235,10 +235,19 @@ export const comboValue = {
     }
   },
 
-  /** Chosen records, and between them the values that still wait for theirs. */
-  withAwaited(this: ComboBox, records: Model[]): any[] {
-    const isKept = (part: any) => (part?.isModel ? records.includes(part) : this.isAwaited(part));
-    return this.multiSelect ? this.toUnique([...this.parts.filter(isKept), ...records]) : records;
+  /**
+   * Chosen records, and between them the values without one: people take out only what they see. Where a text stands for
+   * such values, that is it.
+   */
+  withUnlisted(this: ComboBox, records: Model[]): any[] {
+    const { valueNotFoundRecord: unknown } = this;
+    const isHeld = !unknown || records.includes(unknown);
+    const isKept = (part: any) =>
+      part?.isModel
+        ? records.includes(part)
+        : this.isAwaited(part) || (!!part && isHeld && !this.findRecordByValue(part));
+    const chosen = records.filter((record) => record !== unknown);
+    return this.multiSelect ? this.toUnique([...this.parts.filter(isKept), ...chosen]) : records;
   },
 
   showSelection(this: ComboBox): void {
@@ -256,7 +265,10 @@ export const comboValue = {
         this.selectText(Number.MAX_VALUE);
       }
       const isChosen = !this.multiSelect && store.contains(records[0]);
-      if (!this.destroyed && records.length && (isChosen || this.collapseOnSelect || !store.getCount())) {
+      // The list that people are opening may bring the record of the value.
+      const isOpening = this.isFollowing && !!this.runningQuery && !getTeller();
+      const mayClose = !this.destroyed && records.length > 0 && !isOpening;
+      if (mayClose && (isChosen || this.collapseOnSelect || !store.getCount())) {
         this.collapseForValue();
       }
     } finally {
