@@ -402,6 +402,21 @@ test.each([CellEditing, RowEditing])(
 );
 
 test.each([CellEditing, RowEditing])(
+  'what has been sent by Ctrl+S counts, though the edit is cancelled before the server answers',
+  async (Plugin) => {
+    const plugin: any = new Plugin();
+    const proxy = new Journal({});
+    const store = makeStore('abc');
+    store.setProxy(proxy);
+    makeEditable({ store, plugins: [plugin], keyMap: { 'CTRL+S': () => store.sync() } });
+    plugin.startEdit(0, 0);
+    await userEvent.keyboard('x{Control>}s{/Control}{Escape}');
+    proxy.answer();
+    expect([store.getAt(0).get('name'), store.hasChanges()]).toEqual(['ax', false]);
+  },
+);
+
+test.each([CellEditing, RowEditing])(
   'half a text is for keys that run something, and nothing that a store sends by itself',
   async (Plugin) => {
     const plugin: any = new Plugin();

@@ -238,6 +238,18 @@ test('a record that is removed meanwhile takes nothing more', async () => {
   expect([events, record.get('name'), isOnCell()]).toEqual([['canceledit b'], 'b', true]);
 });
 
+test('keys lead on in the grid when the row of the open cell has gone below a message', async () => {
+  const grid = makeEditable(false);
+  const message: any = new MessageBox();
+  open(grid, 'b', 1);
+  message.alert('News', 'b has been deleted');
+  grid.getStore().remove(grid.getStore().getById('b'));
+  message.close();
+  await userEvent.keyboard('{Enter}{ArrowDown}');
+  expect([grid.editingPlugin.editing, isOnCell()]).toEqual([false, true]);
+  message.destroy();
+});
+
 test('the row that people have come to is the selected one, unless a click has decided otherwise', async () => {
   const chosen = (grid: any) =>
     grid

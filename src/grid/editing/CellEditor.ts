@@ -244,9 +244,13 @@ export class CellEditor extends Editor {
 
   /** Ends the edit by a key, which leaves the focus on a cell. */
   private leave(event: DovaEvent): void {
-    const { ownerGrid } = this.context.view;
+    const { context, editingPlugin } = this;
     event.stopEvent();
-    this.editingPlugin.leave(() => ownerGrid.setActionableMode(false));
+    editingPlugin.leave(() => context.view.ownerGrid.setActionableMode(false));
+    if (editingPlugin.context === context) {
+      // Below a message the grid may have left that mode already.
+      editingPlugin.deactivate();
+    }
     this.takeFocusBack();
   }
 

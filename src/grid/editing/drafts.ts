@@ -1,4 +1,5 @@
 import type { Values } from '../../data/model/Model';
+import { isOnTheWay } from '../../data/operation/onTheWay';
 import type { DovaEvent } from '../../event/DovaEvent';
 import type { EditingContext } from './Editing';
 
@@ -8,10 +9,11 @@ export interface Drafts {
   after?: Values;
 }
 
-/** Whether a field has what is typed so far. Once that is stored it is no draft any more. */
+/** Whether a field has what is typed so far. Once that has been sent it is no draft any more. */
 function hasDraft({ record, drafts }: EditingContext, name: string): boolean {
   const { after } = drafts ?? {};
-  return !!drafts && record.isModified(name) && (!after || record.isEqual(record.data[name], after[name]));
+  const isUnsaved = record.isModified(name) && !isOnTheWay(record);
+  return !!drafts && isUnsaved && (!after || record.isEqual(record.data[name], after[name]));
 }
 
 /** What a field has but for drafts. */
