@@ -826,13 +826,13 @@ export class BufferedStore extends ProxyStore {
     this.data.clear();
   }
 
-  /** Those in the pages that are here, and changed ones of others. */
+  /** Those in the pages that are here, and changed ones of others. None is new: such a one has been erased. */
   override getHeldRecords(): readonly Model[] {
     const records = new Set(this.unplaced?.values());
     this.each((record) => {
       records.add(record);
     });
-    return [...records];
+    return [...records].filter(({ phantom }) => !phantom);
   }
 
   override fireChangeEvent(record: Model): boolean {

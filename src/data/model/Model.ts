@@ -58,6 +58,16 @@ interface Plan {
 
 export type ModelClass = AnyClass & typeof Model;
 
+/** Whether a value can be sent. An object of the page may refer to itself, as a marker does by its map. */
+function isWritable(value: unknown): boolean {
+  try {
+    JSON.stringify(value);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 /** Changes when fields are added to a class that may have subclasses. */
 let age = 0;
 let lastInternalId = 0;
@@ -371,8 +381,8 @@ export class Model extends Base {
   getSavedFields(): Field[] {
     const fields = this.getFields().filter(({ name, persist }) => persist || name === this.idProperty);
     const isFree = fields.every(({ name }) => this.isGivenField(name));
-    const isValue = (value: unknown) =>
-      ![value].flat().some((each) => each === undefined || each instanceof Base);
+    const isNote = (value: unknown) => value === undefined || value instanceof Base || !isWritable(value);
+    const isValue = (value: unknown) => ![value].flat().some(isNote);
     const isCorrected = (name: string) => isValue(this.modified?.[name]) && isValue(this.data[name]);
     const others = Object.keys(this.data).filter(
       (name) => !this.getField(name) && (isFree || (!this.phantom && isCorrected(name))),
@@ -436,7 +446,7 @@ export class Model extends Base {
 
   /** Whether nobody has given a new record an id. Forms have an empty one for it, or that which it has got here. */
   private keepsId(name: string, given: unknown): boolean {
-    const isNewId = this.phantom && name === this.idProperty;
+    const isNewId = name === this.idProperty && (this.phantom || this.getGiven(name) === null);
     return isNewId && ['', null, undefined, this.getSavedId()].includes(given);
   }
 
@@ -664,11 +674,15 @@ export class Model extends Base {
 
   /** The server has the record no longer. Where it has been put back since, it is a new one. */
   noteDestroyed(): void {
-    const isInOthers = this.$isAway && this.isJoined();
-    if (!isInOthers) {
+    const others = this.$isAway ? this.getStores() : [];
+    if (!others.length) {
       this.phantom = true;
       this.updateState();
       this.callJoined('afterEdit', [null]);
+    } else if (others.every((store) => store.getProxy().takesAsTheyAre())) {
+      // Lists in the page go on with it.
+      [this.$homeStore] = others;
+      this.$isAway = false;
     }
   }
 

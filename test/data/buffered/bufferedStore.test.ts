@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { BufferedStore } from '../../../src/data';
+import { BufferedStore, ResultSet } from '../../../src/data';
 import { makeRandom } from '../support/mirror';
 import { SlowProxy } from '../support/SlowProxy';
 
@@ -222,6 +222,24 @@ test.each([
   store.reload();
   proxy.answerAll();
   expect([store.getCount() >= count, store.getAt(20).id]).toEqual([true, 20]);
+});
+
+test('a row that is erased is none to create', () => {
+  const { store, proxy } = makeStore();
+  const sent: string[] = [];
+  const write: any = (operation: any) => {
+    sent.push(`${operation.action} ${operation.getRecords().map(({ id }: any) => id)}`);
+    operation.finish(new ResultSet({ records: [] }));
+    return operation;
+  };
+  Object.assign(proxy, { create: write, update: write, erase: write });
+  store.getModel().setProxy(proxy);
+  store.load();
+  proxy.answerAll();
+  store.getAt(0).erase();
+  store.getAt(1).set('name', 'changed');
+  store.sync();
+  expect(sent).toEqual(['destroy 0', 'update 1']);
 });
 
 test('rows can be worked with until those of a reload are there', () => {

@@ -135,6 +135,20 @@ test('fields may have names that every object answers to', () => {
   expect(building.get('constructor')).toBe(undefined);
 });
 
+test('members of an application’s models are its own', () => {
+  const Card: any = define(null, {
+    extend: 'Dova.data.Model',
+    fields: ['list'],
+    isMoved(this: Model) {
+      return this.get('list') !== 'new';
+    },
+  });
+  const card = new Card({ id: 1, list: 'new' });
+  card.set('list', 'done');
+  card.commit();
+  expect(card.isMoved()).toBe(true);
+});
+
 test('ids of new records come from the generator that the class names', () => {
   const Counted: any = define(null, { extend: 'Dova.data.Model', identifier: 'negative' });
   const Also: any = define(null, { extend: Counted });

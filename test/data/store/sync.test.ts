@@ -88,6 +88,24 @@ test('an empty id is given by nobody: new records go without one, and each stays
   );
 });
 
+test('a form without an id leaves a row that has none as it is', () => {
+  const { store } = makeStore({ data: [{ name: 'Mia' }] });
+  const mia = store.getAt(0);
+  const { id } = mia;
+  mia.set({ id: '', name: 'Mio' });
+  expect([mia.id, store.getById(id), mia.get('name')]).toEqual([id, mia, 'Mio']);
+});
+
+test('what a page notes on its records is saved unless it can’t be', () => {
+  const { store, proxy } = makeStore({ data: [{ id: 1, name: 'Mia', marker: 'none', colour: 'red' }] });
+  const marker: { map?: object } = {};
+  marker.map = { marker };
+  store.getAt(0).set({ marker, colour: 'blue' });
+  store.sync();
+  const [mia] = proxy.writes[0].getRecords();
+  expect(proxy.getWriter().getRecordData(mia)).toEqual({ id: 1, colour: 'blue' });
+});
+
 test('what is changed while it is on its way is sent afterwards', () => {
   const { store, proxy, sent } = makeStore({ autoSync: true });
   const [eva] = store.add({ name: 'Eva' });
