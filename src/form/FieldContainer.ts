@@ -137,7 +137,7 @@ export class FieldContainer extends Container {
       }
       this.updateLabel();
     }
-    if (!this.destroying) {
+    if (!this.destroying && (item.isContainer || item.hasActiveError?.())) {
       this.onFieldErrorChange(item, '');
     }
   }

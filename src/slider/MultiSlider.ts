@@ -251,14 +251,16 @@ export class MultiSlider extends BaseField {
   override publishValue(): void {
     super.publishValue();
     if (this.rendered && (this.reference || this.getBind()?.['values']) && !this.getErrors().length) {
-      this.publishState('values', this.getValues());
+      const former = this.getBind()?.['values']?.getValue();
+      this.publishState('values', this.mergeValue(this.getValues(), former));
     }
   }
 
   /** What a thumb can't show, such as a value beyond the limits, stays as it is until that thumb is moved. */
   override mergeValue(value: any, former: any): any {
     const before = [former].flat();
-    const isShown = (each: number, index: number) => each === this.normalizeValue(before[index]);
+    const isShown = (each: number, index: number) =>
+      before[index] != null && each === this.normalizeValue(before[index]);
     if ([value].flat().every(isShown)) {
       return former;
     }

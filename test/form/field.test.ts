@@ -1,6 +1,15 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page, server, userEvent } from 'vitest/browser';
-import { Checkbox, Container, FieldContainer, type Item, NumberField, TextArea, TextField } from '../../src';
+import {
+  Checkbox,
+  Container,
+  define,
+  FieldContainer,
+  type Item,
+  NumberField,
+  TextArea,
+  TextField,
+} from '../../src';
 import { clock } from '../support/clock';
 import { mouse } from '../support/pointer';
 
@@ -324,6 +333,24 @@ test.each<[object, unknown, unknown]>([
     expect(model.get('value')).toEqual(from);
   },
 );
+
+test('a field of an application may have several values, which are told as they are', () => {
+  class Prices extends TextField {
+    static {
+      define(this, 'Test.Prices', { config: { values: null }, twoWayBindable: 'values' });
+    }
+    declare setValues: (values: object[]) => void;
+    updateValues(values: object[] | null) {
+      this.publishState('values', values);
+    }
+  }
+  const view = new Container({ renderTo: document.body, viewModel: { data: { prices: [{ net: 1 }] } } });
+  const field = view.add(new Prices({ bind: { values: '{prices}' } }));
+  const model = view.getViewModel();
+  model.notify();
+  field.setValues([{ net: 2 }]);
+  expect(model.get('prices')).toEqual([{ net: 2 }]);
+});
 
 test('keys that run something find in the view model what was typed before them', async () => {
   const seen: unknown[] = [];

@@ -113,6 +113,17 @@ test('labels and messages of the items can stand together', () => {
   last.destroy();
 });
 
+test('a message of the container itself stays when an item goes that has none', () => {
+  const view = new FieldContainer({
+    renderTo: document.body,
+    combineErrors: true,
+    items: [{ wtype: 'textfield' }, { wtype: 'button' }],
+  });
+  view.setActiveErrors(['Not on a Sunday']);
+  view.removeAll();
+  expect(view.getActiveErrors()).toEqual(['Not on a Sunday']);
+});
+
 test('a labelled container is as large as its items with the label, wherever it lies', () => {
   const field = { wtype: 'component' as const, width: 50, height: 30 };
   const options = { fieldLabel: 'Size', labelWidth: 95, labelPad: 5, items: [field, field] };

@@ -259,6 +259,21 @@ test('fields that applications write may show a number, and read texts only', ()
   expect([field.inputEl.dom.value, field.getValue()]).toEqual(['12.5', 1250]);
 });
 
+test('who reads texts in his own way has people go on behind what is there', async () => {
+  class Code extends TextField {
+    override rawToValue(text: string): string {
+      return text.trim().toUpperCase();
+    }
+  }
+  const field = new Code({
+    renderTo: document.body,
+    listeners: { focus: (each: TextField) => each.setValue('de ') },
+  });
+  field.focus();
+  await userEvent.keyboard('12');
+  expect(field.getValue()).toBe('DE 12');
+});
+
 test('elsewhere people go on behind it', async () => {
   // Beside the last click, with which this one could be taken for a double click.
   const field = make({ margin: 20, listeners: { focus: (each: TextField) => each.setValue('+49 ') } });

@@ -282,6 +282,19 @@ test('a form leaves the values that a slider can’t show as they are', () => {
   expect(part.get('pieces')).toEqual([30, 320]);
 });
 
+test('a new record gets the lowest value, too', () => {
+  const panel = new FormPanel({
+    renderTo: document.body,
+    items: [
+      { wtype: 'slider', name: 'least', minValue: 1 },
+      { wtype: 'multislider', name: 'pieces', values: [0, 50] },
+    ],
+  });
+  const part = new Part({});
+  panel.getForm().updateRecord(part);
+  expect([part.get('least'), part.get('pieces')]).toEqual([1, [0, 50]]);
+});
+
 test('what a server refuses is marked until the value changes', () => {
   const { slider } = makeSingle({ name: 'discount' });
   const markWidth = () => Number.parseFloat(getComputedStyle(slider.inputEl.dom, '::after').width);

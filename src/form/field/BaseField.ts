@@ -5,7 +5,7 @@ import type { Binding } from '../../core/app/Binding';
 import { getTeller, tellEntry } from '../../core/app/entry';
 import { define } from '../../core/class/define';
 import { DelayedTask } from '../../core/DelayedTask';
-import { destroy, isObject, makeIdSelector } from '../../core/lang';
+import { destroy, isObject, isString, makeIdSelector } from '../../core/lang';
 import type { ListenerHandle, Listeners } from '../../core/Observable';
 import { StringUtil } from '../../core/StringUtil';
 import { XTemplate } from '../../core/text/XTemplate';
@@ -404,7 +404,7 @@ export class BaseField extends Component {
     const written = String(text);
     if (dom && dom.value !== written) {
       const { selectOnFocus } = this as { selectOnFocus?: boolean };
-      const isAll = (!!selectOnFocus && !dom.value) || this.rawToValue(written) !== written;
+      const isAll = (!!selectOnFocus && !dom.value) || !isString(this.rawToValue(written));
       writeText(dom, written, isAll && !this.draft && !this.isEntering());
     }
     this.rawValue = text;
@@ -586,7 +586,7 @@ export class BaseField extends Component {
   }
 
   override publishState(property: string, value: unknown): void {
-    const binding = /^values?$/.test(property) ? this.getBind()?.[property] : null;
+    const binding = property === 'value' ? this.getBind()?.['value'] : null;
     const merge = () => this.mergeValue(value, binding?.getValue(), binding?.place?.getType());
     super.publishState(property, binding ? merge() : value);
   }
