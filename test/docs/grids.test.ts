@@ -2,7 +2,15 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Ajax, Dova, GridPanel } from '../../src';
 import { clock } from '../support/clock';
-import { createScreen, createStore, enterGoesOn, loadOrder, saveAlone, undoAll } from './grids';
+import {
+  articleBringsPrice,
+  createScreen,
+  createStore,
+  enterGoesOn,
+  loadOrder,
+  saveAlone,
+  undoAll,
+} from './grids';
 
 const shown = (selector: string) =>
   [...document.querySelectorAll<HTMLElement>(selector)].map((each) => each.textContent.trim());
@@ -119,6 +127,37 @@ test('whoever enters many rows goes on by Enter, and typed dates replace those t
   await userEvent.click(cell('Adler'));
   await userEvent.keyboard('Post{Enter}7/20/2026{Enter}Voss{Enter}7/21/2026{Enter}');
   expect(shown('.w-grid-cell')).toEqual(['Post', '07/20/2026', 'Voss', '07/21/2026']);
+  grid.destroy();
+});
+
+test('each line has the price of its article, though people go on before the server has answered', async () => {
+  const proxy = { type: 'ajax', url: '/test-server/articles?delay=300' };
+  const editor = {
+    wtype: 'combobox',
+    store: { fields: ['name'], proxy },
+    valueField: 'id',
+    displayField: 'name',
+    forceSelection: true,
+  };
+  const grid: any = new GridPanel({
+    renderTo: document.body,
+    width: 400,
+    height: 200,
+    plugins: 'cellediting',
+    store: { fields: ['article', 'pieces', 'price'], data: [{ id: 1 }, { id: 2 }] },
+    columns: [
+      { dataIndex: 'article', editor },
+      { dataIndex: 'pieces', editor: 'numberfield' },
+    ] as never,
+    listeners: articleBringsPrice,
+  });
+  grid.editingPlugin.startEdit(0, 0);
+  await userEvent.keyboard('Lamp{Tab}5{Tab}Bulb{Tab}6{Enter}');
+  const lines = () => grid.store.getRange().map(({ data }: any) => [data.article, data.pieces, data.price]);
+  await expect.poll(lines).toEqual([
+    [7, 5, 12.5],
+    [8, 6, 2],
+  ]);
   grid.destroy();
 });
 

@@ -3,6 +3,7 @@ import {
   Container,
   type DovaEvent,
   define,
+  type EditingContext,
   Format,
   GridClipboard,
   GridPanel,
@@ -191,6 +192,25 @@ export class RowClipboard extends GridClipboard {
     super.putTextData(text, format);
   }
 }
+
+/** The articles that have been entered, each asked for by its id. */
+const entered = new Store({ fields: ['price'], proxy: { type: 'ajax', url: '/test-server/articles' } });
+
+/** For grids: the price comes along with the article that is chosen in a cell. */
+export const articleBringsPrice = {
+  edit(_plugin: unknown, { field, record, value }: EditingContext) {
+    if (field === 'article') {
+      entered.load({
+        params: { id: value },
+        callback([article]: Model[]) {
+          if (article && article.id === record.get('article')) {
+            record.set('price', article.get('price'));
+          }
+        },
+      });
+    }
+  },
+};
 
 /** Saves one order, and leaves the others for later. */
 export function saveAlone(order: Model): void {

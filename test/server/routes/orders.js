@@ -9,10 +9,20 @@ const carriers = [
   { id: 4, name: 'Nordfracht' },
 ];
 
+const articles = [
+  { id: 7, name: 'Lamp', price: 12.5 },
+  { id: 8, name: 'Bulb', price: 2 },
+];
+
+/** Lists rows by their ids or by how their names begin. */
+const list =
+  (rows) =>
+  ({ query: { id, query = '' } }) =>
+    rows.filter((each) => (id ? String(each.id) === id : each.name.startsWith(query)));
+
 export default {
-  /** Lists carriers, by their ids or by how their names begin. */
-  carriers: ({ query: { id, query = '' } }) =>
-    carriers.filter((each) => (id ? String(each.id) === id : each.name.startsWith(query))),
+  articles: list(articles),
+  carriers: list(carriers),
   /** Lists orders, and takes changes of all but those without a customer. */
   orders: ({ method, body }) => {
     if (method === 'GET') {
