@@ -446,7 +446,7 @@ export class Model extends Base {
 
   /** Whether nobody has given a new record an id. Forms have an empty one for it, or that which it has got here. */
   private keepsId(name: string, given: unknown): boolean {
-    const isNewId = name === this.idProperty && (this.phantom || this.getGiven(name) === null);
+    const isNewId = name === this.idProperty && (this.phantom || this.getGiven(name) !== this.id);
     return isNewId && ['', null, undefined, this.getSavedId()].includes(given);
   }
 
@@ -680,9 +680,8 @@ export class Model extends Base {
       this.updateState();
       this.callJoined('afterEdit', [null]);
     } else if (others.every((store) => store.getProxy().takesAsTheyAre())) {
-      // Lists in the page go on with it.
+      // Only lists in the page go on with it. Wherever it is put from there, it is new.
       [this.$homeStore] = others;
-      this.$isAway = false;
     }
   }
 

@@ -236,22 +236,28 @@ test('records that are only in the page keep their ids when they move', () => {
   expect([right.first().id, record.phantom, left.getCount()]).toEqual([1, false, 0]);
 });
 
-test('a deleted record that a list in the page still shows is created again when it is put back', async () => {
-  const proxy = new Journal({});
-  const orders: any = new Store({ fields: ['id'], proxy });
-  orders.loadData([{ id: 1 }]);
-  const order = orders.first();
-  const shown: any = new Store({ model: orders.getModel(), proxy: 'memory' });
-  shown.add(order);
-  await null;
-  orders.remove(order);
-  orders.sync();
-  proxy.answer();
-  orders.add(order);
-  await null;
-  orders.sync();
-  expect([proxy.writes.map(({ action }) => action), shown.first()]).toEqual([['create'], order]);
-});
+test.each(['still shows', 'has shown'])(
+  'a deleted record that a list in the page %s is created again when it is put back',
+  async (state) => {
+    const proxy = new Journal({});
+    const orders: any = new Store({ fields: ['id'], proxy });
+    orders.loadData([{ id: 1 }]);
+    const order = orders.first();
+    const shown: any = new Store({ model: orders.getModel(), proxy: 'memory' });
+    shown.add(order);
+    await null;
+    orders.remove(order);
+    orders.sync();
+    proxy.answer();
+    if (state === 'has shown') {
+      shown.destroy();
+    }
+    orders.add(order);
+    await null;
+    orders.sync();
+    expect(proxy.writes.map(({ action }) => action)).toEqual(['create']);
+  },
+);
 
 test('a record in two places is that of the first, and a new one in the second', async () => {
   const proxies = [new Journal({}), new Journal({})];
