@@ -32,8 +32,6 @@ export interface GridFocus {
   /** What has it inside the cell, which is what makes the actionable mode, and which of the cell's controls that is. */
   control: HTMLElement | null;
   place: number;
-  /** Whether a text is half typed there. */
-  hasNewText?: boolean;
   /** What has it for the cell as long as that isn't drawn. */
   holder: HTMLElement | null;
   /** The records below that cell, of which the first one left takes its place if its own has gone. */

@@ -224,20 +224,44 @@ test('what has the focus in a row keeps it while rows are drawn anew', async () 
   }
 });
 
-test('whoever takes rows out by Enter enters each number in its own', async () => {
-  const store = makeStore('abcd');
-  const entered: string[] = [];
-  const specialkey = (field: any, event: any) => {
-    if (event.getKey() === event.ENTER) {
-      const record = field.getWidgetRecord();
-      entered.push(`${record.id} ${field.getValue()}`);
-      store.remove(record);
+test.each(['at once', 'later'])(
+  'whoever takes rows out by Enter, %s, enters each number in its own',
+  async (when) => {
+    const store = makeStore('abcd');
+    const entered: string[] = [];
+    const specialkey = (field: any, event: any) => {
+      if (event.getKey() === event.ENTER) {
+        const record = field.getWidgetRecord();
+        const remove = () => store.remove(record);
+        entered.push(`${record.id} ${field.getValue()}`);
+        if (when === 'later') {
+          setTimeout(remove, 20);
+        } else {
+          remove();
+        }
+      }
+    };
+    const grid = makeWidgets({ widget: { wtype: 'numberfield', listeners: { specialkey } } }, { store });
+    await userEvent.click(widgets(grid)[0].inputEl.dom);
+    for (const [index, keys] of ['11', '22', '33', '44'].entries()) {
+      await userEvent.keyboard(`${keys}{Enter}`);
+      await expect.poll(() => store.getCount()).toBe(3 - index);
     }
-  };
-  const grid = makeWidgets({ widget: { wtype: 'numberfield', listeners: { specialkey } } }, { store });
-  await userEvent.click(widgets(grid)[0].inputEl.dom);
-  await userEvent.keyboard('11{Enter}22{Enter}33{Enter}44{Enter}');
-  expect(entered).toEqual(['a 11', 'b 22', 'c 33', 'd 44']);
+    expect(entered).toEqual(['a 11', 'b 22', 'c 33', 'd 44']);
+  },
+);
+
+test('half a number gets into no other record when its row goes', async () => {
+  const store = makeStore('abc');
+  const change = (field: any, value: number) => field.getWidgetRecord()?.set('place', value);
+  const column = { dataIndex: 'place', widget: { wtype: 'numberfield', listeners: { change } } };
+  const [, second] = widgets(makeWidgets(column, { store }));
+  await userEvent.click(second.inputEl.dom);
+  await userEvent.keyboard('{Control>}a{/Control}12');
+  await expect.poll(() => store.getAt(1).get('place')).toBe(12);
+  store.removeAt(1);
+  await userEvent.keyboard('5{Enter}');
+  expect(store.getAt(1).get('place')).toBe(3);
 });
 
 test('what is bound in the rows is laid out once, however many there are', async () => {

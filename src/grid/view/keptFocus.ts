@@ -1,4 +1,3 @@
-import { ComponentManager } from '../../component/ComponentManager';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { get } from '../../dom/lookups';
 import type { DovaEvent } from '../../event/DovaEvent';
@@ -16,6 +15,16 @@ export type KeepingFocus = typeof keepingFocus;
 const foreignKeys = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'Tab', 'Escape']);
 /** Letters that are, with Ctrl: selecting all, and the clipboard. */
 const cellLetters = /^[acvx]$/i;
+
+/** Where people have pressed Enter, if they have done nothing since: the text there is complete. */
+let entered: EventTarget | null = null;
+
+function noteInput({ key, target = null }: Partial<KeyboardEvent>): void {
+  entered = key === 'Enter' ? target : null;
+}
+
+window.addEventListener('keydown', noteInput, true);
+window.addEventListener('pointerdown', noteInput, true);
 
 function isCellKey(event: DovaEvent): boolean {
   const { key = '' } = event.browserEvent;
@@ -47,10 +56,8 @@ export const keepingFocus = {
       const control = active === element && !this.actionableMode ? null : active;
       const place = control && element ? this.getStops(element).indexOf(control) : -1;
       const heirs = linkedRecords(this.all.slice((cell.rowIdx ?? 0) + 1));
-      // Asked before the field gets another record. Inputs without one can't tell.
-      const hasNewText = ComponentManager.fromElement(active)?.hasNewText?.() ?? isTyping({ target: active });
       this.focusQuietly();
-      this.keepFocus(cell, this.el.dom, { control, place, heirs, hasNewText });
+      this.keepFocus(cell, this.el.dom, { control, place, heirs });
     }
   },
 
@@ -153,7 +160,7 @@ export const keepingFocus = {
       this.leaveOwnElement();
       return;
     }
-    const { cell, control, place, heirs, hasNewText } = kept;
+    const { cell, control, place, heirs } = kept;
     const { record, rowIdx = 0, column, colIdx = 0 } = cell;
     // The column may have gone to the other half of a locked panel.
     const view: TableView = (!column?.destroyed && column?.getView()) || cell.view;
@@ -180,8 +187,8 @@ export const keepingFocus = {
     }
     const navigation = view.getNavigationModel();
     const isSame = next.record?.id === record?.id;
-    // What people type is for no other record. Whoever ticks off or deletes one line after the other means each of them.
-    const hasControl = control && (isSame || !hasNewText);
+    // What people type is for no other record. Whoever enters, ticks off or deletes one line after the other means each.
+    const hasControl = control && (isSame || control === entered || !isTyping({ target: control }));
     navigation.withoutScrolling(() => {
       if (control?.matches(this.cellSelector)) {
         view.quietly(() => view.focusControl(next, next.getCell(true) || view.el.dom));
