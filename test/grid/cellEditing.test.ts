@@ -408,9 +408,12 @@ test.each([CellEditing, RowEditing])(
     const proxy = new Journal({});
     const store = makeStore('abc');
     store.setProxy(proxy);
-    makeEditable({ store, plugins: [plugin], keyMap: { 'CTRL+S': () => store.sync() } });
+    makeEditable({ store, plugins: [plugin], keyMap: { 'CTRL+S': () => store.sync(), F9: () => {} } });
     plugin.startEdit(0, 0);
     await userEvent.keyboard('x{Control>}s{/Control}{Escape}');
+    // What is typed since then isn't sent, though the record is still on its way.
+    plugin.startEdit(0, 0);
+    await userEvent.keyboard('y{F9}{Escape}');
     proxy.answer();
     expect([store.getAt(0).get('name'), store.hasChanges()]).toEqual(['ax', false]);
   },

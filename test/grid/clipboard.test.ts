@@ -442,7 +442,8 @@ test.each([
   ['d/m/Y', '04/03/2026', new Date(2026, 2, 4)],
   ['d/m/Y', '3/25/2026', new Date(2026, 2, 25)],
   ['M j, Y', '4/3/2026', new Date(2026, 3, 3)],
-  ['Y-m-d', '04032026', new Date(2026, 3, 3)],
+  ['Y/m/d', '2026-3-4', new Date(2026, 2, 4)],
+  ['m/y', '04032026', new Date(2026, 3, 3)],
 ])(
   'a column that shows "%s" takes "%s" as its editor does, if that means the same day',
   (format, text, due) => {

@@ -1,16 +1,24 @@
 import { tell } from '../../core/lang';
-import type { Model } from '../model/Model';
+import type { Model, Values } from '../model/Model';
 
 /** A record that has been sent to be saved. */
 export interface Sent {
   /** The record that gets the answer. */
   record: Model;
+  /** What it had then, unless it is to go. */
+  data?: Values;
 }
 
 /** What isn't answered yet, by record, with what waits for that. */
 const open = new Map<Model, { sent: Sent; calls: (() => void)[] }>();
 
 export const isOnTheWay = (record: Model): boolean => open.has(record);
+
+/** Whether what a field has now has been sent, and isn't answered yet. */
+export function isValueOnTheWay(record: Model, name: string): boolean {
+  const { data } = open.get(record)?.sent ?? {};
+  return !!data && record.isEqual(data[name], record.data[name]);
+}
 
 export function noteOnTheWay(list: readonly Sent[]): void {
   for (const sent of list) {

@@ -1,5 +1,5 @@
 import type { Values } from '../../data/model/Model';
-import { isOnTheWay } from '../../data/operation/onTheWay';
+import { isValueOnTheWay } from '../../data/operation/onTheWay';
 import type { DovaEvent } from '../../event/DovaEvent';
 import type { EditingContext } from './Editing';
 
@@ -12,8 +12,8 @@ export interface Drafts {
 /** Whether a field has what is typed so far. Once that has been sent it is no draft any more. */
 function hasDraft({ record, drafts }: EditingContext, name: string): boolean {
   const { after } = drafts ?? {};
-  const isUnsaved = record.isModified(name) && !isOnTheWay(record);
-  return !!drafts && isUnsaved && (!after || record.isEqual(record.data[name], after[name]));
+  const isUnsent = record.isModified(name) && !isValueOnTheWay(record, name);
+  return !!drafts && isUnsent && (!after || record.isEqual(record.data[name], after[name]));
 }
 
 /** What a field has but for drafts. */

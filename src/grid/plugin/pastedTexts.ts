@@ -17,6 +17,9 @@ export type CellKind = 'number' | 'date' | 'boolean' | 'string' | 'any' | 'none'
 /** What a date format says of the time, with the signs in front, and letters that stand for themselves. */
 const timeParts = /\\.|[^a-zA-Z\\]*[aAgGhHisu]/g;
 
+/** Formats that begin with day and month as numbers, in either order. */
+const dayAndMonth = /^([dj]\W+[mn]|[mn]\W+[dj])/;
+
 const kindsByType: Record<string, CellKind> = {
   int: 'number',
   float: 'number',
@@ -106,7 +109,8 @@ function readDate(text: string, column: Column, record: Model): Date | undefined
     }
   }
   const typed = findField(column, record)?.parseDate?.(text);
-  const shown = column instanceof DateColumn && DateUtil.parse(firstParts(text), firstParts(dayFormat), true);
+  const isOrdered = column instanceof DateColumn && dayAndMonth.test(format);
+  const shown = isOrdered ? DateUtil.parse(firstParts(text), firstParts(format), true) : null;
   // As people may type it there, unless the column has day and month the other way round.
   return isDate(typed) && (!shown || shown.getDate() === typed.getDate()) ? typed : undefined;
 }
