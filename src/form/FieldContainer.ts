@@ -137,7 +137,9 @@ export class FieldContainer extends Container {
       }
       this.updateLabel();
     }
-    if (!this.destroying && (item.isContainer || item.hasActiveError?.())) {
+    // A message that has nothing to do with the item stays.
+    const isOther = this.hasActiveError() && !item.isContainer && !item.hasActiveError?.();
+    if (!this.destroying && !isOther) {
       this.onFieldErrorChange(item, '');
     }
   }

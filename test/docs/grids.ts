@@ -202,9 +202,9 @@ export const articleBringsPrice = {
     if (field === 'article') {
       entered.load({
         params: { id: value },
-        callback([article]: Model[]) {
-          if (article && article.id === record.get('article')) {
-            record.set('price', article.get('price'));
+        callback() {
+          if (record.get('article') === value) {
+            record.set('price', entered.getById(value)?.get('price') ?? null);
           }
         },
       });

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Editor, FormPanel, Store, TagField, type TagFieldOptions } from '../../src';
+import { Container, Editor, FormPanel, Store, TagField, type TagFieldOptions } from '../../src';
 import { clock } from '../support/clock';
 import { makeLateStore, towns } from './lateServer';
 
@@ -292,6 +292,22 @@ test.each([undefined, 'Unknown'])(
     expect(field.getSubmitValue()).toEqual([5, 99, 3]);
   },
 );
+
+test('a tag for what the list has no longer can be taken out of a record', async () => {
+  const options = { valueField: 'id', queryMode: 'local', valueNotFoundText: 'Unknown' } as const;
+  const store = { fields: ['id', 'text'], data: towns };
+  const view = new Container({
+    renderTo: document.body,
+    viewModel: { data: { towns: [5, 99] } },
+    items: [{ wtype: 'tagfield', ...options, store, bind: '{towns}' }],
+  });
+  const model = view.getViewModel();
+  model.notify();
+  const [field] = view.items.items;
+  field.focus();
+  await userEvent.keyboard('{Backspace}{Tab}');
+  expect([show(field), model.get('towns')]).toEqual(['Ulm* [] -', [5]]);
+});
 
 test('texts that a server has to be asked for wait beside the input, in their order', async () => {
   const { store, server } = makeLateStore();

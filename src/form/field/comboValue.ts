@@ -228,6 +228,10 @@ export const comboValue = {
         this.showSelection();
         // The text may have been the value already, which nobody was told of.
         this.endDraft();
+        if (this.multiSelect && !this.destroyed) {
+          // The value is without what the list lacks, so that taking that out is no change.
+          this.publishValue();
+        }
         if (!this.destroyed && !this.suspendCheckChange) {
           this.fireSelect();
         }
@@ -251,7 +255,7 @@ export const comboValue = {
   },
 
   showSelection(this: ComboBox): void {
-    const { store, valueCollection } = this;
+    const { store, valueCollection, value } = this;
     const records = valueCollection.getRange();
     if (records.length || !this.parts.length) {
       // A bound selection keeps a record that the store lacks.
@@ -265,9 +269,9 @@ export const comboValue = {
         this.selectText(Number.MAX_VALUE);
       }
       const isChosen = !this.multiSelect && store.contains(records[0]);
-      // The list that people are opening may bring the record of the value.
-      const isOpening = this.isFollowing && !!this.runningQuery && !getTeller();
-      const mayClose = !this.destroyed && records.length > 0 && !isOpening;
+      // The list that people are opening has brought the record of the value.
+      const isFound = this.isFollowing && !!this.runningQuery && this.isEqual(value, this.value);
+      const mayClose = !this.destroyed && records.length > 0 && !isFound;
       if (mayClose && (isChosen || this.collapseOnSelect || !store.getCount())) {
         this.collapseForValue();
       }
