@@ -158,6 +158,11 @@ test('each line has the price of its article, though people go on before the ser
     [7, 5, 12.5],
     [8, 6, 2],
   ]);
+  // Another price has been agreed on.
+  grid.store.getAt(0).set('price', 10);
+  grid.editingPlugin.startEdit(0, 0);
+  await userEvent.keyboard('{Tab}{Tab}{Control>}a{/Control}Lamp{Enter}');
+  await expect.poll(() => lines().map(([, , price]: number[]) => price)).toEqual([10, 12.5]);
   grid.destroy();
 });
 

@@ -198,13 +198,13 @@ const entered = new Store({ fields: ['price'], proxy: { type: 'ajax', url: '/tes
 
 /** For grids: the price comes along with the article that is chosen in a cell. */
 export const articleBringsPrice = {
-  edit(_plugin: unknown, { field, record, value }: EditingContext) {
-    if (field === 'article') {
+  edit(_plugin: unknown, { field, record, value, originalValue }: EditingContext) {
+    if (field === 'article' && value !== originalValue) {
       entered.load({
         params: { id: value },
-        callback() {
+        callback(found: Model[]) {
           if (record.get('article') === value) {
-            record.set('price', entered.getById(value)?.get('price') ?? null);
+            record.set('price', found.find(({ id }) => id === value)?.get('price') ?? null);
           }
         },
       });

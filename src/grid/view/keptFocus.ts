@@ -16,11 +16,11 @@ const foreignKeys = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'Cap
 /** Letters that are, with Ctrl: selecting all, and the clipboard. */
 const cellLetters = /^[acvx]$/i;
 
-/** Where people have pressed Enter, if they have done nothing since: the text there is complete. */
-let entered: EventTarget | null = null;
+/** Where people have pressed Enter, if they have done nothing since: a text of one line is complete then. */
+let entered: HTMLInputElement | null = null;
 
-function noteInput({ key, target = null }: Partial<KeyboardEvent>): void {
-  entered = key === 'Enter' ? target : null;
+function noteInput({ key, target }: Partial<KeyboardEvent>): void {
+  entered = key === 'Enter' && target instanceof HTMLInputElement ? target : null;
 }
 
 window.addEventListener('keydown', noteInput, true);
