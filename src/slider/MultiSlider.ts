@@ -250,9 +250,9 @@ export class MultiSlider extends BaseField {
 
   override publishValue(): void {
     super.publishValue();
-    if (this.rendered && (this.reference || this.getBind()?.['values']) && !this.getErrors().length) {
-      const former = this.getBind()?.['values']?.getValue();
-      this.publishState('values', this.mergeValue(this.getValues(), former));
+    const binding = this.getBind()?.['values'];
+    if (this.rendered && (this.reference || binding) && !this.getErrors().length) {
+      this.publishState('values', this.mergeValue(this.getValues(), binding?.getValue()));
     }
   }
 
@@ -264,9 +264,7 @@ export class MultiSlider extends BaseField {
     if ([value].flat().every(isShown)) {
       return former;
     }
-    return isArray(value)
-      ? value.map((each, index) => (isShown(each, index) ? (before[index] ?? each) : each))
-      : value;
+    return isArray(value) ? value.map((each, index) => (isShown(each, index) ? before[index] : each)) : value;
   }
 
   override getSubmitValue(): any {

@@ -120,7 +120,7 @@ export class ViewModel extends Evented {
 
   /**
    * Sets a value here, whatever others further up have under its name. What is entered while something `isPublished` is
-   * nothing, such as no selection, goes nowhere. Nor does what a component publishes where there is a value or a record.
+   * nothing, such as no selection, goes nowhere, and so does what a component publishes where a value or a record is.
    */
   setOwn(path: string, value: unknown, isPublished?: boolean): this {
     const members = path.split('.');

@@ -381,8 +381,8 @@ export class Model extends Base {
   getSavedFields(): Field[] {
     const fields = this.getFields().filter(({ name, persist }) => persist || name === this.idProperty);
     const isFree = fields.every(({ name }) => this.isGivenField(name));
-    const isNote = (value: unknown) => value === undefined || value instanceof Base || !isWritable(value);
-    const isValue = (value: unknown) => ![value].flat().some(isNote);
+    const isValue = (value: unknown) =>
+      ![value].flat().some((each) => each === undefined || each instanceof Base) && isWritable(value);
     const isCorrected = (name: string) => isValue(this.modified?.[name]) && isValue(this.data[name]);
     const others = Object.keys(this.data).filter(
       (name) => !this.getField(name) && (isFree || (!this.phantom && isCorrected(name))),

@@ -5,7 +5,7 @@ import type { Model, Values } from '../model/Model';
 export interface Sent {
   /** The record that gets the answer. */
   record: Model;
-  /** What it had then, unless it is to go. */
+  /** The values that it had then. One that is erased by itself has none to send. */
   data?: Values;
 }
 

@@ -244,14 +244,17 @@ export const comboValue = {
    * such values, that is it.
    */
   withUnlisted(this: ComboBox, records: Model[]): any[] {
-    const { valueNotFoundRecord: unknown } = this;
+    const { valueNotFoundRecord: unknown, multiSelect } = this;
+    if (!multiSelect) {
+      return records;
+    }
     const isHeld = !unknown || records.includes(unknown);
     const isKept = (part: any) =>
       part?.isModel
         ? records.includes(part)
         : this.isAwaited(part) || (!!part && isHeld && !this.findRecordByValue(part));
     const chosen = records.filter((record) => record !== unknown);
-    return this.multiSelect ? this.toUnique([...this.parts.filter(isKept), ...chosen]) : records;
+    return this.toUnique([...this.parts.filter(isKept), ...chosen]);
   },
 
   showSelection(this: ComboBox): void {
