@@ -16,10 +16,11 @@ import { distinctValues } from '../store/storeQueries';
 import type { GivenUp } from '../store/unsavedRecords';
 import type { TreeStoreEvents } from '../types';
 import { NodeInterface } from './NodeInterface';
+import { savedParentOf } from './savedPlaces';
 import { type TreeFilter, treeFilter } from './treeFilter';
 import { type NodeCall, type TreeLoading, treeLoading } from './treeLoading';
 import { type Batch, type TreeRows, treeRows } from './treeRows';
-import { savedParentOf, type TreeSaving, treeSaving } from './treeSaving';
+import { type TreeSaving, treeSaving } from './treeSaving';
 import type { TreeNode, TreeStoreHooks } from './types';
 
 export interface TreeStoreOptions extends Omit<LocalStoreOptions, 'data' | 'groupField'> {

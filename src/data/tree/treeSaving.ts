@@ -4,29 +4,10 @@ import { findHeir } from '../store/recordMoves';
 import type { SyncOptions, WriteAction } from '../store/Save';
 import { Store } from '../store/Store';
 import type { GivenUp } from '../store/unsavedRecords';
+import { findAbove, isMoved, mapBySavedId, savedParentOf } from './savedPlaces';
 import type { TreeStore } from './TreeStore';
 import type { TreeNode } from './types';
 import { followNode, isUnread, onceRead, readAgain } from './unreadFolders';
-
-/** Whether the server has the node elsewhere. */
-const isMoved = (node: TreeNode): boolean => !node.phantom && node.isModified('parentId');
-
-/** The id of the parent that the server has for a node, or will have for a new one. */
-export const savedParentOf = (node: TreeNode): string =>
-  String(isMoved(node) ? node.modified?.parentId : (node.data.parentId ?? node.data.lastParentId));
-
-/** Those of some nodes in which the server still has a node, from the inside out. */
-function findAbove(node: TreeNode, some: Pick<ReadonlyMap<string, TreeNode>, 'get'>): TreeNode[] {
-  const found: TreeNode[] = [];
-  for (let next = some.get(savedParentOf(node)); next && !found.includes(next); ) {
-    found.push(next);
-    next = some.get(savedParentOf(next));
-  }
-  return found;
-}
-
-const mapBySavedId = (nodes: readonly TreeNode[]) =>
-  new Map(nodes.map((node) => [String(node.getSavedId()), node]));
 
 const asNodes = (records: readonly Model[]) => records as unknown as TreeNode[];
 const asRecords = (nodes: readonly TreeNode[]) => nodes as unknown as Model[];
