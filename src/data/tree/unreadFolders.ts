@@ -1,6 +1,7 @@
 import { tell } from '../../core/lang';
 import type { Model } from '../model/Model';
 import type { Operation } from '../operation/Operation';
+import { findAbove, mapBySavedId } from './savedPlaces';
 import type { TreeStore } from './TreeStore';
 import type { TreeNode } from './types';
 
@@ -60,6 +61,16 @@ function forget({ node, standIn }: UnreadFolder): void {
   unread.delete(standIn);
 }
 
+/** What an answer has for a folder, without what has left it. */
+function takeContent(folder: TreeNode, source: TreeStore, answer: readonly TreeNode[]): TreeNode[] {
+  const gone = mapBySavedId([...source.getMoved(), ...source.getAllRemoved()]);
+  const byId = { get: (id: string) => gone.get(id) ?? source.getNodeById(id) ?? undefined };
+  const around = new Set([folder, ...findAbove(folder, byId)].map((each) => String(each.getSavedId())));
+  // Some servers answer the whole tree each time, which has the folder itself, or one around it.
+  const isWholeTree = answer.some(({ id }) => around.has(String(id)));
+  return isWholeTree ? [] : answer.filter(({ id }) => !gone.has(String(id)));
+}
+
 /** Has what is in a folder follow it. */
 function read(folder: UnreadFolder): void {
   const { node, standIn, source } = folder;
@@ -81,9 +92,7 @@ function read(folder: UnreadFolder): void {
     node.set('loading', false, { commit: true });
     if (isRead) {
       forget(folder);
-      const others = [...source.getMoved(), ...source.getAllRemoved()];
-      const gone = new Set(others.map((each) => String(each.getSavedId())));
-      const nodes = (operation.getRecords() as TreeNode[]).filter(({ id }) => !gone.has(String(id)));
+      const nodes = takeContent(standIn, source, operation.getRecords() as TreeNode[]);
       for (const each of store ? nodes : []) {
         source.noteRemoval(each as unknown as Model);
       }

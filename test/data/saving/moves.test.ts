@@ -628,3 +628,27 @@ test('what is new in a new folder goes into it, though a load has closed the one
     proxy.writes.map((each) => each.getRecords().map(({ data }: any) => [data.name, data.parentId])),
   ).toEqual([[['newer', 50]]]);
 });
+
+test('where the server answers the whole tree for each folder, an empty one takes nothing along', () => {
+  const data = [
+    { id: 1, name: 'a' },
+    { id: 2, name: 'b', children: [{ id: 3, name: 'empty' }] },
+    { id: 4, name: 'c', leaf: true },
+  ];
+  const proxies = [new Journal({ data }), new Journal({ data: [] })];
+  const [from, to]: any[] = proxies.map(
+    (proxy) => new TreeStore({ fields: ['name'], proxy, root: { expanded: true } } as object),
+  );
+  to.getRoot().appendChild(from.getNodeById(2));
+  to.sync();
+  from.sync();
+  const sent: string[] = [];
+  for (let id = 50; id < 60; id++) {
+    for (const proxy of proxies.filter(({ writes }) => writes.length)) {
+      const [operation] = proxy.writes;
+      sent.push(`${operation.action} ${operation.getRecords().map((node: any) => node.get('name'))}`);
+      proxy.answer([{ id }]);
+    }
+  }
+  expect(sent).toEqual(['create b', 'create empty', 'destroy empty,b']);
+});
