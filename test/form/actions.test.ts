@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import {
   Button,
   DirectManager,
+  DovaWindow,
   type FormAction,
   FormPanel,
   type FormPanelOptions,
@@ -205,6 +206,47 @@ test('a form waits until a server has said what was typed, and so does a save of
     server.answer('Bonn');
     expect((await refused)[1].failureType).toBe('client');
   }
+});
+
+test.each([
+  ['a binding, while the list is loading', true, 10],
+  ['updateRecord, before the list is asked for', false, 5000],
+])('a save has what was typed though its dialog closes at once: by %s', async (_, isBound, queryDelay) => {
+  const orders = new Store({ fields: ['article'], data: [{ article: 8 }] });
+  const order = orders.getAt(0) as Model;
+  const saved: unknown[] = [];
+  const dialog: any = new DovaWindow({
+    viewModel: { data: { order } },
+    // Above the list that opens.
+    tbar: [{ text: 'OK', handler: () => save() }],
+    items: {
+      wtype: 'form',
+      items: {
+        wtype: 'combobox',
+        name: 'article',
+        bind: isBound ? '{order.article}' : null,
+        store: { fields: ['name'], proxy: { type: 'ajax', url: '/test-server/articles?delay=500' } },
+        queryDelay,
+        valueField: 'id',
+        displayField: 'name',
+        forceSelection: true,
+      },
+    },
+  } as never);
+  const form = dialog.down('form').getForm();
+  const save = () => {
+    if (!isBound) {
+      form.updateRecord();
+    }
+    orders.sync({ callback: (_operations, successful) => saved.push(successful, order.get('article')) });
+    dialog.close();
+  };
+  dialog.show();
+  form.loadRecord(order);
+  form.findField('article').focus(true);
+  await userEvent.keyboard('Lamp');
+  await userEvent.click(dialog.down('button[text=OK]').el.dom);
+  await expect.poll(() => saved).toEqual([true, 7]);
 });
 
 test('a form that waits is covered, and one that has gone hears nothing more', async () => {

@@ -19,6 +19,9 @@ export function awaitEntry(record: Model): () => void {
   };
 }
 
+/** Whether a save of the record has begun, and waits for the answer. */
+export const isSaveWaiting = (record: Model): boolean => !!open.get(record)?.calls.length;
+
 export const getAwaitedRecords = (): Model[] => [...open.keys()];
 
 /** The first of the records that waits for an entry: the function is called once that has come. */

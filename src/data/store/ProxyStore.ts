@@ -207,6 +207,11 @@ export class ProxyStore extends AbstractStore {
     return this.ownProxy as DataProxy;
   }
 
+  /** The proxy outlives the store: somebody still waits for an answer. */
+  keepProxy(): void {
+    this.ownProxy = null;
+  }
+
   updateProxy(proxy: DataProxy, _old?: DataProxy): void {
     this.exceptions?.destroy();
     this.exceptions = this.relayEvents(proxy, ['exception']);

@@ -1,6 +1,6 @@
 import { tell, toList } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
-import { awaitEntry } from '../../data/operation/lateEntries';
+import { awaitEntry, isSaveWaiting } from '../../data/operation/lateEntries';
 import type { QueryPlan } from './comboQueries';
 import type { Field } from './Field';
 
@@ -16,6 +16,8 @@ export class LateEntry {
   next?: unknown;
   private readonly calls: (() => void)[] = [];
   private readonly releases: (() => void)[] = [];
+  /** Records that are saved with the entry. */
+  private readonly records: Model[] = [];
 
   /**
    * Without a question of its own, the text waits for records that may come or not. With `takesFirst` the first record
@@ -26,7 +28,12 @@ export class LateEntry {
     readonly question: QueryPlan | null,
     readonly takesFirst: boolean,
     private readonly isOneOfSeveral: boolean,
-  ) {}
+  ) {
+    if (question) {
+      question.entries ??= [];
+      question.entries.push(this);
+    }
+  }
 
   /** Calls back once it is known what the text stands for, or that nobody can tell. */
   onceAnswered(call: () => void): void {
@@ -36,8 +43,14 @@ export class LateEntry {
   /** Has the record's next save wait, so that it contains the entry. */
   hold(record: Model | null | undefined): void {
     if (record?.isModel && this.question) {
+      this.records.push(record);
       this.releases.push(awaitEntry(record));
     }
+  }
+
+  /** Whether a save has begun that is to contain the entry. */
+  isAwaited(): boolean {
+    return this.records.some(isSaveWaiting);
   }
 
   release(): void {

@@ -6,6 +6,7 @@ import type { Store } from '../../data/store/Store';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { keyCodes } from '../../event/keyCodes';
 import type { ComboBox } from './ComboBox';
+import type { LateEntry } from './LateEntry';
 import { PickerField } from './PickerField';
 
 export type ComboQueries = typeof comboQueries;
@@ -26,6 +27,8 @@ export interface QueryPlan {
   isOver?: boolean;
   /** @internal */
   hasFailed?: boolean;
+  /** @internal What people have left behind, and the answer is for, too. */
+  entries?: LateEntry[];
 }
 
 const { BACKSPACE, DELETE, ENTER, TAB } = keyCodes;
@@ -320,7 +323,7 @@ export const comboQueries = {
     }
     plan.isOver = true;
     plan.hasFailed = !successful;
-    for (const entry of this.lateEntries.filter(({ question }) => question === plan)) {
+    for (const entry of plan.entries ?? []) {
       this.onEntryAnswered(entry, records, successful);
     }
     if (this.destroyed || plan !== this.runningQuery) {

@@ -140,7 +140,13 @@ export const comboStore = {
     this.lastQuery = null;
     this.runningQuery = null;
     for (const entry of this.lateEntries) {
-      entry.release();
+      if (this.destroying && !store.destroyed && entry.isAwaited()) {
+        // The answer goes to the record, which is saved then.
+        this.beforeBindMove('value');
+        store.keepProxy();
+      } else {
+        entry.release();
+      }
     }
     if (picker && !picker.destroyed) {
       picker.bindStore(null);
