@@ -228,6 +228,8 @@ export class TabBar extends Bar {
 
   private onTabContentChange(tab: Tab): void {
     if (tab === this.activeTab) {
+      // The layout that gives it another size may be still to come.
+      this.needsScroll ||= !!this.lastBox?.invalid;
       this.ensureTabVisible(tab);
     }
   }

@@ -10,6 +10,12 @@ const make = (options: Partial<TabBarOptions> = {}, names = 'ABCD'): any =>
     ...options,
   });
 
+/** Whether all of a tab can be seen. */
+const isWhole = ({ tabBar, el }: any) => {
+  const [view, box] = [tabBar.layout.innerCt.getRegion(), el.getRegion()];
+  return box.left >= view.left - 1 && box.right <= view.right + 1;
+};
+
 const activeOf = (bar: any) => bar.activeTab?.text;
 /** The tab with the focus, the active one, and those that the Tab key reaches. */
 const state = (bar: any) => {
@@ -121,10 +127,7 @@ test('the focus goes on in the page when the last tab is closed', async () => {
 
 test('the active tab is scrolled into view, and arrows scroll without activating', async () => {
   const bar = make({ width: 150 }, 'ABCDEFGH');
-  const isInView = (id: string) => {
-    const [view, box] = [bar.layout.innerCt.getRegion(), bar.getComponent(id).getRegion()];
-    return box.left >= view.left - 1 && box.right <= view.right + 1;
-  };
+  const isInView = (id: string) => isWhole(bar.getComponent(id));
   expect([isInView('A'), isInView('H')]).toEqual([true, false]);
   bar.setActiveTab(bar.getComponent('F'));
   expect([isInView('A'), isInView('F')]).toEqual([false, true]);
@@ -141,6 +144,15 @@ test('the active tab is scrolled into view, and arrows scroll without activating
   bar.setWidth(500);
   bar.setWidth(120);
   expect(isInView('late')).toBe(true);
+});
+
+test('the active tab is whole though its title comes later', () => {
+  const panel: any = new TabPanel({ renderTo: document.body, width: 700, height: 100 });
+  for (const name of Array(9).fill('A customer with a name')) {
+    panel.setActiveTab(panel.add({ viewModel: { data: { name } }, bind: { title: '{name}' } }));
+    panel.getActiveTab().getViewModel().notify();
+  }
+  expect(isWhole(panel.getActiveTab().tab)).toBe(true);
 });
 
 test('tabs that find no room can stand in a menu', async () => {
