@@ -28,7 +28,7 @@ export class TreeViewDragZone extends ViewDragZone {
   override isPreventDrag(event: DovaEvent, record: TreeNode, item: HTMLElement, index: number): boolean {
     return (
       record.get('allowDrag') === false ||
-      !!event.getTarget(this.view.expanderSelector) ||
+      !!event.getTarget(this.view.ownerGrid.getTreeView().expanderSelector) ||
       super.isPreventDrag(event, record, item, index)
     );
   }

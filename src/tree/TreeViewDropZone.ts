@@ -60,7 +60,7 @@ export class TreeViewDropZone extends ViewDropZone {
   expandNode(node: TreeNode): void {
     this.expandProcId = false;
     if (!node.isLeaf() && !node.isExpanded()) {
-      this.view.expand(node);
+      this.view.ownerGrid.getTreeView().expand(node);
     }
   }
 

@@ -133,6 +133,25 @@ test('a closed node opens when the pointer rests on it', async () => {
   expect(rows(panel)).toBe('root b c a*');
 });
 
+test('with locked columns, nodes can be dragged by the cells that scroll, too', async () => {
+  const panel = makeDraggable(
+    'a b+(c)',
+    { expandDelay: 60 },
+    {
+      columns: [
+        { wtype: 'treecolumn', dataIndex: 'text', width: 100, locked: true },
+        { dataIndex: 'id', width: 200 },
+      ],
+    },
+  );
+  const { normalGrid } = panel;
+  await lift(normalGrid, 'a');
+  await mouse.move(at(normalGrid, 'b', 0.5));
+  await expect.poll(() => nodeOf(panel, 'b').isExpanded()).toBe(true);
+  await mouse.release(at(normalGrid, 'c', 0.9));
+  expect(panel.store.collect('id')).toEqual(['root', 'b', 'c', 'a']);
+});
+
 test('what is dropped into a node waits for those that are there already', async () => {
   const proxy = new SlowProxy({
     enablePaging: false,
