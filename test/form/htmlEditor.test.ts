@@ -670,6 +670,7 @@ test('keys that mean nothing to the text reach the key maps of the page, which m
     keyMap: {
       'CTRL+S': hear('save'),
       F9: hear('next'),
+      INSERT: hear('insert'),
       ENTER: hear('enter'),
       'CTRL+B': hear('bold'),
       'CTRL+DELETE': hear('remove'),
@@ -682,11 +683,11 @@ test('keys that mean nothing to the text reach the key maps of the page, which m
   await enter(editor);
   const stopped: boolean[] = [];
   editor.getDoc()?.addEventListener('keydown', (event) => void stopped.push(event.defaultPrevented));
-  await userEvent.keyboard('{Control>}s{/Control}{F9}{Enter}{Control>}u{/Control}');
+  await userEvent.keyboard('{Control>}s{/Control}{F9}{Insert}{Enter}{Control>}u{/Control}');
   await userEvent.keyboard('{Control>}{Delete}z{/Control}');
-  expect(heard).toEqual(['save', 'next']);
+  expect(heard).toEqual(['save', 'next', 'insert']);
   // Those of Control itself among them. Other browsers than Chromium leave the letter U to the editor.
-  expect(stopped).toEqual([false, true, true, false, false, !inChromium, false, false, false]);
+  expect(stopped).toEqual([false, true, true, true, false, false, !inChromium, false, false, false]);
 });
 
 test('the page sees the pointer in the text: menus close, and positions are those of the page', async () => {

@@ -252,7 +252,7 @@ export const frame = {
     if (isTextKey(new DovaEvent(event))) {
       return;
     }
-    if (ctrlKey || altKey || metaKey || /^(?:F\d+|Escape)$/.test(key)) {
+    if (ctrlKey || altKey || metaKey || /^(?:F\d+|Escape|Insert)$/.test(key)) {
       if (!this.iframeEl.dom.dispatchEvent(new KeyboardEvent(event.type, event))) {
         event.preventDefault();
       } else if (Dova.isGecko || Dova.isSafari) {
