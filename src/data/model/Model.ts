@@ -362,8 +362,11 @@ export class Model extends Base {
 
   /** A value for people and servers, to whom an id that was made up here means nothing. */
   getGiven(name: string): any {
-    const isMadeUp = name === this.idProperty && this.id === `Record-${this.internalId}`;
-    return isMadeUp ? null : this.get(name);
+    return name === this.idProperty && this.hasMadeUpId() ? null : this.get(name);
+  }
+
+  private hasMadeUpId(): boolean {
+    return this.id === `Record-${this.internalId}`;
   }
 
   getField(name: string): Field | undefined {
@@ -446,7 +449,7 @@ export class Model extends Base {
 
   /** Whether nobody has given a new record an id. Forms have an empty one for it, or that which it has got here. */
   private keepsId(name: string, given: unknown): boolean {
-    const isNewId = name === this.idProperty && (this.phantom || this.getGiven(name) !== this.id);
+    const isNewId = name === this.idProperty && (this.phantom || this.hasMadeUpId());
     return isNewId && ['', null, undefined, this.getSavedId()].includes(given);
   }
 

@@ -96,6 +96,14 @@ test('a form without an id leaves a row that has none as it is', () => {
   expect([mia.id, store.getById(id), mia.get('name')]).toEqual([id, mia, 'Mio']);
 });
 
+test('the id of a saved record can be emptied, also where its model writes ids in other words', () => {
+  const { store } = makeStore({ data: [{ id: 1, name: 'Mia' }] });
+  const mia = store.getAt(0);
+  mia.get = (name: string) => (name === 'id' ? `No. ${mia.data.id}` : mia.data[name]);
+  mia.set('id', '');
+  expect(mia.id).toBe('');
+});
+
 test('what a page notes on its records is saved unless it can’t be', () => {
   const { store, proxy } = makeStore({ data: [{ id: 1, name: 'Mia', marker: 'none', colour: 'red' }] });
   const marker: { map?: object } = {};
