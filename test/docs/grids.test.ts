@@ -4,6 +4,7 @@ import { Ajax, Dova, GridPanel } from '../../src';
 import { clock } from '../support/clock';
 import {
   articleBringsPrice,
+  articles,
   createScreen,
   createStore,
   enterGoesOn,
@@ -130,39 +131,45 @@ test('whoever enters many rows goes on by Enter, and typed dates replace those t
   grid.destroy();
 });
 
-test('each line has the price of its article, though people go on before the server has answered', async () => {
-  const proxy = { type: 'ajax', url: '/test-server/articles?delay=300' };
-  const editor = {
-    wtype: 'combobox',
-    store: { fields: ['name'], proxy },
-    valueField: 'id',
-    displayField: 'name',
-    forceSelection: true,
-  };
+test('a line is saved at the price of its article, or at one that has been agreed on', async () => {
   const grid: any = new GridPanel({
     renderTo: document.body,
     width: 400,
     height: 200,
     plugins: 'cellediting',
-    store: { fields: ['article', 'pieces', 'price'], data: [{ id: 1 }, { id: 2 }] },
+    store: {
+      fields: ['article', 'price'],
+      data: [{ article: 8, price: 2 }, {}],
+      listeners: articleBringsPrice,
+    },
     columns: [
-      { dataIndex: 'article', editor },
-      { dataIndex: 'pieces', editor: 'numberfield' },
+      {
+        dataIndex: 'article',
+        editor: {
+          wtype: 'combobox',
+          store: articles,
+          queryMode: 'local',
+          valueField: 'id',
+          displayField: 'name',
+          forceSelection: true,
+          selectOnFocus: true,
+        },
+      },
+      { dataIndex: 'price', editor: { wtype: 'numberfield', selectOnFocus: true } },
     ] as never,
-    listeners: articleBringsPrice,
+    keyMap: { 'CTRL+S': () => grid.store.sync() },
   });
+  const [first, second] = grid.store.getRange();
+  await expect.poll(() => articles.getCount()).toBe(2);
   grid.editingPlugin.startEdit(0, 0);
-  await userEvent.keyboard('Lamp{Tab}5{Tab}Bulb{Tab}6{Enter}');
-  const lines = () => grid.store.getRange().map(({ data }: any) => [data.article, data.pieces, data.price]);
-  await expect.poll(lines).toEqual([
-    [7, 5, 12.5],
-    [8, 6, 2],
-  ]);
-  // Another price has been agreed on.
-  grid.store.getAt(0).set('price', 10);
-  grid.editingPlugin.startEdit(0, 0);
-  await userEvent.keyboard('{Tab}{Tab}{Control>}a{/Control}Lamp{Enter}');
-  await expect.poll(() => lines().map(([, , price]: number[]) => price)).toEqual([10, 12.5]);
+  await userEvent.keyboard('Lamp{Control>}s{/Control}');
+  expect([first.data, first.dirty]).toMatchObject([{ article: 7, price: 12.5 }, false]);
+  await userEvent.keyboard('{Tab}10{Tab}Bulb{Tab}');
+  expect([first.get('price'), second.get('price')]).toEqual([10, 2]);
+  // A colleague chooses another article, for which the price has been agreed on as well.
+  grid.store.commitChanges();
+  first.set({ article: 8 }, { commit: true });
+  expect(first.get('price')).toBe(10);
   grid.destroy();
 });
 

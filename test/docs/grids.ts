@@ -3,7 +3,6 @@ import {
   Container,
   type DovaEvent,
   define,
-  type EditingContext,
   Format,
   GridClipboard,
   GridPanel,
@@ -193,21 +192,21 @@ export class RowClipboard extends GridClipboard {
   }
 }
 
-/** The articles that have been entered, each asked for by its id. */
-const entered = new Store({ fields: ['price'], proxy: { type: 'ajax', url: '/test-server/articles' } });
+/** All articles. They are the list of the combo box, too. */
+export const articles = new Store({
+  fields: ['id', 'name', 'price'],
+  pageSize: 0,
+  proxy: { type: 'ajax', url: '/test-server/articles' },
+  autoLoad: true,
+});
 
-/** For grids: the price comes along with the article that is chosen in a cell. */
+/** For the store of the lines: the price comes along with the article. */
 export const articleBringsPrice = {
-  edit(_plugin: unknown, { field, record, value, originalValue }: EditingContext) {
-    if (field === 'article' && value !== originalValue) {
-      entered.load({
-        params: { id: value },
-        callback(found: Model[]) {
-          if (record.get('article') === value) {
-            record.set('price', found.find(({ id }) => id === value)?.get('price') ?? null);
-          }
-        },
-      });
+  update(_store: unknown, line: Model, operation: string, names?: readonly string[] | null) {
+    // What a colleague has changed comes with its price, and is saved already.
+    const isOwn = line.isModified('article') || line.isModified('price');
+    if (operation === 'edit' && isOwn && names?.includes('article') && !names.includes('price')) {
+      line.set('price', articles.getById(line.get('article'))?.get('price') ?? null);
     }
   },
 };
