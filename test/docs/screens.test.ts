@@ -11,11 +11,15 @@ import {
   Provider,
   StateManager,
   Store,
+  TreePanel,
+  TreeStore,
   widget,
 } from '../../src';
+import { LiveProxy } from '../data/support/SlowProxy';
 import { drag } from '../support/mouse';
+import { mouse } from '../support/pointer';
 import { undoAll } from './grids';
-import { dragParts, fetchArrangements, place, print, Week } from './screens';
+import { copyWhole, dragParts, fetchArrangements, place, print, Week } from './screens';
 
 test('a step makes its fields of an option, finds them, and tells when they are all right', async () => {
   const done = vi.fn();
@@ -102,6 +106,32 @@ test.each([
   expect(orders.getAt(0).get('due')).toBeUndefined();
   await drop(1);
   await expect.poll(() => orders.getAt(0).get('due')).toEqual(future);
+});
+
+test('a copied folder brings what is in it, though nobody has opened it', async () => {
+  const rows: Record<string, object[]> = {
+    root: [{ text: 'drawer' }, { text: 'shelf', leaf: true }],
+    drawer: [{ text: 'box' }],
+    box: [{ text: 'pen', leaf: true }],
+  };
+  const proxy = new LiveProxy({ rows: ({ node }: any) => rows[node.get('text')] });
+  const tree: any = new TreePanel({
+    renderTo: document.body,
+    width: 300,
+    height: 200,
+    animate: false,
+    store: new TreeStore({ proxy, root: { text: 'root', expanded: true } }),
+    viewConfig: { listeners: copyWhole, plugins: { ptype: 'treeviewdragdrop', allowCopy: true } },
+  });
+  const [drawer, shelf] = tree.getRootNode().childNodes.map((node: any) => tree.getView().getNode(node));
+  const { left, bottom } = shelf.getBoundingClientRect();
+  const below: [number, number] = [left + 100, bottom - 2];
+  await mouse.press({ dom: drawer }, { ctrl: true });
+  await mouse.move(below);
+  await mouse.release(below);
+  await expect.poll(() => tree.getRootNode().childNodes.length).toBe(3);
+  const added = tree.getStore().getNewRecords();
+  expect(added.map((node: any) => node.get('text'))).toEqual(['drawer', 'box', 'pen']);
 });
 
 test('who leaves a changed order is asked first, and may stay', async () => {

@@ -17,6 +17,9 @@ import {
   type RouteAction,
   StateManager,
   type Store,
+  type TreeNode,
+  type TreeStore,
+  type TreeViewEvents,
   View,
   ViewController,
   XTemplate,
@@ -147,6 +150,30 @@ export function dragParts(grid: GridPanel): void {
   });
   grid.on('destroy', zone.destroy, zone);
 }
+
+/** Reads what is in closed folders, however deep. */
+const readBelow = (nodes: readonly TreeNode[]): Promise<unknown> =>
+  Promise.all(
+    nodes.map(async (node) => {
+      if (!node.isLeaf() && !node.isLoaded() && !node.phantom) {
+        const store = node.getTreeStore() as TreeStore;
+        await new Promise<void>((done) => {
+          store.load({ node, callback: (_nodes, _operation, successful) => successful && done() });
+        });
+      }
+      await readBelow(node.childNodes);
+    }),
+  );
+
+/** For the view of a tree: a copy brings what is in folders that nobody has opened yet. */
+export const copyWhole: Listeners<TreeViewEvents> = {
+  beforedrop(_row, { copy, records }, _target, _position, handlers) {
+    if (copy) {
+      handlers.wait = true;
+      readBelow((records as TreeNode[]).filter(({ isNode }) => isNode)).then(() => handlers.processDrop());
+    }
+  },
+};
 
 /** Shows the order that the page's address names. Whoever has changed one is asked first. */
 export class OrderController extends ViewController {
