@@ -158,7 +158,11 @@ const readBelow = (nodes: readonly TreeNode[]): Promise<unknown> =>
       if (!node.isLeaf() && !node.isLoaded() && !node.phantom) {
         const store = node.getTreeStore() as TreeStore;
         await new Promise<void>((done) => {
-          store.load({ node, callback: (_nodes, _operation, successful) => successful && done() });
+          store.load({
+            node,
+            keepsChanges: true,
+            callback: (_nodes, _operation, successful) => successful && done(),
+          });
         });
       }
       await readBelow(node.childNodes);

@@ -66,9 +66,9 @@ function takeContent(folder: TreeNode, source: TreeStore, answer: readonly TreeN
   const gone = mapBySavedId([...source.getMoved(), ...source.getAllRemoved()]);
   const byId = { get: (id: string) => gone.get(id) ?? source.getNodeById(id) ?? undefined };
   const around = new Set([folder, ...findAbove(folder, byId)].map((each) => String(each.getSavedId())));
-  // Some servers answer the whole tree each time, which has the folder itself, or one around it.
-  const isWholeTree = answer.some(({ id }) => around.has(String(id)));
-  return isWholeTree ? [] : answer.filter(({ id }) => !gone.has(String(id)));
+  // Some servers answer the whole tree each time. What the page has elsewhere stays there then.
+  const isMore = answer.some(({ id }) => around.has(String(id)));
+  return answer.filter(({ id }) => !gone.has(String(id)) && !(isMore && source.getNodeById(id)));
 }
 
 /** Has what is in a folder follow it. */

@@ -629,16 +629,28 @@ test('what is new in a new folder goes into it, though a load has closed the one
   ).toEqual([[['newer', 50]]]);
 });
 
-test('where the server answers the whole tree for each folder, an empty one takes nothing along', () => {
-  const data = [
-    { id: 1, name: 'a' },
-    { id: 2, name: 'b', children: [{ id: 3, name: 'empty' }] },
-    { id: 4, name: 'c', leaf: true },
-  ];
-  const proxies = [new Journal({ data }), new Journal({ data: [] })];
+const nested = [
+  { id: 1, name: 'a' },
+  { id: 2, name: 'b', children: [{ id: 3, name: 'closed' }] },
+  { id: 4, name: 'c', leaf: true },
+];
+
+test.each<[string, object[], string[]]>([
+  ['the whole tree', nested, ['create b', 'create closed', 'destroy closed,b']],
+  [
+    'the folder before what is in it',
+    [
+      { id: 3, name: 'closed' },
+      { id: 5, name: 'file', parentId: 3, leaf: true },
+    ],
+    ['create b', 'create closed', 'create file', 'destroy file,closed,b'],
+  ],
+])('a closed folder takes along only what is in it, where its answer is %s', (_, answer, expected) => {
+  const proxies = [new Journal({ data: nested }), new Journal({ data: [] })];
   const [from, to]: any[] = proxies.map(
     (proxy) => new TreeStore({ fields: ['name'], proxy, root: { expanded: true } } as object),
   );
+  proxies[0]?.setData(answer);
   to.getRoot().appendChild(from.getNodeById(2));
   to.sync();
   from.sync();
@@ -650,5 +662,5 @@ test('where the server answers the whole tree for each folder, an empty one take
       proxy.answer([{ id }]);
     }
   }
-  expect(sent).toEqual(['create b', 'create empty', 'destroy empty,b']);
+  expect(sent).toEqual(expected);
 });
