@@ -15,7 +15,7 @@ import {
   TreeStore,
   widget,
 } from '../../src';
-import { LiveProxy } from '../data/support/SlowProxy';
+import { SlowProxy } from '../data/support/SlowProxy';
 import { drag } from '../support/mouse';
 import { mouse } from '../support/pointer';
 import { undoAll } from './grids';
@@ -108,30 +108,44 @@ test.each([
   await expect.poll(() => orders.getAt(0).get('due')).toEqual(future);
 });
 
-test('a copied folder brings what is in it, though nobody has opened it', async () => {
+test('a copied folder brings what is in it, though nobody has opened all of it', async () => {
   const rows: Record<string, object[]> = {
     root: [{ text: 'drawer' }, { text: 'shelf', leaf: true }],
     drawer: [{ text: 'box' }],
     box: [{ text: 'pen', leaf: true }],
   };
-  const proxy = new LiveProxy({ rows: ({ node }: any) => rows[node.get('text')] });
+  const proxy = new SlowProxy({ enablePaging: false, rows: ({ node }: any) => rows[node.get('text')] });
   const tree: any = new TreePanel({
     renderTo: document.body,
     width: 300,
     height: 200,
     animate: false,
+    selModel: { mode: 'MULTI' },
     store: new TreeStore({ proxy, root: { text: 'root', expanded: true } }),
     viewConfig: { listeners: copyWhole, plugins: { ptype: 'treeviewdragdrop', allowCopy: true } },
   });
-  const [drawer, shelf] = tree.getRootNode().childNodes.map((node: any) => tree.getView().getNode(node));
-  const { left, bottom } = shelf.getBoundingClientRect();
+  proxy.answer();
+  const [drawer, shelf] = tree.getRootNode().childNodes;
+  drawer.expand();
+  proxy.answer();
+  // Chosen beside the folder that it is in, the box is to be read only once.
+  tree.getSelectionModel().select([drawer, drawer.firstChild]);
+  const rowOf = (node: any): HTMLElement => tree.getView().getNode(node);
+  const { left, bottom } = rowOf(shelf).getBoundingClientRect();
   const below: [number, number] = [left + 100, bottom - 2];
-  await mouse.press({ dom: drawer }, { ctrl: true });
+  await mouse.press({ dom: rowOf(drawer) }, { ctrl: true });
   await mouse.move(below);
   await mouse.release(below);
-  await expect.poll(() => tree.getRootNode().childNodes.length).toBe(3);
-  const added = tree.getStore().getNewRecords();
-  expect(added.map((node: any) => node.get('text'))).toEqual(['drawer', 'box', 'pen']);
+  await expect.poll(() => proxy.waiting.length).toBe(1);
+  proxy.answer();
+  await expect
+    .poll(() =>
+      tree
+        .getStore()
+        .getNewRecords()
+        .map((node: any) => node.get('text')),
+    )
+    .toEqual(['drawer', 'box', 'pen']);
 });
 
 test('who leaves a changed order is asked first, and may stay', async () => {

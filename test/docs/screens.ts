@@ -158,11 +158,9 @@ const readBelow = (nodes: readonly TreeNode[]): Promise<unknown> =>
       if (!node.isLeaf() && !node.isLoaded() && !node.phantom) {
         const store = node.getTreeStore() as TreeStore;
         await new Promise<void>((done) => {
-          store.load({
-            node,
-            keepsChanges: true,
-            callback: (_nodes, _operation, successful) => successful && done(),
-          });
+          // Also if it is being read already. Where that fails, the copy doesn't come.
+          store.whenNodeLoaded(node, done, () => {});
+          store.load({ node, keepsChanges: true });
         });
       }
       await readBelow(node.childNodes);

@@ -328,6 +328,7 @@ export const treeLoading = {
     }
   },
 
+  /** Calls back when a node has been loaded. Of a failure `callOff` hears, if it is given, or else the same function. */
   whenNodeLoaded(this: TreeStore, node: TreeNode, call: () => void, callOff?: () => void): void {
     const calls = this.nodeCalls.get(node) ?? [];
     this.nodeCalls.set(node, [...calls, { call, callOff }]);
