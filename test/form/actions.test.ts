@@ -208,6 +208,15 @@ test('a form waits until a server has said what was typed, and so does a save of
   }
 });
 
+/** An article, of which a slow server has to say which one is meant. */
+const articleField = {
+  wtype: 'combobox',
+  store: { fields: ['name'], proxy: { type: 'ajax', url: '/test-server/articles?delay=500' } },
+  valueField: 'id',
+  displayField: 'name',
+  forceSelection: true,
+};
+
 test.each([
   ['a binding, while the list is loading', true, 10],
   ['updateRecord, before the list is asked for', false, 5000],
@@ -222,14 +231,10 @@ test.each([
     items: {
       wtype: 'form',
       items: {
-        wtype: 'combobox',
+        ...articleField,
         name: 'article',
         bind: isBound ? '{order.article}' : null,
-        store: { fields: ['name'], proxy: { type: 'ajax', url: '/test-server/articles?delay=500' } },
         queryDelay,
-        valueField: 'id',
-        displayField: 'name',
-        forceSelection: true,
       },
     },
   } as never);
@@ -247,6 +252,38 @@ test.each([
   await userEvent.keyboard('Lamp');
   await userEvent.click(dialog.down('button[text=OK]').el.dom);
   await expect.poll(() => saved).toEqual([true, 7]);
+});
+
+test('a save that waits for an earlier one has all rows that were typed in its dialog', async () => {
+  const lines = new Store({
+    fields: ['article'],
+    data: [{ article: 8 }, { article: 8 }, { article: 8 }],
+    proxy: { type: 'ajax', url: '/test-server/orders?delay=300' },
+  });
+  const dialog: any = new DovaWindow({
+    width: 300,
+    height: 200,
+    layout: 'fit',
+    items: {
+      wtype: 'grid',
+      plugins: 'cellediting',
+      store: lines,
+      columns: [{ dataIndex: 'article', flex: 1, editor: articleField }],
+    },
+  } as never);
+  dialog.show();
+  lines.getAt(2)?.set('article', 9);
+  lines.sync();
+  dialog.down('grid').editingPlugin.startEdit(0, 0);
+  await userEvent.keyboard('Lamp{Tab}Lamp{Tab}');
+  const saved = new Promise((callback) => lines.sync({ callback }));
+  dialog.close();
+  await saved;
+  expect(lines.getRange().map(({ data, dirty }) => [data['article'], dirty])).toEqual([
+    [7, false],
+    [7, false],
+    [9, false],
+  ]);
 });
 
 test('a form that waits is covered, and one that has gone hears nothing more', async () => {

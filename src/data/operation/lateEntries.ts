@@ -2,7 +2,7 @@ import { tell } from '../../core/lang';
 import type { Model } from '../model/Model';
 
 /** Records for which something has been entered whose value a server still has to tell, with what waits for that. */
-const open = new Map<Model, { count: number; calls: (() => void)[] }>();
+const open = new Map<Model, { count: number; calls: (() => void)[]; isSaveDue?: boolean }>();
 
 /** Has the next save of the record wait until the answer, which is called when the value is known, or will never be. */
 export function awaitEntry(record: Model): () => void {
@@ -19,8 +19,15 @@ export function awaitEntry(record: Model): () => void {
   };
 }
 
-/** Whether a save of the record has begun, and waits for the answer. */
-export const isSaveWaiting = (record: Model): boolean => !!open.get(record)?.calls.length;
+/** Somebody has asked for a save of the record, which is to contain what has been entered. */
+export function noteSaveDue(record: Model): void {
+  const entry = open.get(record);
+  if (entry) {
+    entry.isSaveDue = true;
+  }
+}
+
+export const isSaveDue = (record: Model): boolean => !!open.get(record)?.isSaveDue;
 
 export const getAwaitedRecords = (): Model[] => [...open.keys()];
 

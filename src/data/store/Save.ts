@@ -1,6 +1,6 @@
 import { tell } from '../../core/lang';
 import type { Model, Values } from '../model/Model';
-import { waitForEntry } from '../operation/lateEntries';
+import { noteSaveDue, waitForEntry } from '../operation/lateEntries';
 import type { Operation } from '../operation/Operation';
 import { isOnTheWay, noteAnswered, noteOnTheWay, onceAnswered } from '../operation/onTheWay';
 import { matchAnswers, noteSent, readAnswers, type SentRecord, settle } from './answers';
@@ -42,7 +42,9 @@ export class Save {
   add(call: SyncOptions): void {
     const { store } = this;
     this.calls.push(call);
-    this.addChanges([...store.getChangedRecords(), ...store.getEnteredRecords()]);
+    const entered = store.getEnteredRecords();
+    entered.forEach(noteSaveDue);
+    this.addChanges([...store.getChangedRecords(), ...entered]);
     this.addRemovals(store.getRawRemovedRecords() ?? []);
   }
 

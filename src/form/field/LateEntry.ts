@@ -1,6 +1,6 @@
 import { tell, toList } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
-import { awaitEntry, isSaveWaiting } from '../../data/operation/lateEntries';
+import { awaitEntry, isSaveDue } from '../../data/operation/lateEntries';
 import type { QueryPlan } from './comboQueries';
 import type { Field } from './Field';
 
@@ -48,9 +48,9 @@ export class LateEntry {
     }
   }
 
-  /** Whether a save has begun that is to contain the entry. */
+  /** Whether a save that somebody has asked for is to contain the entry. */
   isAwaited(): boolean {
-    return this.records.some(isSaveWaiting);
+    return this.records.some(isSaveDue);
   }
 
   release(): void {
