@@ -328,7 +328,7 @@ export const treeLoading = {
     }
   },
 
-  /** Calls back when a node has been loaded. Of a failure `callOff` hears, if it is given, or else the same function. */
+  /** Calls back once a node has been loaded. After a failure it calls `callOff`, or else the same function. */
   whenNodeLoaded(this: TreeStore, node: TreeNode, call: () => void, callOff?: () => void): void {
     const calls = this.nodeCalls.get(node) ?? [];
     this.nodeCalls.set(node, [...calls, { call, callOff }]);
