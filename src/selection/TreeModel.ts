@@ -12,9 +12,13 @@ export interface TreeModelOptions extends DataViewModelOptions {
   selectOnExpanderClick: boolean;
 }
 
+/** What finds the expanders of a tree. Of a locked one, only the half with the tree's column knows. */
+export const findExpanderSelector = (view?: TableView | null): string | undefined =>
+  view?.expanderSelector ?? view?.lockingPartner?.expanderSelector;
+
 /** Whether a click opens or closes a node of a tree. */
 export function isOnExpander(event: DovaEvent, view?: TableView | null): boolean {
-  const selector = view?.expanderSelector ?? (view?.lockingPartner as TableView | null)?.expanderSelector;
+  const selector = findExpanderSelector(view);
   return event.type === 'click' && !!selector && !!event.getTarget(selector);
 }
 

@@ -4,6 +4,7 @@ import type { TreeNode } from '../data/tree/types';
 import { get } from '../dom/lookups';
 import { markNode } from '../dom/nodeClasses';
 import type { DovaEvent } from '../event/DovaEvent';
+import { findExpanderSelector } from '../selection/TreeModel';
 import { ViewDragZone, type ViewDragZoneOptions } from '../view/ViewDragZone';
 import type { TreeView } from './TreeView';
 
@@ -28,7 +29,7 @@ export class TreeViewDragZone extends ViewDragZone {
   override isPreventDrag(event: DovaEvent, record: TreeNode, item: HTMLElement, index: number): boolean {
     return (
       record.get('allowDrag') === false ||
-      !!event.getTarget(this.view.ownerGrid.getTreeView().expanderSelector) ||
+      !!event.getTarget(findExpanderSelector(this.view)) ||
       super.isPreventDrag(event, record, item, index)
     );
   }

@@ -4,19 +4,22 @@ import type { Model } from '../model/Model';
 /** Records for which something has been entered whose value a server still has to tell, with what waits for that. */
 const open = new Map<Model, { count: number; calls: (() => void)[]; isSaveDue?: boolean }>();
 
-/** Has the next save of the record wait until the answer, which is called when the value is known, or will never be. */
-export function awaitEntry(record: Model): () => void {
+/** Has the next save of the record wait for `endEntry`. */
+export function awaitEntry(record: Model): void {
   const entry = open.get(record) ?? { count: 0, calls: [] };
   open.set(record, entry);
   entry.count++;
-  return () => {
-    if (!--entry.count) {
-      open.delete(record);
-      for (const call of entry.calls) {
-        tell(call);
-      }
+}
+
+/** The value is known, or will never be. */
+export function endEntry(record: Model): void {
+  const entry = open.get(record);
+  if (entry && !--entry.count) {
+    open.delete(record);
+    for (const call of entry.calls) {
+      tell(call);
     }
-  };
+  }
 }
 
 /** Somebody has asked for a save of the record, which is to contain what has been entered. */

@@ -1,6 +1,6 @@
 import { tell, toList } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
-import { awaitEntry, isSaveDue } from '../../data/operation/lateEntries';
+import { awaitEntry, endEntry, isSaveDue } from '../../data/operation/lateEntries';
 import type { QueryPlan } from './comboQueries';
 import type { Field } from './Field';
 
@@ -15,8 +15,7 @@ export class LateEntry {
   /** Among several values, the one before which this one belongs. */
   next?: unknown;
   private readonly calls: (() => void)[] = [];
-  private readonly releases: (() => void)[] = [];
-  /** Records that are saved with the entry. */
+  /** Records whose saves wait for the entry. */
   private readonly records: Model[] = [];
 
   /**
@@ -44,7 +43,7 @@ export class LateEntry {
   hold(record: Model | null | undefined): void {
     if (record?.isModel && this.question) {
       this.records.push(record);
-      this.releases.push(awaitEntry(record));
+      awaitEntry(record);
     }
   }
 
@@ -54,8 +53,8 @@ export class LateEntry {
   }
 
   release(): void {
-    for (const release of this.releases.splice(0)) {
-      release();
+    for (const record of this.records.splice(0)) {
+      endEntry(record);
     }
   }
 
