@@ -129,6 +129,9 @@ test('what a server refuses stands at its field, as text', async () => {
   const [success, action] = await run(form, { url: answer(refused) });
   expect([success, log, action.result]).toEqual([false, ['server'], refused]);
   const town = form.findField('town');
+  form.clearInvalid();
+  const [, byStatus] = await run(form, { url: `${answer(refused)}&status=422` });
+  expect([byStatus.failureType, byStatus.result]).toEqual(['server', refused]);
   const messages = ['Where is &lt;b&gt;Ulm&lt;/b&gt;?'];
   expect(town.getActiveErrors()).toEqual(messages);
   // It stays until the value changes.
@@ -163,6 +166,7 @@ test.each<[string, object, string | undefined]>([
   ['what is no JSON, such as a login page', { url: '/test-server/form?status=200' }, 'connect'],
   ['JSON that says nothing', { url: answer('signed out') }, 'connect'],
   ['a refusal without reasons', { url: answer({}) }, 'server'],
+  ['a refusal as a text', { url: answer({ success: '0' }) }, 'server'],
   ['no content', { url: `${url}?status=204` }, undefined],
 ])('an action ends with %s', async (_name, options, failureType) => {
   const [success, action] = await run(make(), options);

@@ -39,6 +39,8 @@ export class Field {
   readonly convert: NonNullable<FieldOptions['convert']> | null;
   private readonly kind: FieldType;
   private validators?: Validator[];
+  /** The last date that a server has sent, as it was written. */
+  example?: unknown;
 
   constructor(readonly config: FieldOptions) {
     const { name, type = 'auto', persist = true, defaultValue, allowNull = false, mapping = null } = config;
@@ -104,7 +106,7 @@ export class Field {
     if (Number.isNaN(value.getTime())) {
       return null;
     }
-    return dateFormat ? DateUtil.format(value, dateFormat) : writeLocal(value);
+    return dateFormat ? DateUtil.format(value, dateFormat) : writeLike(this.example, value);
   }
 
   isEqual(a: any, b: any): boolean {
@@ -152,6 +154,14 @@ export function writeLocal(date: Date): string {
     String(Math.floor(part)).padStart(2, '0'),
   );
   return `${local}${minutes < 0 ? '-' : '+'}${hour}:${minute}`;
+}
+
+/** A moment as a server writes others: as a day or without a zone, if it does so. */
+function writeLike(example: unknown, date: Date): string {
+  const text = writeLocal(date);
+  const [day, mark] = /^\d{4}-\d\d-\d\d(?:([T ])[\d:.]+)?$/.exec(String(example)) ?? [];
+  const local = text.slice(0, -6).replace('.000', '');
+  return mark ? local.replace('T', mark) : day && local.endsWith('T00:00:00') ? local.slice(0, 10) : text;
 }
 
 /** Whether two values of a field are the same; dates are when they tell the same time. */

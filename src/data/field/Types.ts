@@ -28,6 +28,17 @@ const STRING: FieldType = {
   sortType: SortTypes.asUCString,
 };
 
+/**
+ * A text as numbers are written in code. In many languages a comma stands before the decimals: it is one between thousands
+ * only where three digits follow.
+ */
+function toNumeral(value: unknown): string {
+  const text = String(value);
+  const [, whole = '', decimals] = /^([^,]*),(\d{1,2}|\d{4,})(?!\d|,)/.exec(text) ?? [];
+  const strip = (part: string) => part.replace(Types.stripRe, '');
+  return decimals ? `${strip(whole.replaceAll('.', ''))}.${decimals}` : strip(text);
+}
+
 const INT: FieldType = {
   type: 'int',
   convert(value) {
@@ -37,7 +48,7 @@ const INT: FieldType = {
     if (isEmpty(value)) {
       return this.getAllowNull() ? null : 0;
     }
-    return Number.parseInt(String(value).replace(Types.stripRe, ''), 10);
+    return Number.parseInt(toNumeral(value), 10);
   },
   sortType: SortTypes.none,
 };
@@ -51,7 +62,7 @@ const FLOAT: FieldType = {
     if (isEmpty(value)) {
       return this.getAllowNull() ? null : 0;
     }
-    return Number.parseFloat(String(value).replace(Types.stripRe, ''));
+    return Number.parseFloat(toNumeral(value));
   },
   sortType: SortTypes.none,
 };
@@ -71,6 +82,9 @@ const BOOL: FieldType = {
   sortType: SortTypes.none,
 };
 
+/** As date fields of many languages write dates. Between slashes the month may come first, between dots it never does. */
+const DOTTED = 'd.m.Y';
+
 const DATE: FieldType = {
   type: 'date',
   convert(value) {
@@ -79,10 +93,10 @@ const DATE: FieldType = {
     }
     const format = this.getDateReadFormat() ?? this.getDateFormat();
     if (format) {
-      return DateUtil.parse(value, format) ?? null;
+      return DateUtil.parse(value, format) ?? DateUtil.parse(value, DOTTED, true);
     }
     // The browser's own reading takes a day without a time for one in Greenwich.
-    const date = DateUtil.parse(value, 'C', true) ?? new Date(value);
+    const date = DateUtil.parse(value, 'C', true) ?? DateUtil.parse(value, DOTTED, true) ?? new Date(value);
     return Number.isNaN(date.getTime()) ? null : date;
   },
   sortType: SortTypes.asDate,

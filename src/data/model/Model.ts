@@ -4,6 +4,7 @@ import { define } from '../../core/class/define';
 import type { AnyClass, ClassBody } from '../../core/class/types';
 import { isString } from '../../core/lang';
 import { Field, type FieldOptions, isEqual } from '../field/Field';
+import { Types } from '../field/Types';
 import { Generator } from '../identifier/Generator';
 import type { Operation } from '../operation/Operation';
 import { isOnTheWay, noteAnswered, noteOnTheWay, onceAnswered, type Sent } from '../operation/onTheWay';
@@ -321,6 +322,9 @@ export class Model extends Base {
       const value = field.read(before, this);
       if (value !== before) {
         data[name] = value;
+        if (isRead && value instanceof Date && field.convert === Types.DATE.convert) {
+          field.example = before;
+        }
       }
     }
     if (needsId) {
@@ -356,6 +360,10 @@ export class Model extends Base {
 
   get(name: string): any {
     const value = this.data[name];
+    if (value?.constructor === Date) {
+      // Whoever changes it in place sets it afterwards, and the record has to see the difference.
+      return new Date(value);
+    }
     // A field added since has its default.
     return value === undefined ? this.getField(name)?.defaultValue : value;
   }

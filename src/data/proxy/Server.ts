@@ -197,8 +197,9 @@ export class Server extends DataProxy {
       operation.finish(null);
       return;
     }
-    const { recordCreator } = operation;
-    const result = this.getReader().read(this.extractResponseData(response), { recordCreator });
+    const { recordCreator, action } = operation;
+    const options = { recordCreator, isNew: action === 'create' };
+    const result = this.getReader().read(this.extractResponseData(response), options);
     if (!result.success) {
       operation.setException(result.getMessage() ?? undefined);
       this.fireEvent('exception', this, response, operation);

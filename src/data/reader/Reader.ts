@@ -19,6 +19,8 @@ export interface ExtractOptions {
   model?: string | ModelClass | null;
   /** Makes a record from its data. */
   recordCreator?: (data: any, model: ModelClass) => any;
+  /** Whether the answer is to a new record, which needs its id. */
+  isNew?: boolean;
   /** Whether the rows are nobody else's, so that records may keep them. */
   ownsRows?: boolean;
   /** False for rows that have all values under the names of their fields. */
@@ -132,8 +134,10 @@ export class Reader extends Evented {
     }
     const success = this.readValue(data, this.getSuccessProperty());
     const total = Number(this.readValue(data, this.getTotalProperty()) ?? Number.NaN);
-    const root = this.getRoot(data);
-    const isSuccess = success !== false && success !== 'false';
+    const found = this.getRoot(data);
+    const isAlone = options.isNew && found === undefined && success === undefined;
+    const root = isAlone && this.isRow(data, options) ? data : found;
+    const isSuccess = !['false', '0'].includes(String(success));
     if (isDevelopment && isSuccess) {
       checkRoot(root, this.modelOf(options).getFields());
     }
@@ -155,6 +159,19 @@ export class Reader extends Evented {
   getRoot(data: any): any {
     const path = this.getRootProperty();
     return path && data && !isArray(data) ? accessorFor(path)(data) : data;
+  }
+
+  /** Whether an answer to a save is the row itself. An id and one more value may tell of the request, such as its state. */
+  private isRow(data: any, options: ExtractOptions): boolean {
+    const model = this.modelOf(options);
+    try {
+      const { [model.idProperty]: id, ...others } = this.extractRecordData(data, { model });
+      const known = model.getFields().filter(({ name }) => others[name] !== undefined);
+      return id != null && (known.length > 1 || Object.keys(data).length === 1);
+    } catch {
+      // A function that maps a field may need what only rows have.
+      return false;
+    }
   }
 
   /** Rows of a root; one alone needn't be in a list. */

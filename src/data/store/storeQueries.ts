@@ -87,7 +87,7 @@ export const storeQueries = {
   },
 
   findExact(this: Store, field: string, value: unknown): number {
-    return this.data.items.findIndex((record) => record.get(field) === value);
+    return this.data.items.findIndex((record) => record.isEqual(record.get(field), value));
   },
 
   /** The first record whose field begins with the text, in whatever case. */
@@ -100,7 +100,7 @@ export const storeQueries = {
   },
 
   queryRecords(this: Store, field: string, value: unknown): any[] {
-    return this.data.items.filter((record) => record.get(field) === value);
+    return this.data.items.filter((record) => record.isEqual(record.get(field), value));
   },
 
   /** The different values of a field, in the order of the records. */

@@ -72,7 +72,7 @@ export class Action extends Base {
   /** Ends the action when no answer came. */
   onFailure(response?: HttpResponse): void {
     this.response = response;
-    this.failureType = Action.CONNECT_FAILURE;
+    this.failureType ??= Action.CONNECT_FAILURE;
     this.end(false);
   }
 

@@ -1,11 +1,11 @@
 import { define } from '../../core/class/define';
 import { Ajax, type HttpResponse } from '../../core/http/Connection';
-import { isString } from '../../core/lang';
+import { coerce, isString } from '../../core/lang';
 import { ObjectUtil } from '../../core/ObjectUtil';
 import type { Reader } from '../../data/reader/Reader';
 import type { AnyField } from '../AnyField';
 import { awaitAnswer } from '../field/LateEntry';
-import { encodeErrors } from '../formValues';
+import { encodeErrors, readErrors } from '../formValues';
 import { Action } from './Action';
 
 /** A form element for the browser, with what it has borrowed. */
@@ -120,16 +120,31 @@ export class Submit extends Action {
 
   override onSuccess(response: any): void {
     const result = this.processResponse(response);
-    const success = result === true || !!result?.success;
+    const success = result === true || coerce(result?.success, true);
     if (!success) {
-      if (result?.errors && this.isFormAlive()) {
-        this.form.markInvalid(encodeErrors(result.errors));
-      }
-      this.failureType ??= Action.SERVER_INVALID;
+      this.refuse(result);
     } else if (this.isFormAlive()) {
       this.clearSentFiles();
     }
     this.end(success);
+  }
+
+  /** Many servers refuse values by a status such as 422. */
+  override onFailure(response?: HttpResponse): void {
+    const result = response && this.readJson(response);
+    if (readErrors(result?.errors).size) {
+      this.result = result;
+      this.refuse(result);
+    }
+    super.onFailure(response);
+  }
+
+  /** The server doesn't take the values, and may say why. */
+  private refuse(result: any): void {
+    if (result?.errors && this.isFormAlive()) {
+      this.form.markInvalid(encodeErrors(result.errors));
+    }
+    this.failureType ??= Action.SERVER_INVALID;
   }
 
   override handleResponse(response: HttpResponse): any {

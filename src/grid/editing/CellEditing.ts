@@ -170,7 +170,7 @@ export class CellEditing extends Editing {
     }
     const { cell, field, originalValue, record } = context;
     const value = (record as Model).get(field);
-    if (value !== originalValue) {
+    if (!record.isEqual(value, originalValue)) {
       context.value = context.originalValue = value;
     }
     if (editor.rendered) {

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
+import { define } from '../../../src/core';
 import { Field, type FieldOptions, Types, Validator } from '../../../src/data';
+import { writeLocal } from '../../../src/data/field/Field';
 import { inChromium } from '../../support/browser';
 
 const read = (type: string, value: unknown, more: object = {}) =>
@@ -41,7 +43,7 @@ test('fields that allow null keep it, and dates follow their formats', () => {
   expect(field.serialize(new Date(2026, 0, 2))).toBe('02.01.2026');
   const { stripRe } = Types;
   Types.stripRe = /[€.]/g;
-  expect(read('int', '€1.234')).toBe(1234);
+  expect([read('int', '€1.234'), read('float', '1.250,50 €')]).toEqual([1234, 1250.5]);
   Types.stripRe = stripRe;
 });
 
@@ -60,6 +62,33 @@ test.runIf(inChromium).each([
   } finally {
     await zone.send('Emulation.setTimezoneOverride', { timezoneId: '' });
   }
+});
+
+test.each([
+  ['2026-07-07', '2026-07-08', null],
+  ['2026-07-07 10:30:00', '2026-07-08 00:00:00', '2026-07-08 09:05:00'],
+  ['2026-07-07T10:30:00.5', '2026-07-08T00:00:00', '2026-07-08T09:05:00'],
+  ['2026-07-07T10:30:00Z', null, null],
+])('where a server has %s, days go back as %s, and times as %s', (text, day, time) => {
+  const Order: any = define(null, { extend: 'Dova.data.Model', fields: [{ name: 'due', type: 'date' }] });
+  Order.load({ id: 1, due: text });
+  // What the page has given says nothing of the server.
+  new Order({ due: '2026-07-07T10:30:00Z' }).set('due', '2026-07-07');
+  const dates = [new Date(2026, 6, 8), new Date(2026, 6, 8, 9, 5)];
+  const [aDay, aTime] = dates.map((date) => Order.getField('due').serialize(date));
+  const [longDay, longTime] = dates.map(writeLocal);
+  expect([aDay, aTime]).toEqual([day ?? longDay, time ?? longTime]);
+});
+
+test('dates that a field reads in its own way are written in full', () => {
+  const convert = (value: any) => (value instanceof Date ? value : new Date(`${value}Z`));
+  const Order: any = define(null, {
+    extend: 'Dova.data.Model',
+    fields: [{ name: 'at', type: 'date', convert }],
+  });
+  Order.load({ id: 1, at: '2026-07-07T10:30:00' });
+  const date = new Date(2026, 6, 8, 9, 5);
+  expect(Order.getField('at').serialize(date)).toBe(writeLocal(date));
 });
 
 test('what a field is sorted by, from lowest', () => {

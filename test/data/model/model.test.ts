@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { create, define } from '../../../src/core';
-import { Model, Schema } from '../../../src/data';
+import { Model, Schema, Store } from '../../../src/data';
 
 define('Test.Order', {
   extend: 'Dova.data.Model',
@@ -67,6 +67,21 @@ test('edits are told once, and can be taken back or kept', () => {
   order.commit();
   expect([order.dirty, order.crudState]).toEqual([false, 'R']);
   expect(seen).toEqual(['edit count,note', 'edit count', 'reject', 'edit note', 'commit count']);
+});
+
+test('a date that is changed in place is a change once it is set', () => {
+  const store = new Store({ fields: ['due'], data: [{ due: new Date(2026, 6, 7) }] });
+  const record = store.first();
+  const due = record.get('due');
+  due.setDate(14);
+  expect(record.get('due')).toEqual(new Date(2026, 6, 7));
+  expect(record.set('due', due)).toEqual(['due']);
+  expect([store.findExact('due', new Date(2026, 6, 14)), store.queryRecords('due', due)]).toEqual([
+    0,
+    [record],
+  ]);
+  record.reject();
+  expect(record.get('due')).toEqual(new Date(2026, 6, 7));
 });
 
 test('grouped edits, new ids and the end of a record', () => {

@@ -206,6 +206,35 @@ test('developers hear why an answer makes no records', () => {
   ]);
 });
 
+test.each<[object, boolean, object[]]>([
+  [{ rows: [{ id: 62 }] }, true, [{ id: 62 }]],
+  [{ id: 62 }, true, [{ id: 62 }]],
+  [{ id: 62, name: 'a', due: null }, true, [{ id: 62, name: 'a', due: null }]],
+  // These may be ids of requests, or say how one went.
+  [{ id: 62, name: 'saved' }, true, []],
+  [{ id: 7, result: true }, true, []],
+  [{ id: 7, success: true }, true, []],
+  [{ success: 0, rows: [{ id: 62 }] }, false, []],
+  [{ success: '0' }, false, []],
+])('a save is answered by %j', (answer, success, rows) => {
+  const reader = Reader.create({ type: 'json', model: 'Test.Row', rootProperty: 'rows' });
+  const result = reader.read(answer, { recordCreator: (row) => row, isNew: true });
+  expect([result.success, result.records]).toEqual([success, rows]);
+  // The answer to a change may lack what a list has beside it.
+  expect(reader.read({ id: 62 }).records).toEqual([]);
+});
+
+test('the row that a save answers is read once, whatever its fields are made of', () => {
+  define('Test.Card', {
+    extend: 'Dova.data.Model',
+    fields: ['pieces', { name: 'customer', mapping: ({ customer }: any) => customer.name }],
+  });
+  const reader = Reader.create({ type: 'json', model: 'Test.Card', rootProperty: 'rows' });
+  const answer = { responseText: '{ "id": 62, "pieces": 3, "customer": { "name": "Oak" } }' };
+  const { records } = reader.read(answer, { recordCreator: (row) => row, isNew: true });
+  expect(records).toEqual([{ id: 62, pieces: 3, customer: 'Oak' }]);
+});
+
 test('a reader finds rows, types and totals where it is told', () => {
   define('Test.Leaf', { extend: 'Test.Row' });
   const reader: any = Reader.create({
