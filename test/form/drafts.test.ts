@@ -1,6 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Container, GridPanel, type Item, Store } from '../../src';
+import { fields, makeRows, Table } from '../data/saving/Table';
+import { TableProxy } from '../data/saving/TableProxy';
 import { inWebKit } from '../support/browser';
 import { clock } from '../support/clock';
 import { makeLateStore } from './lateServer';
@@ -287,6 +289,48 @@ test('a save goes out though the field is closed before the server has told what
     ?.sync({ callback: (_operations: unknown, successful: boolean) => told.push(successful) });
   clock.pass(100);
   expect(told).toEqual([true]);
+});
+
+test('a list is saved though a text in one of its rows is still to be found in that very list', async () => {
+  const random = () => 0;
+  const table = new Table(makeRows(2), random);
+  const proxy = new TableProxy({ table, random, isHealthy: true });
+  const answerAll = () => {
+    while (!proxy.isIdle()) {
+      proxy.step();
+    }
+  };
+  const store: any = new Store({ fields: [...fields, 'next'], proxy });
+  table.isSeen = ({ id }) => id === 1;
+  store.load();
+  answerAll();
+  table.isSeen = () => true;
+  const record = store.first();
+  const view: any = new Container({
+    renderTo: document.body,
+    viewModel: { data: { record } },
+    items: [
+      {
+        wtype: 'combobox',
+        store,
+        valueField: 'id',
+        displayField: 'name',
+        minChars: 1,
+        forceSelection: true,
+        bind: '{record.next}',
+      },
+    ],
+  });
+  view.getViewModel().notify();
+  record.set('city', 'Bonn');
+  store.sync();
+  view.down('combobox').focus(true);
+  await userEvent.keyboard('n1');
+  clock.pass(1000);
+  await userEvent.tab();
+  store.sync();
+  answerAll();
+  expect(table.rows.get('1')).toMatchObject({ city: 'Bonn', next: 2 });
 });
 
 test('an entry that was wrong counts as soon as other rules make it right', async () => {

@@ -28,7 +28,7 @@ const rows: [field: Record<string, unknown>, ...values: unknown[]][] = [
 ];
 
 test.each(rows)('a record is the same after somebody has only looked at it: %j', async (field, ...values) => {
-  for (const value of values) {
+  for (const [value, isShown] of values.flatMap((each) => [[each, true] as const, [each, false] as const])) {
     const isGroup = !!field['items'];
     const store = new Store({ fields: ['id', 'text'] });
     const list = /combo|tag/.test(String(field['wtype']))
@@ -36,7 +36,7 @@ test.each(rows)('a record is the same after somebody has only looked at it: %j',
       : undefined;
     const [record, bound] = [new Thing({ id: 1, value }), new Thing({ id: 2, value })];
     const view = new FormPanel({
-      renderTo: document.body,
+      renderTo: isShown ? document.body : undefined,
       trackResetOnLoad: true,
       viewModel: { data: { bound } },
       items: [
@@ -46,6 +46,9 @@ test.each(rows)('a record is the same after somebody has only looked at it: %j',
     });
     const form = view.getForm();
     form.loadRecord(record);
+    if (!isShown) {
+      view.render(document.body);
+    }
     view.getViewModel().notify();
     // Lists often come later than the records.
     store.loadData([{ id: 7, text: 'Seven' }]);

@@ -11,6 +11,9 @@ test('lines end alike whatever was given, and markup stays text', () => {
   expect(area.isDirty()).toBe(false);
   area.setValue('a\r\nb');
   expect(area.getValue()).toBe('a\nb');
+  area.resetOriginalValue();
+  area.setValue('ab');
+  expect(area.isDirty()).toBe(true);
 });
 
 test.each([

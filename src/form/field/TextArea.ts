@@ -70,6 +70,10 @@ export class TextArea extends TextField {
     return this.stripReturns(super.getValue());
   }
 
+  override isEqual(a: any, b: any): boolean {
+    return this.isEqualAsString(a, b);
+  }
+
   override fireKey(event: DovaEvent, target?: any): void {
     const isEnter = event.getKey() === event['ENTER'];
     if (event.isSpecialKey() && (this.enterIsSpecial || !isEnter || event.hasModifier())) {

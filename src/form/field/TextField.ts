@@ -290,8 +290,10 @@ export class TextField extends BaseField {
 
   // ---- The text
 
+  /** Line breaks, which inputs drop, make no difference. */
   override isEqual(a: any, b: any): boolean {
-    return this.isEqualAsString(a, b);
+    const toLine = (value: any) => String(value ?? '').replace(/[\r\n]/g, '');
+    return toLine(a) === toLine(b);
   }
 
   override setValue(...args: any[]): any {

@@ -112,8 +112,9 @@ export const comboEntries = {
 
   /** The search for a whole text, which may be a short one; null if somebody is against it. */
   planEntry(this: ComboBox, text: string): QueryPlan | null {
-    const { runningQuery } = this;
-    const plan = runningQuery?.query === text ? runningQuery : this.planQuery(text, true, true);
+    // A list that is being saved answers its searches afterwards only, and that save may wait for this text.
+    const running = this.store.isSaving() ? null : this.runningQuery;
+    const plan = running?.query === text ? running : this.planQuery(text, true, true);
     return plan.cancel ? null : plan;
   },
 
