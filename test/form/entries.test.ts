@@ -196,6 +196,65 @@ test('typing goes on while others change the record, and belongs to the record t
   expect([orders.map((order) => order.get('name')), name.getValue()]).toEqual([['Eve', 'Bob'], 'Bob']);
 });
 
+const may = (date: number) => new Date(2026, 4, date);
+
+test.each([0, 1])(
+  'what is given up comes back, wherever the field stands that another one empties: %d',
+  (place) => {
+    const change = (field: any, _land: string, old: string) =>
+      old && field.up().items.items[1 - place].setValue('');
+    const land = { wtype: 'textfield', bind: '{order.land}', listeners: { change } };
+    const town = { wtype: 'textfield', bind: '{order.town}' };
+    const { fields, model, orders } = show(place ? [town, land] : [land, town], { land: 'at', town: 'Wien' });
+    fields[place].setValue('de');
+    orders[0]?.reject();
+    model.notify();
+    expect([fields[1 - place].getValue(), orders[0]?.get('town'), orders[0]?.dirty]).toEqual([
+      'Wien',
+      'Wien',
+      false,
+    ]);
+  },
+);
+
+test.each<[string, (scene: ReturnType<typeof show>) => unknown, ...number[]]>([
+  ['the next record comes', ({ select }) => select(1), 1, 2, 2],
+  [
+    'the next record comes in the middle of an entry',
+    async ({ fields, select }) => {
+      await type(fields[1], '05/27/2026');
+      select(1);
+    },
+    ...[27, 2, 2],
+  ],
+  ['the program sets both', ({ orders }) => orders[0]?.set({ land: 'ch', due: may(3) }), 3, 2, 3],
+  [
+    'changes are given up, and people leave at once',
+    ({ fields: [land, due], orders }) => {
+      land.focus();
+      land.setValue('ch');
+      due.setValue(may(3));
+      orders[0]?.reject();
+      land.inputEl.dom.blur();
+    },
+    ...[1, 2, 1],
+  ],
+])('a field that another one empties has what its record has: %s', async (_name, work, ...expected) => {
+  const change = (field: any) => field.nextSibling().setValue(null);
+  const scene = show(
+    [
+      { wtype: 'textfield', bind: '{order.land}', listeners: { change } },
+      { wtype: 'datefield', bind: '{order.due}' },
+    ],
+    { land: 'at', due: may(1) },
+    { land: 'de', due: may(2) },
+  );
+  await work(scene);
+  scene.model.notify();
+  const days = [...scene.orders.map((order) => order.get('due')), scene.fields[1].getValue()];
+  expect(days.map((day) => day?.getDate())).toEqual(expected);
+});
+
 test.each([
   ['textfield', '4711', '4712'],
   ['numberfield', '4711', '4712'],

@@ -90,6 +90,12 @@ function isKnown(value: unknown, told: unknown): boolean {
   return Object.is(value, told) && !isObject(value);
 }
 
+/** Whether a binding is telling of its value. Others may be about to. */
+let isTelling = false;
+
+/** The record that is giving its changes up. */
+let rejected: object | null = null;
+
 /** Calls back when data that it names has changed. */
 export class Binding extends Schedulable {
   static {
@@ -151,7 +157,12 @@ export class Binding extends Schedulable {
    */
   setValue(value: unknown): void {
     const { owner, path, place, told } = this;
-    if (path === null || (told && isKnown(value, told.value))) {
+    if (path === null || (told && isKnown(value, told.value)) || (isTelling && place && this.hasNews())) {
+      return;
+    }
+    if (rejected && place?.owner === rejected) {
+      // What listeners make of that goes, too, and the field gets its value back once more.
+      this.renew();
       return;
     }
     if (place && this.hasMoved()) {
@@ -176,14 +187,45 @@ export class Binding extends Schedulable {
     return !!place && !place.isSame(owner.findPlace(path as string));
   }
 
+  /**
+   * Whether there is news that is about to be told. What listeners make of other news doesn't take its place. A value of
+   * which nothing has been told yet, or that is empty, may follow from others, such as the sum of a new order.
+   */
+  private hasNews(): boolean {
+    const { owner, told } = this;
+    const value = this.read(owner);
+    const isNew = !!value && value !== this.value;
+    return this.hasMoved() || (!!told && isNew && !isKnown(value, told.value));
+  }
+
   /** The program has set the value: who writes it back hears of that, also where it is the same as before. */
   renew(): void {
     this.isRenewed = !!this.options.writer;
   }
 
+  /** The record has been told to give its changes up: what is being typed goes, too, and what is no value for it. */
   onReject(record: object): void {
     if (record === this.place?.owner) {
       this.options.writer?.afterBindReject?.(this.options.name ?? '');
+      this.renew();
+      this.onGivenUp(record);
+    }
+  }
+
+  /** The record has given its changes up. Its own value is told at once. */
+  onGivenUp(record: object): void {
+    const { place } = this;
+    if (place?.owner !== record) {
+      return;
+    }
+    const value = place.get();
+    if (value !== undefined || this.value !== undefined) {
+      rejected = record;
+      try {
+        this.tell(value, getTeller());
+      } finally {
+        rejected = null;
+      }
     }
   }
 
@@ -215,35 +257,48 @@ export class Binding extends Schedulable {
     super.schedule();
   }
 
+  override beforeReact(): void {
+    const { writer, name = '' } = this.options;
+    if (this.hasMoved()) {
+      writer?.beforeBindMove(name);
+    }
+  }
+
   override react(): void {
     const { owner, options, path } = this;
     const hasMoved = this.hasMoved();
-    if (hasMoved) {
-      options.writer?.beforeBindMove(options.name ?? '');
-    }
+    // What was told just now may have moved it.
+    this.beforeReact();
     if (options.writer && path !== null) {
       this.place = owner.findPlace(path);
     }
-    const old = this.value;
     const value = this.read(owner);
     if (isDevelopment && value === undefined) {
       checkNames(this);
     }
-    if (value === undefined && old === undefined && !hasMoved) {
+    if (value === undefined && this.value === undefined && !hasMoved) {
       return;
     }
     if (hasMoved || this.isRenewed || !this.told || !isKnown(value, this.told.value)) {
-      const { isRenewed } = this;
-      this.remember(value);
-      this.isRenewed = isRenewed;
-      tellEntry(hasMoved ? null : this.teller, () =>
-        this.callback?.call(options.scope ?? owner, value ?? null, old, this),
-      );
-      this.isRenewed = false;
+      this.tell(value, hasMoved ? null : this.teller);
       if (options.single && !this.destroyed) {
         this.destroy();
       }
     }
+  }
+
+  private tell(value: unknown, teller?: object | null): void {
+    const { owner, options, isRenewed, value: old } = this;
+    const before = isTelling;
+    this.remember(value);
+    this.isRenewed = isRenewed;
+    isTelling = true;
+    try {
+      tellEntry(teller, () => this.callback?.call(options.scope ?? owner, value ?? null, old, this));
+    } finally {
+      isTelling = before;
+    }
+    this.isRenewed = false;
   }
 
   override destroy(): void {

@@ -62,6 +62,9 @@ export class Scheduler extends Base implements SchedulerLike {
         this.scheduled.clear();
         for (const item of items) {
           item.scheduled = false;
+          if (!item.destroyed) {
+            tell(item.beforeReact, item);
+          }
         }
         for (const item of items) {
           if (!item.destroyed) {

@@ -23,6 +23,8 @@ export class Schedulable extends Base {
   declare name?: string;
   declare id?: string;
 
+  /** Called on all items whose turn it is, before the first of them reacts. */
+  beforeReact?(): void;
   /** Called by the scheduler when it is this item's turn. */
   react?(): void;
   onSchedule?(): void;

@@ -810,12 +810,10 @@ export class BaseField extends Component {
     }
   }
 
-  /** The record's own value takes the place of what is typed, or couldn't become a value. */
+  /** The record's own value is about to take the place of what is typed, or couldn't become a value. */
   afterBindReject(name: string): void {
-    const binding = this.getBind()?.['value'];
-    if (name === 'value' && binding?.place) {
+    if (name === 'value') {
       this.draft = null;
-      super.onBindNotify(name, binding.place.get(), binding);
     }
   }
 
