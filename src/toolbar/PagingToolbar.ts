@@ -348,7 +348,7 @@ export class PagingToolbar extends Toolbar {
     }
     const { store } = this;
     if (method === 'loadPage') {
-      store.loadPage(page);
+      store.turnTo(page);
     } else {
       store[method]();
     }

@@ -105,8 +105,14 @@ export class Operation extends Base {
 
   /** Called by the proxy once there is an answer, or null when there won't be one. */
   finish(resultSet: ResultSet | null): void {
-    if (this.complete || this.aborted) {
+    // Somebody may send the request once more, such as after a login. Changes go with the next save in any case.
+    const isLate = this.complete && !!resultSet?.success && this.action !== 'update';
+    if (this.aborted || this.successful || (this.complete && !isLate)) {
       return;
+    }
+    if (isLate) {
+      this.error = undefined;
+      this.called = false;
     }
     this.complete = true;
     this.resultSet = resultSet;

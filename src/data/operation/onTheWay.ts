@@ -20,6 +20,18 @@ export function isValueOnTheWay(record: Model, name: string): boolean {
   return !!data && record.isEqual(data[name], record.data[name]);
 }
 
+/** Whether a record has other values than these. Where a node stands, for one, is no change that anybody has entered. */
+export const differsFrom = (record: Model, values: Values): boolean =>
+  Object.keys(record.data).some(
+    (name) => record.getField(name)?.persist !== false && !record.isEqual(record.data[name], values[name]),
+  );
+
+/** Whether the record isn't what has been sent any more. It may have been changed back, or removed and put back. */
+export function isChangedSince(record: Model): boolean {
+  const { data } = open.get(record)?.sent ?? {};
+  return !!data && differsFrom(record, data);
+}
+
 export function noteOnTheWay(list: readonly Sent[]): void {
   for (const sent of list) {
     open.set(sent.record, { sent, calls: [] });

@@ -26,6 +26,12 @@ export interface ServerOptions extends ProxyOptions {
   simpleSortMode: boolean;
 }
 
+interface Addresses {
+  url: string | null;
+  api: Partial<Record<Action, any>> | null;
+  extraParams: Record<string, any> | null;
+}
+
 type Callback = (...args: any[]) => void;
 
 /** Turns operations into requests, and answers into records. */
@@ -96,7 +102,13 @@ export class Server extends DataProxy {
       operation,
       proxy: this,
       records: operation.getRecords(),
-      params: { ...this.getExtraParams(), ...this.getParams(operation), ...operation.getParams() },
+      params: {
+        // The other pages of a list are asked for like the first one, but for what is said anew.
+        ...operation.formerParams,
+        ...(operation.addresses?.extraParams ?? this.getExtraParams()),
+        ...this.getParams(operation),
+        ...operation.getParams(),
+      },
     });
     return request.setUrl(this.buildUrl(request));
   }
@@ -160,9 +172,14 @@ export class Server extends DataProxy {
     return { ...serialized, value: write(serialized.value) };
   }
 
+  /** Where everything is asked for now. Operations that were meant for a former place bring its own. */
+  getAddresses(): Addresses {
+    return { url: this.getUrl(), api: this.getApi(), extraParams: { ...this.getExtraParams() } };
+  }
+
   /** Where an action is asked for. */
-  protected getAddress(action: Action): any {
-    return this.getApi()?.[action] ?? this.getUrl();
+  protected getAddress(action: Action, { api, url }: Addresses = this.getAddresses()): any {
+    return api?.[action] ?? url;
   }
 
   override canRead(): boolean {
@@ -171,7 +188,8 @@ export class Server extends DataProxy {
 
   buildUrl(request: DataRequest): string {
     const action = request.getAction();
-    return this.getAddress(action) ?? raise(`${this.$className} has no "url" for the action "${action}"`);
+    const address = this.getAddress(action, request.getOperation()?.addresses);
+    return address ?? raise(`${this.$className} has no "url" for the action "${action}"`);
   }
 
   protected override getPlace(isWhole: boolean): readonly unknown[] | null {

@@ -133,8 +133,10 @@ export class ProxyStore extends AbstractStore {
   declare guests?: Set<Model>;
   /** Records that other lists of the same place have taken over, as far as the server may not know that yet. */
   declare handedOn?: Model[];
-  /** The save that is under way, and the one that waits for its end. */
+  /** The save that is under way, and those that wait for its end. */
   declare saves?: Save[];
+  /** What has been changed during the save whose callers are being told how it went. */
+  declare enteredMeanwhile?: Set<Model>;
   /** Stores that share nodes and have exchanged some, this one among them. */
   declare related?: Set<ProxyStore>;
   declare private loadTask?: number;
@@ -240,12 +242,18 @@ export class ProxyStore extends AbstractStore {
     return this.load({ ...options, page, start: (page - 1) * (limit ?? 0), limit, keepsChanges: true });
   }
 
+  /** Loads another page of the rows that were asked for last. */
+  turnTo(page: number, options?: LoadOptions): this {
+    const { formerParams, params } = this.lastOptions ?? {};
+    return this.loadPage(page, { formerParams: { ...formerParams, ...params }, ...options });
+  }
+
   nextPage(options?: LoadOptions): this {
-    return this.loadPage(this.currentPage + 1, options);
+    return this.turnTo(this.currentPage + 1, options);
   }
 
   previousPage(options?: LoadOptions): this {
-    return this.loadPage(this.currentPage - 1, options);
+    return this.turnTo(this.currentPage - 1, options);
   }
 
   /** Loads as soon as the running code has ended, so that several reasons for it cause one load. */
@@ -337,7 +345,9 @@ export class ProxyStore extends AbstractStore {
   /** Changes are about to be sent: what is being read will have to be read again. */
   recallReads(): void {
     for (const operation of this.reads ?? []) {
-      const again = this.createOperation('read', operation.initialConfig);
+      // Listeners of "beforeload" may have said what to ask for.
+      const { initialConfig, params } = operation;
+      const again = this.createOperation('read', { ...initialConfig, params });
       operation.onAbort = undefined;
       operation.abort();
       this.onReadAgain(operation, again);

@@ -35,8 +35,25 @@ export class Save {
   private steps?: Iterator<Operation[], void>;
   /** Whether it waits for what is still to be read elsewhere, so that nothing is on its way. */
   isWaiting = false;
+  /** Where it saves. The store may be told to show rows of another address before all has been sent. */
+  private readonly addresses?: object;
+  /** The options of the load before it. */
+  private readonly lastOptions: object | null;
 
-  constructor(private readonly store: ProxyStore) {}
+  constructor(private readonly store: ProxyStore) {
+    this.addresses = store.getProxy().getAddresses?.();
+    this.lastOptions = store.lastOptions;
+  }
+
+  /** Whether the store has been told to load since. Until then its proxy knows best, such as a new token. */
+  private isElsewhere(): boolean {
+    return this.store.lastOptions !== this.lastOptions;
+  }
+
+  /** Whether what the store has to save now can go along. */
+  isOpen(): boolean {
+    return !this.steps && !this.isElsewhere();
+  }
 
   /** Takes up what a call of `sync` stands for. */
   add(call: SyncOptions): void {
@@ -77,12 +94,17 @@ export class Save {
     }
   }
 
-  hasBegun(): boolean {
-    return !!this.steps;
-  }
-
   includes(record: Model): boolean {
     return this.changes.has(record);
+  }
+
+  /** Whether the server has been told to remove the record. */
+  isRemoving(record: Model): boolean {
+    return !!this.changes.get(record) && this.sent.has(record);
+  }
+
+  isRefused(record: Model): boolean {
+    return this.operations.some(({ error, records }) => error !== undefined && records?.includes(record));
   }
 
   /**
@@ -184,6 +206,12 @@ export class Save {
       ...options
     } = Object.assign({}, ...this.calls);
     const sent = records.map(noteSent);
+    if (action === 'destroy') {
+      // Whatever is put back is new.
+      for (const each of sent) {
+        each.data = {};
+      }
+    }
     const end = () => {
       noteAnswered(sent);
       // What the server refuses to remove waits for the next call.
@@ -195,6 +223,7 @@ export class Save {
     const operation: Operation = this.store.createOperation(action, {
       ...options,
       records,
+      addresses: this.isElsewhere() ? this.addresses : undefined,
       internalCallback: () => {
         this.onAnswer(operation, sent);
         end();

@@ -101,7 +101,8 @@ function compare({ record, data }: SentRecord, answer: Values): { count: number;
 }
 
 /** Takes over what the server says of a saved record. What was changed since it was sent stays a change. */
-export function settle({ record, id, data, changed }: SentRecord, answer: Values = {}): void {
+export function settle(sent: SentRecord, answer: Values = {}): void {
+  const { record, id, data, changed } = sent;
   const { idProperty } = record;
   const later: Values = {};
   const before: Values = {};
@@ -124,6 +125,8 @@ export function settle({ record, id, data, changed }: SentRecord, answer: Values
   record.set(Object.fromEntries(own), { silent: true });
   const saved = record.modified && keysOf(record.modified);
   record.commit(true);
+  // Whoever hears of it asks what is still to be saved.
+  (sent as Sent).data = undefined;
   const changedSince = record.set(later, { silent: true, convert: false });
   // Only now, as nobody may take the values that were sent for new ones.
   record.callJoined('afterCommit', [saved]);

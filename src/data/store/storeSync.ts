@@ -1,7 +1,7 @@
 import type { Model } from '../model/Model';
 import { getAwaitedRecords } from '../operation/lateEntries';
 import type { Operation } from '../operation/Operation';
-import { isOnTheWay } from '../operation/onTheWay';
+import { isChangedSince, isOnTheWay } from '../operation/onTheWay';
 import type { ProxyStore } from './ProxyStore';
 import { hasArrived } from './recordMoves';
 import { Save, type SyncOptions, type WriteAction } from './Save';
@@ -15,12 +15,12 @@ export const storeSync = {
 
   /** Whether the record is a saved one with changes. */
   filterUpdated(this: ProxyStore, record: Model): boolean {
-    return record.dirty && !record.phantom;
+    return !record.phantom && (record.dirty || isChangedSince(record));
   },
 
   /** Whether a reject would change something about the record. */
   filterRejects(this: ProxyStore, record: Model): boolean {
-    return record.phantom || record.dirty;
+    return record.phantom || record.dirty || isChangedSince(record);
   },
 
   /** Whether the server has the record, or will once it has answered. */
@@ -30,6 +30,12 @@ export const storeSync = {
 
   isBeingSaved(this: ProxyStore, record: Model): boolean {
     return isOnTheWay(record) || !!this.saves?.some((save) => save.includes(record));
+  },
+
+  /** Whether the save that is under way has failed for the record, and no other one is about to send it again. */
+  isRefused(this: ProxyStore, record: Model): boolean {
+    const [current, ...later] = this.saves ?? [];
+    return !!current?.isRefused(record) && !later.some((save) => save.includes(record));
   },
 
   /** Records that may have changes. */
@@ -116,7 +122,7 @@ export const storeSync = {
   addToSave(this: ProxyStore, add: (save: Save) => void): void {
     this.saves ??= [];
     const last = this.saves.at(-1);
-    const save = last && !last.hasBegun() ? last : new Save(this);
+    const save = last?.isOpen() ? last : new Save(this);
     add(save);
     if (save !== last) {
       this.saves.push(save);
@@ -165,7 +171,10 @@ export const storeSync = {
     this.reviewUnplaced();
     this.needsSync = this.hasChanges();
     const [next] = saves;
+    const changed = [...this.getRejectRecords(), ...(this.getRawRemovedRecords() ?? [])];
+    this.enteredMeanwhile = new Set(changed.filter((record) => !save.isRefused(record)));
     save.report();
+    this.enteredMeanwhile = undefined;
     next?.goOn();
     this.onSavesEnd();
   },

@@ -1,5 +1,6 @@
 import { Model, type SetOptions, type Values } from '../model/Model';
 import { Rows } from '../model/Rows';
+import { differsFrom } from '../operation/onTheWay';
 import type { ProxyStore } from './ProxyStore';
 import type { Store } from './Store';
 
@@ -28,7 +29,9 @@ export const unsavedRecords = {
       ...this.getRejectRecords().map((record) => [record, { ...record.data }] as const),
       ...removed.map((record) => [record, null] as const),
     ];
-    return new Map(changes.filter(([record]) => !this.isBeingSaved(record)));
+    // Who loads once all is saved doesn't mean what has been entered in the meantime.
+    const isKept = (record: Model) => this.enteredMeanwhile?.has(record) || this.isBeingSaved(record);
+    return new Map(changes.filter(([record]) => this.isRefused(record) || !isKept(record)));
   },
 
   /** What a search or another page gives up: that the list has been emptied for it. */
@@ -43,9 +46,7 @@ export const unsavedRecords = {
   getKeptRecords(this: ProxyStore, givenUp?: GivenUp): Model[] {
     return this.getRejectRecords().filter((record) => {
       const before = givenUp?.get(record);
-      // Where a node stands, for one, is no change that anybody has entered.
-      const names = Object.keys(record.data).filter((name) => record.getField(name)?.persist !== false);
-      return !before || names.some((name) => !record.isEqual(record.data[name], before[name]));
+      return !before || differsFrom(record, before);
     });
   },
 

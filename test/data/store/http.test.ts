@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Ajax } from '../../../src/core';
 import { BufferedStore, type FieldConfig, JsonStore, XmlStore } from '../../../src/data';
 
@@ -56,6 +56,25 @@ test('a failure is passed on, and an aborted load lets others go ahead', async (
   expect(store.isLoading()).toBe(true);
   await new Promise((done) => setTimeout(done, 30));
   expect([store.isLoading(), store.hasPendingLoad(), seen.length]).toEqual([false, false, 2]);
+});
+
+test('a request that is sent again after a login fills the list, and creates a row once', async () => {
+  const proxy: any = { type: 'ajax', url: `${url}?status=401`, reader };
+  const store: any = new JsonStore({ fields, proxy });
+  const sent: string[] = [];
+  const logIn = (connection: any, _response: unknown, options: any) => {
+    sent.push(options.method);
+    connection.request({ ...options, url });
+  };
+  Ajax.on('requestexception', logIn);
+  store.load();
+  await vi.waitFor(() => expect(store.getCount()).toBe(25));
+  const [fresh] = store.add({ name: 'new' });
+  store.sync();
+  await vi.waitFor(() => expect(fresh.phantom).toBe(false));
+  store.sync();
+  Ajax.un('requestexception', logIn);
+  expect(sent).toEqual(['GET', 'POST']);
 });
 
 test('pages of a buffered store come from the server, and so does XML', async () => {

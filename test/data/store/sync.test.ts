@@ -354,6 +354,10 @@ test('errors of listeners and of the request, an abort, and the end of the store
 test('rows that are read while changes are sent are read once more afterwards', () => {
   const { store, proxy } = makeStore();
   proxy.isSlow = true;
+  const filter = (_store: any, operation: any) => {
+    operation.params = { state: 'open' };
+  };
+  store.on('beforeload', filter, null, { single: true });
   store.load();
   store.first().set('name', 'a');
   store.sync();
@@ -361,7 +365,7 @@ test('rows that are read while changes are sent are read once more afterwards', 
   store.load({ params: { second: true } });
   expect(proxy.reads.length).toBe(0);
   proxy.answer();
-  expect(proxy.reads.map(({ params }: any) => params)).toEqual([undefined, { second: true }]);
+  expect(proxy.reads.map(({ params }: any) => params)).toEqual([{ state: 'open' }, { second: true }]);
   proxy.answerRead(rows);
   proxy.answerRead();
   expect([store.isLoading(), store.first().get('name')]).toEqual([false, 'Mia']);

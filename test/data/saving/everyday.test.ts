@@ -1,0 +1,169 @@
+import { expect, test } from 'vitest';
+import { Store } from '../../../src/data';
+import { fields, makeRows, type Row, Table } from './Table';
+import { TableProxy } from './TableProxy';
+
+/** A list, and the server behind it. */
+interface Page {
+  store: any;
+  table: Table;
+  proxy: TableProxy;
+  answer(): Promise<void>;
+}
+
+async function open(rows: Row[], makeStore: (proxy: TableProxy) => Store): Promise<Page> {
+  const random = () => 0;
+  const table = new Table(rows, random);
+  const proxy = new TableProxy({ table, random, isHealthy: true });
+  const store: any = makeStore(proxy);
+  const answer = async () => {
+    for (await null; !proxy.isIdle(); await null) {
+      proxy.step();
+    }
+  };
+  store.load();
+  await answer();
+  return { store, table, proxy, answer };
+}
+
+/** Four rows on two pages. */
+const openList = (config?: object) =>
+  open(makeRows(4), (proxy) => new Store({ fields, proxy, pageSize: 2, ...config } as object));
+
+test.each<[string, string, (page: Page) => unknown, object?]>([
+  [
+    'a list that is emptied and saved deletes its rows',
+    'n2 n3',
+    ({ store }) => {
+      store.removeAll();
+      store.sync();
+    },
+  ],
+  [
+    'a value that is changed back while it is being saved is saved again',
+    'n0 n1 n2 n3',
+    ({ store }) => {
+      store.first().set('name', 'new');
+      store.sync();
+      store.first().set('name', 'n0');
+      store.sync();
+    },
+  ],
+  [
+    'a row that is put back while it is being deleted is there again',
+    'n1 n2 n3 n0',
+    ({ store }) => {
+      const record = store.first();
+      store.remove(record);
+      store.sync();
+      store.insert(0, record);
+      store.sync();
+    },
+  ],
+  [
+    'what is done after a save is given up by a load, as ever',
+    'new n1 n2 n3',
+    async ({ store, answer }) => {
+      store.first().set('name', 'new');
+      const showAll = () => {
+        store.removeAt(1);
+        store.load();
+      };
+      store.sync({ callback: showAll });
+      await answer();
+      store.sync();
+    },
+  ],
+  [
+    'a reload gives up what the server has just refused, in a listener of "exception"',
+    'n0 n1 n2 n3',
+    ({ store, proxy }) => {
+      const giveUp = () => {
+        proxy.isHealthy = true;
+        store.reload();
+      };
+      store.on('exception', giveUp, null, { single: true });
+      store.first().set('name', 'refused');
+      proxy.isHealthy = false;
+      store.sync();
+    },
+  ],
+  [
+    'a reload gives up what the server has just refused, in the callback of the save',
+    'n0 n1 n2 n3',
+    ({ store, proxy }) => {
+      const giveUp = () => {
+        proxy.isHealthy = true;
+        store.reload();
+      };
+      store.first().set('name', 'refused');
+      proxy.isHealthy = false;
+      store.sync({ callback: giveUp });
+    },
+  ],
+  [
+    'what is entered while a save runs is saved, though the list is loaded after it',
+    'new next n2 n3',
+    async ({ store, answer }) => {
+      store.first().set('name', 'new');
+      store.sync({ callback: () => store.reload() });
+      store.getAt(1).set('name', 'next');
+      await answer();
+      store.sync();
+    },
+  ],
+])('%s', async (_, expected, work, config) => {
+  const page = await openList(config);
+  await work(page);
+  await page.answer();
+  const { store, table } = page;
+  expect(table.faults).toEqual([]);
+  expect([...table.rows.values()].map(({ name }) => name).join(' ')).toBe(expected);
+  expect(store.needsSync).toBe(false);
+  store.destroy();
+});
+
+/** Notes what the server is asked, and of which order. */
+function watch(proxy: TableProxy): string[] {
+  const sent: string[] = [];
+  const { doRequest } = proxy;
+  proxy.doRequest = (operation) => {
+    const request = doRequest.call(proxy, operation);
+    sent.push(`${request.getAction()} ${request.getParams().order}`);
+    return request;
+  };
+  return sent;
+}
+
+test('a save goes to where it was meant to go, though the list shows other rows by then', async () => {
+  const { store, proxy, answer } = await openList();
+  const sent = watch(proxy);
+  proxy.setExtraParams({ order: 1 });
+  const [added] = store.add({ key: 'new', name: 'new' });
+  store.first().set('name', 'changed');
+  store.removeAt(1);
+  store.sync();
+  added.set('name', 'newer');
+  store.sync();
+  proxy.setExtraParams({ order: 2 });
+  store.load();
+  store.add({ key: 'next', name: 'next' });
+  store.sync();
+  await answer();
+  expect(sent).toEqual(['create 1', 'update 1', 'destroy 1', 'update 1', 'create 2', 'read 2']);
+  store.destroy();
+});
+
+test('the next page is asked for like the one before, but for what is said anew', async () => {
+  const { store, proxy, answer } = await openList();
+  const sent = watch(proxy);
+  store.load({ params: { order: 1 } });
+  await answer();
+  store.nextPage();
+  await answer();
+  proxy.setExtraParams({ order: 2 });
+  store.previousPage();
+  await answer();
+  expect(sent).toEqual(['read 1', 'read 1', 'read 2']);
+  store.destroy();
+});
