@@ -314,6 +314,9 @@ export class ProxyStore extends AbstractStore {
     if (!this.loading) {
       this.shownPage = currentPage;
     }
+    if (operation.givenUp) {
+      this.onRowsTold();
+    }
     // The list that has handed on what is given up here shows it again.
     for (const record of operation.givenUp?.keys() ?? []) {
       record.$isMoved = false;

@@ -105,7 +105,11 @@ export class Store extends ProxyStore {
 
   /** Inserts records. Where sorters keep the order they find their own places, and those held already are moved. */
   insert(index: number, given: any): any[] {
-    const records = new Set(toList(given).map((each) => this.receiveRecord(this.toRecord(each))));
+    const list = toList(given);
+    const records = new Set(list.map((each) => this.receiveRecord(this.toRecord(each))));
+    if (list.some((each) => !each?.isModel) && ![...records].some(({ phantom }) => phantom)) {
+      this.onRowsTold();
+    }
     const findHeld = (record: Model) => this.getAll().get(record.id);
     if ([...records].some((record) => !this.isGuest(record) && this.isGuest(findHeld(record)))) {
       // One of another place has the id by chance.
@@ -148,13 +152,23 @@ export class Store extends ProxyStore {
   /** Removes all records, hidden ones too. */
   removeAll(silent?: boolean): void {
     this.batch(() => {
-      this.cleared ??= new WeakSet();
       for (const record of this.getAll().items) {
-        this.trackRemoval(record);
-        this.cleared.add(record);
+        if (!this.isOnlyGiven(record)) {
+          this.trackRemoval(record);
+          this.noteCleared(record);
+        }
       }
       this.clearData(silent);
     });
+  }
+
+  /** Whether the record is still in the list that it has come from, while this one has never loaded any. */
+  private isOnlyGiven(record: Model): boolean {
+    return (
+      !this.isLoaded() &&
+      record.$homeStore !== this &&
+      record.getStores().some((store) => store !== this && store.isLoaded() && store.sharesRecordsWith(this))
+    );
   }
 
   clearData(silent?: boolean): void {
@@ -184,6 +198,9 @@ export class Store extends ProxyStore {
    * records are made later, so that whoever gave them must leave them as they are, too.
    */
   loadData(data: readonly any[]): void {
+    if (!data.some((each) => each?.phantom || this.cleared?.has(each))) {
+      this.onRowsTold();
+    }
     const rows = this.toRows(data);
     if (rows) {
       this.replaceBy(rows);

@@ -136,12 +136,14 @@ export const recordMoves = {
     return !!heir && !heir.$isAway && !heir.phantom && !!heir.$homeStore?.sharesRecordsWith(this);
   },
 
+  /** No save removes the record, such as one that is gone on the server already. */
   forgetRemoval(this: ProxyStore, record: Model): void {
     this.cleared?.delete(record);
     const removed = this.getRawRemovedRecords() ?? [];
     const index = removed.indexOf(record);
     if (index >= 0) {
-      removed.splice(index, 1);
+      // Another list, as somebody may be going through this one.
+      this.setRemovedRecords(removed.toSpliced(index, 1));
     }
   },
 

@@ -103,6 +103,18 @@ export const storeSync = {
     this.isSyncDue = false;
   },
 
+  /** What the list has been emptied of is removed now. Stores that save by themselves may be told of other rows first. */
+  forgetCleared(this: ProxyStore, isLater?: boolean): void {
+    const { cleared } = this;
+    if (cleared && isLater) {
+      queueMicrotask(() => {
+        this.cleared = this.cleared === cleared ? undefined : this.cleared;
+      });
+    } else {
+      this.cleared = undefined;
+    }
+  },
+
   /**
    * Sends new, changed and removed records, as they are now, one kind after the other. While an earlier call is under
    * way this one waits for its end. What has been changed since a record was sent stays a change, and so does what the
@@ -111,7 +123,7 @@ export const storeSync = {
   sync(this: ProxyStore, options: SyncOptions = {}): ProxyStore {
     this.forgetLostMoves();
     this.settleGuests();
-    this.cleared = undefined;
+    this.forgetCleared(options.isAutomatic);
     this.needsSync = false;
     this.isSyncDue = false;
     this.addToSave((save) => save.add(options));

@@ -2,6 +2,7 @@ import { Model, type SetOptions, type Values } from '../model/Model';
 import { Rows } from '../model/Rows';
 import { differsFrom } from '../operation/onTheWay';
 import type { ProxyStore } from './ProxyStore';
+import { findAwaited } from './recordMoves';
 import type { Store } from './Store';
 
 /** Changes that an answer replaces: the values of each record at the time, or null for a removed one. */
@@ -37,9 +38,49 @@ export const unsavedRecords = {
   /** What a search or another page gives up: that the list has been emptied for it. */
   getCleared(this: ProxyStore): GivenUp | undefined {
     const { cleared } = this;
-    return cleared && !this.getHeldRecords().length
+    return cleared && this.isEmptied()
       ? new Map([...this.getGivenUp()].filter(([record]) => cleared.has(record)))
       : undefined;
+  },
+
+  /** Whether `removeAll` has emptied the list since the last save, and nothing has come since. */
+  isEmptied(this: ProxyStore): boolean {
+    return !!this.cleared && !this.getHeldRecords().some((record) => this.fireChangeEvent(record));
+  },
+
+  /** `removeAll` removes the record. */
+  noteCleared(this: ProxyStore, record: Model): void {
+    this.cleared ??= new WeakSet();
+    this.cleared.add(record);
+  },
+
+  /** Rows are coming that a server has. */
+  onRowsTold(this: ProxyStore): void {
+    if (this.isEmptied()) {
+      this.keepCleared();
+    }
+  },
+
+  /** The list has been emptied for other rows, so that no save removes what was in it. */
+  keepCleared(this: ProxyStore): void {
+    const { cleared } = this;
+    const removed = this.getRawRemovedRecords();
+    if (!cleared || !removed) {
+      return;
+    }
+    const saves = this.saves ?? [];
+    const isKept = (record: Model) =>
+      cleared.has(record) && !findAwaited(record) && !saves.some((save) => save.isRemoving(record));
+    const kept = removed.filter(isKept);
+    this.setRemovedRecords(removed.filter((record) => !isKept(record)));
+    // What was changed in them, and is still to be saved, arrives all the same.
+    for (const save of saves) {
+      const due = kept.filter((record) => save.includes(record));
+      for (const record of due) {
+        record.$isAway = false;
+      }
+      save.addChanges(due);
+    }
   },
 
   /** Changed records, all but those given up that are still as they were. */

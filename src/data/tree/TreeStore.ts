@@ -25,9 +25,8 @@ import type { TreeNode, TreeStoreHooks } from './types';
 
 export interface TreeStoreOptions extends Omit<LocalStoreOptions, 'data' | 'groupField'> {
   /**
-   * The root, or the data to make it from. A new root takes the place of the whole tree: when removed nodes are
-   * tracked, the next `sync` removes the old ones on the server too. Call `commitChanges` before that where it isn't
-   * meant.
+   * The root, or the data to make it from. A new root shows another tree: no save removes the nodes of the old one on
+   * the server. Without a new one, they are removed like any others.
    */
   root: any;
   /** Whether the root has a row of its own. */
@@ -239,8 +238,13 @@ export class TreeStore extends Store implements TreeStoreHooks {
     let root = given;
     try {
       if (old) {
+        old.cascade((node) => this.noteCleared(node));
         this.detachRoot(old);
         this.reviewUnplaced();
+      }
+      if (root) {
+        // Another tree is to be shown: no save removes what was here before.
+        this.keepCleared();
       }
       this.replaceRows([]);
       if (root && !this.attachRoot(root)) {
@@ -260,6 +264,8 @@ export class TreeStore extends Store implements TreeStoreHooks {
 
   private detachRoot(old: TreeNode): void {
     const nodes = this.getRootVisible() ? [old] : old.childNodes.slice();
+    // First, or a store that saves by itself takes it for a new node.
+    this.unregisterNode(old);
     this.beforeNodeRemove(null, nodes, false, []);
     old.set('root', false, { commit: true });
     old.fireEvent('remove', null, old, false);
@@ -267,7 +273,6 @@ export class TreeStore extends Store implements TreeStoreHooks {
     old.clearListeners();
     old.store = null;
     old.treeStore = null;
-    this.unregisterNode(old);
   }
 
   /** Takes a node as the root. Answers false when it didn't want to come. */
@@ -454,6 +459,10 @@ export class TreeStore extends Store implements TreeStoreHooks {
       this.resumeEvents();
     }
     super.removeAll(silent);
+  }
+
+  override isEmptied(): boolean {
+    return this.clearRemovedOnLoad && !!this.cleared && !this.getRoot()?.childNodes.length;
   }
 
   override getHeldRecords(): Model[] {

@@ -133,6 +133,9 @@ export const nodeChanges = {
     }
     store?.beginUpdate();
     try {
+      if (this.isRoot()) {
+        this.cascade((each: TreeNode) => store?.noteCleared(each));
+      }
       store?.beforeNodeRemove(this, children.slice(), false, range);
       this.childNodes = [];
       this.firstChild = null;

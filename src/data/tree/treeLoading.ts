@@ -38,6 +38,9 @@ export const treeLoading = {
       this.pendingLoadOptions = null;
     } else if (!node.isLoading()) {
       Store.prototype.load.call(this, options);
+    } else if (!options.keepsChanges) {
+      // Those of the load that is under way.
+      this.onRowsTold();
     }
     return this;
   },
@@ -94,6 +97,9 @@ export const treeLoading = {
       this.lastOptions = lastOptions;
       onCalledOff?.();
       return;
+    }
+    if (operation.isRootLoad && operation.givenUp) {
+      this.onRowsTold();
     }
     this.loadingNodes.add(node);
     this.loading = true;

@@ -64,6 +64,7 @@ export interface TreeStoreHooks {
   onNodeInsert(parent: TreeNode | null, node: TreeNode, index: number): void;
   beforeNodeRemove(parent: TreeNode | null, nodes: TreeNode[], isMove: boolean, range: RowRange): void;
   onNodeRemove(parent: TreeNode | null, nodes: TreeNode[], isMove: boolean, range: RowRange): void;
+  noteCleared(node: TreeNode): void;
   onNodeSort(node: TreeNode, children: TreeNode[]): void;
   onBeforeNodeExpand(node: TreeNode, completion: Completion, scope: any, args: any[]): void;
   onNodeExpand(node: TreeNode, children: TreeNode[]): void;

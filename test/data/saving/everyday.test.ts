@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Store } from '../../../src/data';
+import { Store, TreeStore } from '../../../src/data';
 import { fields, makeRows, type Row, Table } from './Table';
 import { TableProxy } from './TableProxy';
 
@@ -40,6 +40,75 @@ test.each<[string, string, (page: Page) => unknown, object?]>([
     },
   ],
   [
+    'a list that is emptied for a load deletes nothing',
+    'n0 n1 n2 n3',
+    async ({ store, answer }) => {
+      store.removeAll();
+      store.load();
+      store.sync();
+      await answer();
+      store.sync();
+    },
+  ],
+  [
+    'a list that saves by itself is emptied for a search, and deletes nothing',
+    'n0 n1 n2 n3',
+    ({ store }) => {
+      store.removeAll();
+      store.load({ params: { query: 'n3' } });
+    },
+    { autoSync: true },
+  ],
+  [
+    'a list that is emptied for other rows deletes nothing',
+    'n0 n1 n2 n3',
+    ({ store }) => {
+      store.removeAll();
+      store.loadData([{ id: 3, name: 'n2' }]);
+      store.sync();
+    },
+  ],
+  [
+    'a list that is emptied for a row with an id deletes nothing',
+    'n0 n1 n2 n3',
+    ({ store }) => {
+      store.removeAll();
+      store.add({ id: 3, name: 'n2' });
+      store.sync();
+    },
+  ],
+  [
+    'a list that is emptied but for one row deletes the others',
+    'n0 n2 n3',
+    ({ store }) => {
+      const record = store.first();
+      store.removeAll();
+      store.add(record);
+      store.sync();
+    },
+  ],
+  [
+    'a list that is emptied and filled with some of its rows deletes the others',
+    'n1 n2 n3',
+    ({ store }) => {
+      const records = store.getRange().slice(1);
+      store.removeAll();
+      store.loadData(records);
+      store.sync();
+    },
+  ],
+  [
+    'what is saved before a list is emptied arrives',
+    'new next n2 n3',
+    ({ store }) => {
+      store.first().set('name', 'new');
+      store.getAt(1).set('name', 'next');
+      store.removeAll();
+      store.load();
+    },
+    { autoSync: true },
+  ],
+  [
     'a value that is changed back while it is being saved is saved again',
     'n0 n1 n2 n3',
     ({ store }) => {
@@ -57,6 +126,17 @@ test.each<[string, string, (page: Page) => unknown, object?]>([
       store.remove(record);
       store.sync();
       store.insert(0, record);
+      store.sync();
+    },
+  ],
+  [
+    'all that has been removed comes back one by one',
+    'n0 n1 n2 n3',
+    ({ store }) => {
+      store.remove(store.getRange());
+      for (const record of store.removed) {
+        store.add(record);
+      }
       store.sync();
     },
   ],
@@ -99,6 +179,16 @@ test.each<[string, string, (page: Page) => unknown, object?]>([
       store.first().set('name', 'refused');
       proxy.isHealthy = false;
       store.sync({ callback: giveUp });
+    },
+  ],
+  [
+    'a list of chosen rows is emptied, and they stay',
+    'n0 n1 n2 n3',
+    ({ store }) => {
+      const chosen: any = new Store({ model: store.getModel(), proxy: store.getProxy() });
+      chosen.add(store.getRange());
+      chosen.removeAll();
+      chosen.sync();
     },
   ],
   [
@@ -165,5 +255,58 @@ test('the next page is asked for like the one before, but for what is said anew'
   store.previousPage();
   await answer();
   expect(sent).toEqual(['read 1', 'read 1', 'read 2']);
+  store.destroy();
+});
+
+const openTree = async (config?: object) => {
+  const rows = makeRows(4).map((row) => ({
+    ...row,
+    parentId: ['root', 'root', 1, 2][row.id - 1],
+    leaf: row.id > 2,
+  }));
+  const page = await open(
+    rows,
+    (proxy) => new TreeStore({ fields, proxy, root: { expanded: true }, ...config } as object),
+  );
+  for (const folder of page.store.getRoot().childNodes) {
+    folder.expand();
+  }
+  await page.answer();
+  return page;
+};
+
+test.each<[string, string, (page: Page) => unknown, object?]>([
+  [
+    'a tree that shows another root deletes nothing',
+    '1<root 2<root 3<1 4<2',
+    ({ store }) => {
+      store.setRoot({ id: 2, expanded: true });
+      store.sync();
+    },
+  ],
+  [
+    'a tree that saves by itself shows another root, and deletes nothing',
+    '1<root 2<root 3<1 4<2',
+    ({ store }) => {
+      store.setRoot({ id: 2, expanded: true });
+    },
+    { autoSync: true },
+  ],
+  [
+    'a tree that is emptied and saved deletes its nodes',
+    '',
+    ({ store }) => {
+      store.removeAll();
+      store.sync();
+    },
+  ],
+])('%s', async (_, expected, work, config) => {
+  const page = await openTree(config);
+  await work(page);
+  await page.answer();
+  const { store, table } = page;
+  expect(table.faults).toEqual([]);
+  expect([...table.rows.values()].map(({ id, parentId }) => `${id}<${parentId}`).join(' ')).toBe(expected);
+  expect(store.needsSync).toBe(false);
   store.destroy();
 });
