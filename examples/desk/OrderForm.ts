@@ -68,7 +68,7 @@ export class OrderForm extends FormPanel {
     this.form.loadRecord(order ?? new Order());
     // Nobody has had a chance yet to fill in a new one.
     this.form.clearInvalid();
-    if (order?.errors) {
+    if (order?.errors && (order.dirty || order.phantom)) {
       this.form.markInvalid(order.errors);
       this.focusError();
     }

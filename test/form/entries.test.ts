@@ -217,6 +217,39 @@ test.each([0, 1])(
   },
 );
 
+test('a form shows what is saved once a load has given up what was entered there', async () => {
+  const { fields, model } = show([{ wtype: 'textfield', bind: '{order.name}' }], {});
+  const store = new Store({ model: Order, proxy: { type: 'memory', data: [{ id: 7, name: 'Ann' }] } });
+  store.load();
+  model.set('order', store.first());
+  model.notify();
+  await type(fields[0], 'Eve{Tab}');
+  store.load();
+  await null;
+  model.notify();
+  expect(fields[0].getValue()).toBe('Ann');
+});
+
+test('typing goes on while a load gives up what was changed before', async () => {
+  const { fields, model } = show(
+    [
+      { wtype: 'textfield', bind: '{order.name}' },
+      { wtype: 'datefield', bind: '{order.due}' },
+    ],
+    {},
+  );
+  const store = new Store({ model: Order, proxy: { type: 'memory', data: [{ id: 7, name: 'Ann' }] } });
+  store.load();
+  model.set('order', store.first());
+  model.notify();
+  await type(fields[0], 'Eve{Tab}05/2');
+  store.load();
+  await null;
+  model.notify();
+  await userEvent.keyboard('7/2026{Tab}');
+  expect([fields[0].getValue(), fields[1].getValue()]).toEqual(['Ann', may(27)]);
+});
+
 test.each<[string, (scene: ReturnType<typeof show>) => unknown, ...number[]]>([
   ['the next record comes', ({ select }) => select(1), 1, 2, 2],
   [

@@ -281,6 +281,14 @@ export class ViewModel extends Evented {
     this.recordChanged(record);
   }
 
+  /** A load has given the record's changes up. */
+  afterGivenUp(record: object): void {
+    for (const binding of this.bindings) {
+      binding.onGivenUp(record);
+    }
+    this.recordChanged(record);
+  }
+
   private recordChanged(record: object): void {
     for (const name in this.values) {
       if (holds(this.values[name], record)) {

@@ -145,6 +145,8 @@ export class Model extends Base {
   declare $isExpected?: boolean;
   /** Whether the server doesn't know yet that another list of its place has it now. */
   declare $isMoved?: boolean;
+  /** The store whose load has put other rows in the record's place, and where that saved it. */
+  declare $former?: { store: ProxyStore; place: readonly unknown[] | null };
   /** What a removed record has become in another place. */
   declare $heir?: Model;
   /** What stands for the record in the places that it has left, with the values that it had then. */
@@ -665,6 +667,9 @@ export class Model extends Base {
       }
     } else {
       (stores as Joined | undefined)?.[name]?.(this, ...args);
+    }
+    if (name === 'afterEdit') {
+      this.$former?.store.afterLateEdit(this, args[0] as string[] | null);
     }
   }
 

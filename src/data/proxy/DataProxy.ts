@@ -107,12 +107,16 @@ export class DataProxy extends Evented {
     if (this === other || other.self !== this.self) {
       return this === other;
     }
-    const [place, otherPlace] = [this.getPlace(isWhole), other.getPlace(isWhole)];
-    return !!place && !!otherPlace && place.every((part, index) => part === otherPlace[index]);
+    return this.isAt(other.getPlace(isWhole), isWhole);
+  }
+
+  /** Whether records are saved to that place. */
+  isAt(place: readonly unknown[] | null, isWhole?: boolean): boolean {
+    return !!place && !!this.getPlace(isWhole)?.every((part, index) => part === place[index]);
   }
 
   /** What leads to the place where records are saved; null when only this very proxy does. */
-  protected getPlace(_isWhole: boolean): readonly unknown[] | null {
+  getPlace(_isWhole?: boolean): readonly unknown[] | null {
     return null;
   }
 

@@ -192,7 +192,7 @@ export class Server extends DataProxy {
     return address ?? raise(`${this.$className} has no "url" for the action "${action}"`);
   }
 
-  protected override getPlace(isWhole: boolean): readonly unknown[] | null {
+  override getPlace(isWhole?: boolean): readonly unknown[] | null {
     const addresses = (['create', 'update', 'destroy'] as const).map((action) => this.getAddress(action));
     const extraParams = isWhole ? this.getExtraParams() : null;
     const params = Object.entries(extraParams ?? {}).sort(([a], [b]) => (a < b ? -1 : 1));

@@ -41,7 +41,7 @@ export class WebStorage extends Client {
     return this.getId() ?? raise('A proxy for a storage needs an "id"');
   }
 
-  protected override getPlace(): readonly unknown[] {
+  override getPlace(): readonly unknown[] {
     return [this.getKey()];
   }
 

@@ -311,6 +311,8 @@ export class ProxyStore extends AbstractStore {
       Object.assign(this, { currentPage, lastOptions });
       return;
     }
+    // Listeners may have given the proxy another address.
+    operation.savedTo = this.getProxy().getPlace();
     if (!this.loading) {
       this.shownPage = currentPage;
     }
@@ -349,8 +351,8 @@ export class ProxyStore extends AbstractStore {
   recallReads(): void {
     for (const operation of this.reads ?? []) {
       // Listeners of "beforeload" may have said what to ask for.
-      const { initialConfig, params } = operation;
-      const again = this.createOperation('read', { ...initialConfig, params });
+      const { initialConfig, params, savedTo } = operation;
+      const again = this.createOperation('read', { ...initialConfig, params, savedTo });
       operation.onAbort = undefined;
       operation.abort();
       this.onReadAgain(operation, again);
@@ -428,14 +430,17 @@ export class ProxyStore extends AbstractStore {
     this.onReadEnd(operation);
     if (isCurrent) {
       let records: Model[] = operation.getRecords() ?? [];
+      const { shown } = this;
       if (successful) {
         this.shown = operation;
         this.shownOrder = operation.sortOrder;
         this.totalCount = operation.getResultSet()?.getTotal() || 0;
         this.loadCount++;
+        const before = this.getHeldRecords();
         records = this.withChanges(records, operation);
         operation.records = records;
         this.loadRecords(records);
+        this.letGo(before, shown?.savedTo);
         this.needsSync &&= this.hasChanges();
       } else if (!this.loading) {
         this.restoreOrder(this.shownOrder);

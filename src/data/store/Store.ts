@@ -139,10 +139,22 @@ export class Store extends ProxyStore {
   }
 
   remove(given: any): void {
-    const records = [...new Set(toList(given))].filter((record) => this.getAll().contains(record));
-    if (records.length) {
-      this.batch(() => this.takeOut(records));
+    const list = [...new Set<Model>(toList(given))];
+    // Such as those chosen on another page.
+    const former = list.filter((each) => !!each?.isModel && this.isFormer(each));
+    if (!former.length && !list.some((each) => this.getAll().contains(each))) {
+      return;
     }
+    this.batch(() => {
+      for (const record of former) {
+        this.takeAgain(record);
+      }
+      this.takeOut(list);
+      for (const record of former.filter((each) => this.isAside(each))) {
+        this.unplaced?.delete(String(record.getSavedId()));
+        this.trackRemoval(record);
+      }
+    });
   }
 
   removeAt(index: number, count = 1): void {
@@ -277,6 +289,19 @@ export class Store extends ProxyStore {
       }
     }
     this.keepRemoved();
+  }
+
+  /** Puts a record in the place of another one with its id. */
+  exchange(before: Model, record: Model): void {
+    const records = this.getAll().items.map((each) => (each === before ? record : each));
+    this.batch(() => {
+      this.unjoinRecord(before);
+      this.internalIds = null;
+      this.quietly(() => this.data.populate(records));
+      this.joinRecord(record);
+      before.$former = record.$former;
+      this.announceAll();
+    });
   }
 
   /** One of the rows has become a record. */

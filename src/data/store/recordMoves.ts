@@ -78,8 +78,7 @@ export const recordMoves = {
     if (former && before) {
       endMove(former);
       record.replaceStandIn(former, before);
-      replaceInSaves(former, record, former.$homeStore as ProxyStore);
-      passOnAnswer(former, record);
+      standFor(former, record, former.$homeStore as ProxyStore);
       this.takeOver(record, former.$homeStore as ProxyStore);
     } else if (!this.getProxy().takesAsTheyAre()) {
       record.startAnew();
@@ -151,9 +150,8 @@ export const recordMoves = {
 
   /** Whether the store sees to the record: it shows it, keeps it until its row comes, or has it removed. */
   holds(this: ProxyStore, record: Model): boolean {
-    const isUnplaced = this.unplaced?.get(String(record.getSavedId())) === record;
     const isRemoved = () => !!this.getRawRemovedRecords()?.includes(record);
-    return !this.destroyed && (isUnplaced || this.fireChangeEvent(record) || isRemoved());
+    return !this.destroyed && (this.isAside(record) || this.fireChangeEvent(record) || isRemoved());
   },
 
   /** Whether a removed record can go now: once the server has it, and what it has become elsewhere is there. */
@@ -291,14 +289,14 @@ function leaveStandIn(record: Model, home: ProxyStore): Model {
   if (index >= 0) {
     removed[index] = standIn;
   }
-  replaceInSaves(record, standIn, home);
-  passOnAnswer(record, standIn);
+  standFor(record, standIn, home);
   return standIn;
 }
 
-/** Gives another record the part of one in all that waits to be saved. */
-function replaceInSaves(record: Model, other: Model, { saves }: ProxyStore): void {
+/** Gives another record the part of one in all that waits to be saved, and the answer that is still to come. */
+export function standFor(record: Model, other: Model, { saves }: ProxyStore): void {
   for (const save of saves ?? []) {
     save.replace(record, other);
   }
+  passOnAnswer(record, other);
 }

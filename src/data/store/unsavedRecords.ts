@@ -2,7 +2,7 @@ import { Model, type SetOptions, type Values } from '../model/Model';
 import { Rows } from '../model/Rows';
 import { differsFrom } from '../operation/onTheWay';
 import type { ProxyStore } from './ProxyStore';
-import { findAwaited } from './recordMoves';
+import { findAwaited, standFor } from './recordMoves';
 import type { Store } from './Store';
 
 /** Changes that an answer replaces: the values of each record at the time, or null for a removed one. */
@@ -157,6 +157,80 @@ export const unsavedRecords = {
     this.putAside(kept);
   },
 
+  /** Other rows have come for these records. */
+  letGo(this: ProxyStore, records: readonly Model[], place: readonly unknown[] | null = null): void {
+    const former = { store: this, place };
+    const left = records.filter((record) => !record.phantom && !record.findStore());
+    for (const record of left) {
+      record.$former = former;
+    }
+    // Who is told of the load may still carry over what it has given up.
+    queueMicrotask(() => this.dropChanges(left));
+  },
+
+  /** Whoever shows one of the records sees that its changes have been given up. */
+  dropChanges(this: ProxyStore, records: readonly Model[]): void {
+    for (const record of records) {
+      if (record.dirty && record.isJoined() && !record.findStore() && !this.isAside(record)) {
+        const { $former } = record;
+        // What listeners make of it goes with them.
+        record.$former = undefined;
+        record.reject(true);
+        record.callJoined('afterGivenUp');
+        record.$former = $former;
+      }
+    }
+  },
+
+  /** Whether the record is kept until its row comes. */
+  isAside(this: ProxyStore, record: Model): boolean {
+    return this.unplaced?.get(idOf(record)) === record;
+  },
+
+  /** Whether the record was here until a load brought other rows, and is nowhere else. */
+  isFormer(this: ProxyStore, record: Model): boolean {
+    const { $former, $isAway } = record;
+    const isOurs = $former?.store === this && !this.destroyed && !$isAway && !record.findStore();
+    return isOurs && this.getProxy().isAt($former.place);
+  },
+
+  /** A record that may be a former one has been changed. */
+  afterLateEdit(this: ProxyStore, record: Model, names?: readonly string[] | null): void {
+    if (!names || !this.isFormer(record)) {
+      return;
+    }
+    // What only the page knows isn't meant for the row.
+    const isEntered = (name: string) => record.isModified(name) && record.getField(name)?.persist !== false;
+    if (this.isAside(record)) {
+      this.noteChange();
+      this.syncIfDue();
+    } else if (names.some(isEntered)) {
+      this.takeAgain(record, names);
+    }
+  },
+
+  /**
+   * Somebody still has a record from before a load, such as a dialog, and changes it: it takes its row again, with what
+   * that has now beneath the change.
+   */
+  takeAgain(this: ProxyStore, record: Model, names: readonly string[] = []): void {
+    const store = this as unknown as Store;
+    const shown = store.getById(record.getSavedId());
+    const row = shown ?? this.unplaced?.get(idOf(record));
+    const changes = { ...pick(row?.data, Object.keys(row?.modified ?? {})), ...pick(record.data, names) };
+    record.reject(true);
+    if (row) {
+      rebase(record, { data: { ...row.data, ...row.modified }, self: row.self }, this);
+      standFor(row, record, this);
+    }
+    if (shown) {
+      store.exchange(shown, record);
+    } else {
+      this.putAside([record]);
+    }
+    record.set(changes, { convert: false });
+  },
+
   /** Puts changed records in the places of the rows that have come for them. */
   putBack(this: ProxyStore, rows: readonly Model[]): Model[] {
     return rows.map((row) => {
@@ -173,12 +247,15 @@ export const unsavedRecords = {
 
 export type UnsavedRecords = typeof unsavedRecords;
 
+const pick = (values: Values = {}, names: readonly string[]): Values =>
+  Object.fromEntries(names.map((name) => [name, values[name]]));
+
 /** Gives a record the values that the server has now, beneath its changes. */
-function rebase(record: Model, { data, self }: Model, store: ProxyStore): void {
+function rebase(record: Model, { data, self }: Pick<Model, 'data' | 'self'>, store: ProxyStore): void {
   const { modified } = record;
   // Rules that a model has for changes are none for what has been saved.
   const set = (values: Values, options: SetOptions) => Model.prototype.set.call(record, values, options);
-  const changes = Object.fromEntries(Object.keys(modified ?? {}).map((name) => [name, record.data[name]]));
+  const changes = pick(record.data, Object.keys(modified ?? {}));
   if (modified) {
     record.reject(true);
   }

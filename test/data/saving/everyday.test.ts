@@ -109,6 +109,78 @@ test.each<[string, string, (page: Page) => unknown, object?]>([
     { autoSync: true },
   ],
   [
+    'a dialog that is still open saves to the row that has been loaded since',
+    'new n1 n2 n3',
+    async ({ store, answer }) => {
+      const record = store.first();
+      store.load();
+      await answer();
+      record.set('name', 'new');
+      store.sync();
+    },
+  ],
+  [
+    'a dialog that is still open saves to a row on another page',
+    'new n1 n2 n3',
+    async ({ store, answer }) => {
+      const record = store.first();
+      store.nextPage();
+      await answer();
+      record.set('name', 'new');
+      store.sync();
+    },
+  ],
+  [
+    'a dialog saves each change by itself to a row on another page',
+    'new n1 n2 n3',
+    async ({ store, answer }) => {
+      const record = store.first();
+      store.nextPage();
+      await answer();
+      record.set('name', 'next');
+      record.set('name', 'new');
+    },
+    { autoSync: true },
+  ],
+  [
+    'two dialogs save to one row, of which the list has been loaded in between',
+    'new next n2 n3',
+    async ({ store, answer }) => {
+      const before = store.getRange();
+      store.load();
+      await answer();
+      const records = store.getRange();
+      before[0].set('name', 'old');
+      records[0].set('name', 'new');
+      records[1].set('name', 'next');
+      before[1].set('city', 'Graz');
+      store.sync();
+    },
+  ],
+  [
+    'a dialog that is still open saves nothing to another address',
+    'n0 n1 n2 n3',
+    async ({ store, proxy, answer }) => {
+      const record = store.first();
+      store.on('beforeload', () => proxy.setUrl('/others'));
+      store.load();
+      await answer();
+      record.set('name', 'new');
+      store.sync();
+    },
+  ],
+  [
+    'what was chosen on several pages is deleted',
+    'n1 n3',
+    async ({ store, answer }) => {
+      const record = store.first();
+      store.nextPage();
+      await answer();
+      store.remove([record, store.first()]);
+      store.sync();
+    },
+  ],
+  [
     'a value that is changed back while it is being saved is saved again',
     'n0 n1 n2 n3',
     ({ store }) => {
