@@ -38,7 +38,7 @@ export class GridViewDropZone extends ViewDropZone {
     }
     source.withoutAutoSync(() => {
       if (!data.copy && source !== store) {
-        takeOut(source, data.records);
+        source.remove(data.records);
       }
       const index = overRecord ? store.indexOf(overRecord) + Number(position !== 'before') : store.getCount();
       store.insert(index, data.records);
@@ -61,15 +61,4 @@ function mayHoldNodes(record: any): boolean {
   }
   const isRead = record.isLoaded() || record.phantom || record.getTreeStore()?.getProxy().takesAsTheyAre();
   return record.hasChildNodes() || !isRead;
-}
-
-/** Takes records out of the store that they come from, and nodes out of their tree. */
-function takeOut(source: any, records: readonly any[]): void {
-  if (source.isTreeStore) {
-    for (const node of records) {
-      node.remove();
-    }
-  } else {
-    source.remove(records);
-  }
 }

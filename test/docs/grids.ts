@@ -222,13 +222,10 @@ export function saveAlone(order: Model): void {
 export function undoAll(store: Store): void {
   store.batch(() => {
     store.add(...(store.removed ?? []));
-    for (const record of store.getRejectRecords()) {
-      if (record.phantom) {
-        store.remove(record);
-      } else {
-        record.reject();
-      }
+    for (const record of store.getUpdatedRecords()) {
+      record.reject();
     }
+    store.remove(store.getNewRecords());
   });
 }
 

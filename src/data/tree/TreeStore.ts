@@ -3,7 +3,7 @@ import { join } from '../../core/class/join';
 import type { FilterCollection } from '../../core/collection/FilterCollection';
 import type { SorterCollection } from '../../core/collection/SorterCollection';
 import type { Compare, Key } from '../../core/collection/types';
-import { isEmpty } from '../../core/lang';
+import { isEmpty, toList } from '../../core/lang';
 import { type Listeners, Observable } from '../../core/Observable';
 import { StringUtil } from '../../core/StringUtil';
 import type { TreePanel } from '../../tree/TreePanel';
@@ -465,6 +465,20 @@ export class TreeStore extends Store implements TreeStoreHooks {
     return this.clearRemovedOnLoad && !!this.cleared && !this.getRoot()?.childNodes.length;
   }
 
+  /** Who removes a row means its node. Rows that only go from sight are taken out by their places. */
+  override remove(given: any): void {
+    const nodes = toList(given).filter((node) => node?.parentNode && this.getNodeById(node.getId()) === node);
+    this.batch(() => {
+      for (const node of nodes) {
+        node.remove();
+      }
+    });
+  }
+
+  override removeAt(index: number, count = 1): void {
+    super.remove(this.data.items.slice(index, index + count));
+  }
+
   override getHeldRecords(): Model[] {
     return [...Object.values(this.byIdMap), ...(this.unplaced?.values() ?? [])];
   }
@@ -549,6 +563,15 @@ export class TreeStore extends Store implements TreeStoreHooks {
       const before = this.fillEdits.get(node);
       this.fillEdits.set(node, before && names ? [...before, ...names] : names);
       return;
+    }
+    const isUndone = operation === Model.REJECT && !node.phantom;
+    const isSet = operation === Model.EDIT && names?.includes('parentId');
+    if ((isUndone || isSet) && node.parentNode && !this.isTakingAnswer) {
+      // Who sets the parent means a move, and who takes that back, too.
+      const parent = this.getNodeById(node.data.parentId);
+      if (parent && parent !== node.parentNode) {
+        parent.insertChild(isUndone ? node.data.index : parent.childNodes.length, node);
+      }
     }
     if (operation !== Model.EDIT && !this.contains(node)) {
       return;

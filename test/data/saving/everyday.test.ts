@@ -365,11 +365,51 @@ test.each<[string, string, (page: Page) => unknown, object?]>([
     { autoSync: true },
   ],
   [
+    'a tree that is emptied for a load deletes nothing, and what was saved before arrives',
+    '1<root 2<root 3<2 4<2',
+    ({ store }) => {
+      store.getNodeById(4).set('name', 'new');
+      store.sync();
+      store.getNodeById(3).set('parentId', 2);
+      store.sync();
+      store.getRoot().removeAll();
+      store.load();
+      store.sync();
+    },
+  ],
+  [
     'a tree that is emptied and saved deletes its nodes',
     '',
     ({ store }) => {
       store.removeAll();
       store.sync();
+    },
+  ],
+  [
+    'who removes a row means its node',
+    '1<root 2<root 4<2',
+    ({ store }) => {
+      store.remove(store.getNodeById(3));
+      store.sync();
+    },
+  ],
+  [
+    'a form that sets the parent moves the node',
+    '1<root 2<root 3<2 4<2',
+    ({ store }) => {
+      store.getNodeById(3).set('parentId', 2);
+      store.sync();
+    },
+  ],
+  [
+    'a node that a form has moved goes back when its changes are given up',
+    '1<root 2<root 3<1 4<2',
+    ({ store }) => {
+      const node = store.getNodeById(3);
+      node.set('parentId', 2);
+      node.reject();
+      store.sync();
+      expect([node.parentNode.id, store.indexOf(node)]).toEqual([1, 1]);
     },
   ],
 ])('%s', async (_, expected, work, config) => {
