@@ -217,20 +217,7 @@ test.each([0, 1])(
   },
 );
 
-test('a form shows what is saved once a load has given up what was entered there', async () => {
-  const { fields, model } = show([{ wtype: 'textfield', bind: '{order.name}' }], {});
-  const store = new Store({ model: Order, proxy: { type: 'memory', data: [{ id: 7, name: 'Ann' }] } });
-  store.load();
-  model.set('order', store.first());
-  model.notify();
-  await type(fields[0], 'Eve{Tab}');
-  store.load();
-  await null;
-  model.notify();
-  expect(fields[0].getValue()).toBe('Ann');
-});
-
-test('typing goes on while a load gives up what was changed before', async () => {
+test('a form shows what is saved once a load has given up what was entered there, and typing goes on', async () => {
   const { fields, model } = show(
     [
       { wtype: 'textfield', bind: '{order.name}' },

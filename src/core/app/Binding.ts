@@ -267,8 +267,10 @@ export class Binding extends Schedulable {
   override react(): void {
     const { owner, options, path } = this;
     const hasMoved = this.hasMoved();
-    // What was told just now may have moved it.
-    this.beforeReact();
+    if (hasMoved) {
+      // What was told just now may have done that.
+      this.beforeReact();
+    }
     if (options.writer && path !== null) {
       this.place = owner.findPlace(path);
     }

@@ -193,10 +193,14 @@ export class Server extends DataProxy {
   }
 
   override getPlace(isWhole?: boolean): readonly unknown[] | null {
-    const addresses = (['create', 'update', 'destroy'] as const).map((action) => this.getAddress(action));
-    const extraParams = isWhole ? this.getExtraParams() : null;
-    const params = Object.entries(extraParams ?? {}).sort(([a], [b]) => (a < b ? -1 : 1));
-    return addresses.some(Boolean) ? [...addresses, JSON.stringify(params)] : null;
+    const addresses = this.getAddresses();
+    const urls = (['create', 'update', 'destroy'] as const).map((action) =>
+      this.getAddress(action, addresses),
+    );
+    const params = Object.entries((isWhole && addresses.extraParams) || {}).sort(([a], [b]) =>
+      a < b ? -1 : 1,
+    );
+    return urls.some(Boolean) ? [...urls, JSON.stringify(params)] : null;
   }
 
   // ---- The answer

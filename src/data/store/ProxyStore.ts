@@ -303,7 +303,7 @@ export class ProxyStore extends AbstractStore {
       onAbort: this.onReadEnd,
       readNumber: this.readCount + 1,
       sortOrder: this.getOrder(),
-      givenUp: !keepsChanges ? this.getGivenUp() : isReload ? undefined : this.getCleared(),
+      givenUp: keepsChanges ? undefined : this.getGivenUp(),
       keepsRecords: isReload || keepsChanges,
       keepsPlace: isReload && keepsChanges,
     });
@@ -316,7 +316,7 @@ export class ProxyStore extends AbstractStore {
     if (!this.loading) {
       this.shownPage = currentPage;
     }
-    if (operation.givenUp) {
+    if (!operation.keepsPlace) {
       this.onRowsTold();
     }
     // The list that has handed on what is given up here shows it again.

@@ -108,7 +108,9 @@ export const storeSync = {
     const { cleared } = this;
     if (cleared && isLater) {
       queueMicrotask(() => {
-        this.cleared = this.cleared === cleared ? undefined : this.cleared;
+        if (this.cleared === cleared) {
+          this.cleared = undefined;
+        }
       });
     } else {
       this.cleared = undefined;

@@ -35,14 +35,6 @@ export const unsavedRecords = {
     return new Map(changes.filter(([record]) => this.isRefused(record) || !isKept(record)));
   },
 
-  /** What a search or another page gives up: that the list has been emptied for it. */
-  getCleared(this: ProxyStore): GivenUp | undefined {
-    const { cleared } = this;
-    return cleared && this.isEmptied()
-      ? new Map([...this.getGivenUp()].filter(([record]) => cleared.has(record)))
-      : undefined;
-  },
-
   /** Whether `removeAll` has emptied the list since the last save, and nothing has come since. */
   isEmptied(this: ProxyStore): boolean {
     return !!this.cleared && !this.getHeldRecords().some((record) => this.fireChangeEvent(record));
