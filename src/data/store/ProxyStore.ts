@@ -440,7 +440,13 @@ export class ProxyStore extends AbstractStore {
         records = this.withChanges(records, operation);
         operation.records = records;
         this.loadRecords(records);
-        this.letGo(before, shown?.savedTo);
+        const place = (shown ?? operation).savedTo;
+        this.letGo(before, place);
+        // Rows of another place may have the same ids.
+        if (!place || this.getProxy().isAt(place)) {
+          // Who is told of the load may still carry over what it has given up.
+          queueMicrotask(() => this.dropChanges(before));
+        }
         this.needsSync &&= this.hasChanges();
       } else if (!this.loading) {
         this.restoreOrder(this.shownOrder);

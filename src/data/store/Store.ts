@@ -213,11 +213,19 @@ export class Store extends ProxyStore {
     if (!data.some((each) => each?.phantom || this.cleared?.has(each))) {
       this.onRowsTold();
     }
-    const rows = this.toRows(data);
+    // What was in another list before a load is still meant for that.
+    const before = this.getHeldRecords().filter(({ $former }) => ($former?.store ?? this) === this);
+    const rows = this.unplaced?.size ? null : this.toRows(data);
     if (rows) {
       this.replaceBy(rows);
     } else {
-      this.loadRecords(data.map((each) => this.toRecord(each, true)));
+      this.loadRecords(this.putBack(data.map((each) => this.toRecord(each, true))));
+    }
+    // Before the first load, the proxy alone knows where they are saved, if there is one yet.
+    const proxy = before.length && this.getConfig('proxy', true) ? this.getProxy() : null;
+    const place = this.shown?.savedTo ?? proxy?.getPlace();
+    if (place) {
+      this.letGo(before, place);
     }
   }
 

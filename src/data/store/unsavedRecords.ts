@@ -149,22 +149,26 @@ export const unsavedRecords = {
     this.putAside(kept);
   },
 
-  /** Other rows have come for these records. */
+  /** Other rows have come for these records, which are saved to that place. */
   letGo(this: ProxyStore, records: readonly Model[], place: readonly unknown[] | null = null): void {
     const former = { store: this, place };
-    const left = records.filter((record) => !record.phantom && !record.findStore());
-    for (const record of left) {
-      record.$former = former;
+    for (const record of records) {
+      if (!record.phantom && !record.findStore()) {
+        record.$former = former;
+      }
     }
-    // Who is told of the load may still carry over what it has given up.
-    queueMicrotask(() => this.dropChanges(left));
   },
 
-  /** Whoever shows one of the records sees that its changes have been given up. */
+  /** Whoever shows one of the records sees what has come for its changes: they have been given up, or saved. */
   dropChanges(this: ProxyStore, records: readonly Model[]): void {
     for (const record of records) {
-      if (record.dirty && record.isJoined() && !record.findStore() && !this.isAside(record)) {
-        const { $former } = record;
+      const { $former, modified } = record;
+      const isShown = modified && record.isJoined() && !record.findStore() && !this.isAside(record);
+      const row = isShown && (this as unknown as Store).getById(record.getSavedId());
+      if (row) {
+        const { data } = savedOf(row);
+        const told = Object.keys(modified).filter((name) => name in data);
+        Object.assign(modified, pick(data, told));
         // What listeners make of it goes with them.
         record.$former = undefined;
         record.reject(true);
@@ -203,18 +207,27 @@ export const unsavedRecords = {
 
   /**
    * Somebody still has a record from before a load, such as a dialog, and changes it: it takes its row again, with what
-   * that has now beneath the change.
+   * that has now beneath the change. Where no row has come, nothing that it shows is out of date.
    */
   takeAgain(this: ProxyStore, record: Model, names: readonly string[] = []): void {
     const store = this as unknown as Store;
     const shown = store.getById(record.getSavedId());
     const row = shown ?? this.unplaced?.get(idOf(record));
-    const changes = { ...pick(row?.data, Object.keys(row?.modified ?? {})), ...pick(record.data, names) };
-    record.reject(true);
-    if (row) {
-      rebase(record, { data: { ...row.data, ...row.modified }, self: row.self }, this);
-      standFor(row, record, this);
+    if (!row) {
+      this.putAside([record]);
+      if (names.length) {
+        this.noteChange();
+        this.syncIfDue();
+      }
+      return;
     }
+    // What a load has given up is shown nowhere any more, and isn't on its way.
+    const isMeant = record.isJoined() || this.isBeingSaved(record);
+    const entered = isMeant ? Object.keys(record.modified ?? {}) : names;
+    const changes = { ...pick(row.data, Object.keys(row.modified ?? {})), ...pick(record.data, entered) };
+    record.reject(true);
+    rebase(record, savedOf(row), this);
+    standFor(row, record, this);
     if (shown) {
       store.exchange(shown, record);
     } else {
@@ -241,6 +254,9 @@ export type UnsavedRecords = typeof unsavedRecords;
 
 const pick = (values: Values = {}, names: readonly string[]): Values =>
   Object.fromEntries(names.map((name) => [name, values[name]]));
+
+/** What the server has of a row. */
+const savedOf = ({ data, modified, self }: Model) => ({ data: { ...data, ...modified }, self });
 
 /** Gives a record the values that the server has now, beneath its changes. */
 function rebase(record: Model, { data, self }: Pick<Model, 'data' | 'self'>, store: ProxyStore): void {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { Container } from '../../../src';
 import { Store, TreeStore } from '../../../src/data';
 import { fields, makeRows, type Row, Table } from './Table';
 import { TableProxy } from './TableProxy';
@@ -116,6 +117,29 @@ test.each<[string, string, (page: Page) => unknown, object?]>([
       store.load();
       await answer();
       record.set('name', 'new');
+      store.sync();
+    },
+  ],
+  [
+    'a dialog that is still open saves to the row that has come by itself since',
+    'new n1 n2 n3',
+    ({ store, table }) => {
+      const record = store.first();
+      store.loadData(table.read({}).rows);
+      record.set('name', 'new');
+      store.sync();
+    },
+  ],
+  [
+    'rows that are quicker than the answer to a save take its record from no dialog',
+    'newer n1 n2 n3',
+    async ({ store, table, answer }) => {
+      const record = store.first();
+      record.set('name', 'new');
+      store.sync();
+      store.loadData(table.read({}).rows);
+      await answer();
+      record.set('name', 'newer');
       store.sync();
     },
   ],
@@ -285,6 +309,48 @@ test.each<[string, string, (page: Page) => unknown, object?]>([
   store.destroy();
 });
 
+/** What a window shows of a row that it saves by a request of its own, and what the next save sends of it. */
+test.each<[string, string, string, (page: Page) => unknown]>([
+  ['its list is loaded', 'saved', 'saved,Graz', ({ store }) => store.load()],
+  [
+    'its list gets rows by itself, which take nothing back that is being typed',
+    'new',
+    'new,Graz',
+    ({ store, table }) => store.loadData(table.read({}).rows),
+  ],
+  [
+    'no row comes for it',
+    'new',
+    'new,Graz',
+    ({ store, table }) => {
+      table.isSeen = ({ id }) => id > 1;
+      store.load();
+    },
+  ],
+])(
+  'a window that saves by itself shows what has come, and goes on from there: %s',
+  async (_, shown, expected, work) => {
+    const { store, table, answer } = await openList();
+    const view: any = new Container({ viewModel: { data: { row: store.first() } } });
+    const record = store.first();
+    const seen: string[] = [];
+    view.getViewModel().bind('{row.name}', (name: string) => seen.push(name));
+    record.set('name', 'new');
+    view.getViewModel().notify();
+    table.update({ id: 1, name: 'saved' });
+    work({ store, table } as Page);
+    await answer();
+    view.getViewModel().notify();
+    expect(seen.at(-1)).toBe(shown);
+    record.set('city', 'Graz');
+    store.sync();
+    await answer();
+    const { name, city } = table.rows.get('1') as Row;
+    expect(`${name},${city}`).toBe(expected);
+    view.destroy();
+    store.destroy();
+  },
+);
 /** Notes what the server is asked, and of which order. */
 function watch(proxy: TableProxy): string[] {
   const sent: string[] = [];
