@@ -275,6 +275,50 @@ test.each<[string, (scene: ReturnType<typeof show>) => unknown, ...number[]]>([
   expect(days.map((day) => day?.getDate())).toEqual(expected);
 });
 
+test.each([0, 1])('looking at an order computes nothing anew, and entering does: %i', async (index) => {
+  // Half of the pieces are packed, unless somebody says otherwise.
+  const change = (field: any, pieces: number) =>
+    field
+      .up()
+      .down('#packed')
+      .setValue(pieces / 2);
+  const pieces = { wtype: 'numberfield', bind: '{order.pieces}', listeners: { change } };
+  const packed = { wtype: 'numberfield', bind: '{order.packed}', itemId: 'packed' };
+  const items = index ? [packed, pieces] : [pieces, packed];
+  const saved = new Store({
+    fields: ['pieces', 'packed'],
+    data: [
+      { id: 1, pieces: 8, packed: 3 },
+      { id: 2, pieces: 6, packed: 2 },
+    ],
+  });
+  const orders = [...saved.getRange(), new (saved.getModel())({ pieces: 10 })];
+  const found = () => orders.map((order) => order.get('packed'));
+  for (const order of orders) {
+    // Each in a window of its own, as it is opened.
+    const view = new DovaWindow({ viewModel: { data: { order } }, items: items as Item[] }).show();
+    view.getViewModel()?.notify();
+    view.destroy();
+  }
+  expect(found()).toEqual([3, 2, 5]);
+  const { fields, model } = show(items, {});
+  for (const order of orders) {
+    model.set('order', order);
+    model.notify();
+  }
+  expect(found()).toEqual([3, 2, 5]);
+  model.set('order', orders[0]);
+  model.notify();
+  await type(fields[index], '{Delete}20{Tab}');
+  orders[1]?.set('pieces', 30);
+  model.set('order', orders[1]);
+  model.notify();
+  expect(found()).toEqual([10, 2, 5]);
+  orders[1]?.set('pieces', 40);
+  model.notify();
+  expect(found()).toEqual([10, 20, 5]);
+});
+
 test.each([
   ['textfield', '4711', '4712'],
   ['numberfield', '4711', '4712'],

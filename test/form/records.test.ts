@@ -275,3 +275,45 @@ test('a moment of which a server has sent the text stays one, whatever part of i
     view.destroy();
   }
 });
+
+test('what is entered into an object of a record changes the record, also where it has none yet', async () => {
+  const data = [{ id: 1, address: { town: 'Ulm', geo: { lat: 48 } } }, { id: 2, address: [] }, { id: 3 }];
+  const store = new Store({ fields: ['address'], data });
+  const view: any = new Container({
+    renderTo: document.body,
+    viewModel: { data: { order: null } },
+    items: [
+      { wtype: 'textfield', bind: '{order.address.town}' },
+      { wtype: 'numberfield', bind: '{order.address.geo.lat}' },
+    ],
+  });
+  const [town, lat] = view.items.items;
+  const orders = store.getRange();
+  for (const order of orders) {
+    view.getViewModel().set('order', order).notify();
+    await userEvent.fill(town.inputEl.dom, 'Bern');
+    await userEvent.fill(lat.inputEl.dom, '47');
+    await userEvent.tab();
+    expect([order.dirty, order.get('address')]).toEqual([true, { town: 'Bern', geo: { lat: 47 } }]);
+    order.reject();
+  }
+  expect(orders.map((order) => order.get('address'))).toEqual([
+    { town: 'Ulm', geo: { lat: 48 } },
+    [],
+    undefined,
+  ]);
+});
+
+test('a field that makes an object of its text gets what is entered there', async () => {
+  const options = { name: 'options', convert: (text: string) => JSON.parse(text) };
+  const [order] = new Store({ fields: [options], data: [{ options: '{"colour":"red"}' }] }).getRange();
+  const view: any = new Container({
+    renderTo: document.body,
+    viewModel: { data: { order } },
+    items: [{ wtype: 'textfield', bind: '{order.options.colour}' }],
+  });
+  view.getViewModel().notify();
+  await userEvent.fill(view.items.first().inputEl.dom, 'blue');
+  await userEvent.tab();
+  expect(order?.get('options')).toEqual({ colour: 'blue' });
+});

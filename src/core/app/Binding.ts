@@ -4,8 +4,9 @@ import { isArray, isDate, isPlainObject } from '../lang';
 import { BindTemplate } from '../text/BindTemplate';
 import { Schedulable } from '../text/Schedulable';
 import { getTeller, tellEntry } from './entry';
-import type { Place } from './members';
+import { isRecord, type Place } from './members';
 import { checkNames } from './nameCheck';
+import type { Scheduler } from './Scheduler';
 import type { ViewModel } from './ViewModel';
 
 /** The component that writes a value back to where it comes from. */
@@ -90,8 +91,8 @@ function isKnown(value: unknown, told: unknown): boolean {
   return Object.is(value, told) && !isObject(value);
 }
 
-/** Whether a binding is telling of its value. Others may be about to. */
-let isTelling = false;
+/** The binding that is telling of its value. Others may be about to. */
+let telling: Binding | null = null;
 
 /** The record that is giving its changes up. */
 let rejected: object | null = null;
@@ -99,7 +100,7 @@ let rejected: object | null = null;
 /** Calls back when data that it names has changed. */
 export class Binding extends Schedulable {
   static {
-    define(this, 'Dova.app.bind.Binding', {});
+    define(this, 'Dova.app.bind.Binding', { toldIn: 0 });
   }
 
   declare owner: ViewModel;
@@ -115,6 +116,11 @@ export class Binding extends Schedulable {
   declare private told?: { value: unknown };
   /** Whether the program has set this value by its name, so that it is to be told though it may be the same. */
   declare isRenewed?: boolean;
+  /** Whether the value stays as its record has it. In one that is changed or new, it may follow from what is entered. */
+  declare private isKept: boolean;
+  /** The scheduler's pass in which a kept value was told last, and how often it was told again since. */
+  declare private toldIn: number;
+  declare private retold: number;
   /** Where the value was read, if it is written back there. */
   declare place?: Place;
   declare private read: Read;
@@ -157,7 +163,15 @@ export class Binding extends Schedulable {
    */
   setValue(value: unknown): void {
     const { owner, path, place, told } = this;
-    if (path === null || (told && isKnown(value, told.value)) || (isTelling && place && this.hasNews())) {
+    if (path === null || (told && isKnown(value, told.value)) || (telling && this.hasNews())) {
+      return;
+    }
+    if (telling?.options.writer && this.toldIn === (this.scheduler as Scheduler | null)?.passes) {
+      // Nor does it take the place of what has just been told. The field gets that again, unless two fight for it.
+      if (this.retold++ < 4) {
+        this.renew();
+        this.schedule();
+      }
       return;
     }
     if (rejected && place?.owner === rejected) {
@@ -181,21 +195,27 @@ export class Binding extends Schedulable {
     this.isRenewed = false;
   }
 
+  /** Where a value that is written back is read now. */
+  private findPlace(): Place | undefined {
+    const { owner, options, path } = this;
+    return options.writer && path !== null ? owner.findPlace(path) : undefined;
+  }
+
   /** Whether the path leads elsewhere than when the value was read. */
-  private hasMoved(): boolean {
-    const { owner, path, place } = this;
-    return !!place && !place.isSame(owner.findPlace(path as string));
+  private hasMoved(now = this.findPlace()): boolean {
+    return !!this.place && !!now && !this.place.isSame(now);
   }
 
   /**
-   * Whether there is news that is about to be told. What listeners make of other news doesn't take its place. A value of
-   * which nothing has been told yet, or that is empty, may follow from others, such as the sum of a new order.
+   * Whether there is news that is about to be told. What listeners make of other news doesn't take its place. A value that
+   * is empty may follow from others, such as the sum of a new order.
    */
   private hasNews(): boolean {
-    const { owner, told } = this;
+    const { owner, told, isKept } = this;
     const value = this.read(owner);
     const isNew = !!value && value !== this.value;
-    return this.hasMoved() || (!!told && isNew && !isKnown(value, told.value));
+    const isSettled = !!told || (isKept && !!telling?.options.writer);
+    return this.hasMoved() || (isSettled && isNew && !isKnown(value, told?.value));
   }
 
   /** The program has set the value: who writes it back hears of that, also where it is the same as before. */
@@ -257,23 +277,31 @@ export class Binding extends Schedulable {
     super.schedule();
   }
 
+  /** Whether the value is kept is decided now: listeners of other bindings haven't changed the record yet. */
   override beforeReact(): void {
+    const place = this.findPlace();
+    const hasMoved = this.leave(place);
+    const { owner: record, name = '' } = place ?? {};
+    const isSaved = !record?.phantom && !record?.dirty;
+    this.isKept = isRecord(record) && (isSaved || hasMoved || (!this.told && !!record.isModified?.(name)));
+  }
+
+  /** Who writes the value back hears that it is about to come from elsewhere, if it is. */
+  private leave(next?: Place): boolean {
     const { writer, name = '' } = this.options;
-    if (this.hasMoved()) {
+    const hasMoved = this.hasMoved(next);
+    if (hasMoved) {
       writer?.beforeBindMove(name);
     }
+    return hasMoved;
   }
 
   override react(): void {
-    const { owner, options, path } = this;
-    const hasMoved = this.hasMoved();
-    if (hasMoved) {
-      // What was told just now may have done that.
-      this.beforeReact();
-    }
-    if (options.writer && path !== null) {
-      this.place = owner.findPlace(path);
-    }
+    const { owner, options } = this;
+    const place = this.findPlace();
+    // What was told just now may have led elsewhere.
+    const hasMoved = this.leave(place);
+    this.place = place;
     const value = this.read(owner);
     if (isDevelopment && value === undefined) {
       checkNames(this);
@@ -282,6 +310,11 @@ export class Binding extends Schedulable {
       return;
     }
     if (hasMoved || this.isRenewed || !this.told || !isKnown(value, this.told.value)) {
+      const { passes } = this.scheduler as Scheduler;
+      if (value && this.isKept && this.toldIn !== passes) {
+        this.toldIn = passes;
+        this.retold = 0;
+      }
       this.tell(value, hasMoved ? null : this.teller);
       if (options.single && !this.destroyed) {
         this.destroy();
@@ -291,14 +324,14 @@ export class Binding extends Schedulable {
 
   private tell(value: unknown, teller?: object | null): void {
     const { owner, options, isRenewed, value: old } = this;
-    const before = isTelling;
+    const before = telling;
     this.remember(value);
     this.isRenewed = isRenewed;
-    isTelling = true;
+    telling = this;
     try {
       tellEntry(teller, () => this.callback?.call(options.scope ?? owner, value ?? null, old, this));
     } finally {
-      isTelling = before;
+      telling = before;
     }
     this.isRenewed = false;
   }

@@ -12,12 +12,14 @@ const cycleLimit = 100;
 /** Runs what waits for data, all of it together, after the code that changed the data. */
 export class Scheduler extends Base implements SchedulerLike {
   static {
-    define(this, 'Dova.app.bind.Scheduler', { timer: 0, notifying: false });
+    define(this, 'Dova.app.bind.Scheduler', { timer: 0, notifying: false, passes: 1 });
   }
 
   declare private scheduled: Set<Schedulable>;
   declare private timer: number;
   declare private notifying: boolean;
+  /** The number of the run that is going on, or else of the next one. */
+  declare passes: number;
 
   override construct(): void {
     this.scheduled = new Set();
@@ -74,6 +76,7 @@ export class Scheduler extends Base implements SchedulerLike {
       }
     } finally {
       this.notifying = false;
+      this.passes++;
       resumeLayouts(true);
     }
   }

@@ -123,27 +123,28 @@ export class ViewModel extends Evented {
    * nothing, such as no selection, goes nowhere, and so does what a component publishes where a value or a record is.
    */
   setOwn(path: string, value: unknown, isPublished?: boolean): this {
-    const members = path.split('.');
-    const [name = ''] = members;
+    const [name = '', ...members] = path.split('.');
     if (isPublished) {
       if (!this.takesStates(name)) {
         return this;
       }
       this.publishedPaths.add(path);
     }
-    const last = members.pop() as string;
-    let owner: any = this.values;
     if (!members.length && value === undefined) {
-      delete owner[name];
+      delete this.values[name];
     } else {
-      let way = '';
+      let place = new Place(this.values, name);
+      let way = name;
       for (const member of members) {
-        way += way ? `.${member}` : member;
-        const next = owner && this.readMember(owner, member);
-        const isOpen = next === null && !isRecord(owner) && !this.publishedPaths.has(way);
-        owner = owner && (next === undefined || isOpen) ? (owner[member] = {}) : next;
+        const next = place.get();
+        const isOpen = next === undefined || (next === null && !this.publishedPaths.has(way));
+        if (isOpen && !isRecord(place.owner)) {
+          place.set({});
+        }
+        place = place.getMember(member);
+        way += `.${member}`;
       }
-      new Place(owner, last).set(value);
+      place.set(value);
     }
     this.changed(name, path);
     return this;
@@ -157,9 +158,9 @@ export class ViewModel extends Evented {
 
   /** Where a path leads to now. */
   findPlace(path: string): Place {
-    const end = path.lastIndexOf('.');
-    const owner = end < 0 ? (this.holderOf(path) ?? this).values : this.get(path.slice(0, end));
-    return new Place(owner, path.slice(end + 1));
+    const [name = '', ...members] = path.split('.');
+    const first = new Place((this.holderOf(name) ?? this).values, name);
+    return members.reduce((place, member) => place.getMember(member), first);
   }
 
   /** Calls back with the value once it is there, and whenever it changes. */
