@@ -72,6 +72,8 @@ function isWritable(value: unknown): boolean {
 /** Changes when fields are added to a class that may have subclasses. */
 let age = 0;
 let lastInternalId = 0;
+/** What was given an id here may be kept, and come back on another day. No two visits give the same. */
+const visit = Date.now().toString(36);
 /** Set while a record takes over a row that is nobody else's. */
 let takesRow = false;
 
@@ -342,7 +344,7 @@ export class Model extends Base {
   }
 
   private makeId(): unknown {
-    return (this.self as ModelClass).getIdentifier()?.generate() ?? `Record-${this.internalId}`;
+    return (this.self as ModelClass).getIdentifier()?.generate() ?? this.getMadeUpId();
   }
 
   getId(): any {
@@ -375,8 +377,12 @@ export class Model extends Base {
     return name === this.idProperty && this.hasMadeUpId() ? null : this.get(name);
   }
 
+  private getMadeUpId(): string {
+    return `Record-${visit}-${this.internalId}`;
+  }
+
   private hasMadeUpId(): boolean {
-    return this.id === `Record-${this.internalId}`;
+    return this.id === this.getMadeUpId();
   }
 
   getField(name: string): Field | undefined {
@@ -392,15 +398,19 @@ export class Model extends Base {
    * a value that it came with has been changed. Others may be notes of the page, such as other records.
    */
   getSavedFields(): Field[] {
-    const fields = this.getFields().filter(({ name, persist }) => persist || name === this.idProperty);
-    const isFree = fields.every(({ name }) => this.isGivenField(name));
+    const isSaved = ({ name, persist }: Field) => persist || name === this.idProperty;
+    const own = this.getFields();
+    const isFree = own.filter(isSaved).every(({ name }) => this.isGivenField(name));
+    // A row that has come from a list with fewer fields has those of its new one, too.
+    const home = (this.$homeStore ?? this.findStore())?.getModel?.().getFields() ?? [];
+    const fields = new Map([...home, ...own].map((field) => [field.name, field]));
     const isValue = (value: unknown) =>
       ![value].flat().some((each) => each === undefined || each instanceof Base) && isWritable(value);
     const isCorrected = (name: string) => isValue(this.modified?.[name]) && isValue(this.data[name]);
     const others = Object.keys(this.data).filter(
-      (name) => !this.getField(name) && (isFree || (!this.phantom && isCorrected(name))),
+      (name) => !fields.has(name) && (isFree || (!this.phantom && isCorrected(name))),
     );
-    return [...fields, ...others.map((name) => new Field({ name }))];
+    return [...[...fields.values()].filter(isSaved), ...others.map((name) => new Field({ name }))];
   }
 
   /** Whether each record has the field, also where nobody has named any. */

@@ -191,3 +191,13 @@ test('ids of new records come from the generator that the class names', () => {
   );
   expect([uuid.clone, create('data.identifier.uuid').self.Global.getId()]).toEqual([null, 'uuid']);
 });
+
+test('ids that are made up for new records are others in the next visit to the page', async () => {
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  const source = new URL('../../../src/data/model/Model.ts', import.meta.url).href;
+  const next = await (frame.contentWindow as any).eval(`import(${JSON.stringify(source)})`);
+  const kept = Array.from({ length: 999 }, () => new next.Model().id);
+  const ids = Array.from({ length: 9 }, () => new Model().id);
+  expect(ids.filter((id) => kept.includes(id))).toEqual([]);
+  frame.remove();
+});

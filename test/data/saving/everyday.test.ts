@@ -351,6 +351,24 @@ test.each<[string, string, string, (page: Page) => unknown]>([
     store.destroy();
   },
 );
+
+test('a row that comes from a list with fewer fields has those of its new one', async () => {
+  const { store, table, answer } = await openList();
+  const templates = new Store({ fields: ['id', 'key', 'name'], data: [{ id: 7, key: 'new', name: 'new' }] });
+  const [row] = store.add(templates.first()?.copy(null));
+  row.set({ city: 'Graz', note: 'for this page' });
+  store.sync();
+  await answer();
+  expect([...table.rows.values()].at(-1)).toEqual({
+    id: 1001,
+    key: 'new',
+    name: 'new',
+    city: 'Graz',
+    version: 1,
+  });
+  store.destroy();
+});
+
 /** Notes what the server is asked, and of which order. */
 function watch(proxy: TableProxy): string[] {
   const sent: string[] = [];
