@@ -166,6 +166,9 @@ export function copy<T extends object>(
   return target;
 }
 
+/** A date of its own for whoever may change it in place; anything else as it is, dates of other classes too. */
+export const ownDate = (value: any): any => (value?.constructor === Date ? new Date(value) : value);
+
 /** A deep copy of plain objects, arrays and dates. Elements and instances of classes are taken over. */
 export function clone<T>(value: T): T {
   if (typeof value !== 'object' || value === null) {

@@ -42,6 +42,28 @@ test.each([
   expect(make({ useStrict: false }).field.parseDate('31/12/2024')).toEqual(day(2026, 7, 12));
 });
 
+test.each([
+  ['d/m/Y', '1/3/26', day(2026, 3, 1)],
+  ['d/m/Y', '1/3', day(2026, 3, 1)],
+  ['d/m/Y', '0103', day(2026, 3, 1)],
+  ['d/m/Y', '2026-03-01', day(2026, 3, 1)],
+  ['m/Y', '03/27', day(2027, 3, 1)],
+  ['m/Y', '11/2026', day(2026, 11, 1)],
+])('where dates are shown as %s, "%s" is read like them', (format, text, date) => {
+  const { field } = make({ format });
+  field.setRawValue(text);
+  expect(field.getValue()).toEqual(date);
+});
+
+test('a date that a field has been given, or has told, is changed by nobody else', () => {
+  const given = day(2026, 3, 1);
+  const { field } = make({ value: given });
+  field.setValue(given);
+  given.setDate(2);
+  field.getValue().setDate(3);
+  expect(field.getValue()).toEqual(day(2026, 3, 1));
+});
+
 test('what people type becomes a date, and is shown as one when they leave', async () => {
   clock.stop();
   const { field, changes } = make({ format: 'd.m.Y', altFormats: 'j.n|Y-m-d' });
@@ -129,6 +151,11 @@ test('limits count by the day, and disabled days are told', () => {
   const withHours = make({ format: 'm/d/Y H:i', maxValue: day(2024, 1, 31) }).field;
   expect(withHours.getErrors('01/31/2024 15:00')).toEqual([]);
   expect(make({ allowBlank: false }).field.getErrors()).toEqual(['This field is required']);
+});
+
+test('where only months are shown, that of the earliest day can be chosen', () => {
+  const { field } = make({ format: 'm/Y', minValue: day(2026, 3, 15) });
+  expect(['02/2026', '03/2026'].map((text) => field.getErrors(text).length)).toEqual([1, 0]);
 });
 
 test('nothing is wrong yet with an empty field whose days are open', async () => {

@@ -317,3 +317,32 @@ test('a field that makes an object of its text gets what is entered there', asyn
   await userEvent.tab();
   expect(order?.get('options')).toEqual({ colour: 'blue' });
 });
+
+test.each([
+  ['m/d/Y', undefined],
+  ['m/d/Y', 'Y-m-d'],
+  ['d/m/Y', undefined],
+  ['d/m/Y', 'Y-m-d'],
+  ['d.m.Y', 'Y-m-d'],
+  ['m/Y', undefined],
+  ['m/Y', 'Y-m-d'],
+])('the values of a form have its dates for records: %s, %s', (format, dateFormat) => {
+  const due = new Date(2026, 2, format === 'm/Y' ? 1 : 4);
+  const store = new Store({ fields: [{ name: 'due', type: 'date', dateFormat }], data: [{ id: 1, due }] });
+  const form: any = new FormPanel({ items: [{ wtype: 'datefield', name: 'due', format }] }).getForm();
+  const [order] = store.getRange() as [Model];
+  form.loadRecord(order);
+  order.set(form.getValues());
+  const [added] = store.add(form.getValues());
+  expect([order.dirty, order.get('due'), added.get('due')]).toEqual([false, due, due]);
+});
+
+test('a date of a server stays what it was, though a field has told another one by the same text', () => {
+  const form: any = new FormPanel({
+    items: [{ wtype: 'datefield', name: 'due', format: 'd/m/Y', value: new Date(2026, 2, 4) }],
+  }).getForm();
+  const store = new Store({ fields: [{ name: 'due', type: 'date' }] });
+  store.loadData([form.getValues()]);
+  const [added] = store.add(form.getValues());
+  expect([store.first()?.get('due'), added.get('due')]).toEqual([new Date(2026, 3, 3), new Date(2026, 2, 4)]);
+});

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Container, Editor, FormPanel, Store, TagField, type TagFieldOptions } from '../../src';
 import { clock } from '../support/clock';
@@ -292,6 +292,17 @@ test.each([undefined, 'Unknown'])(
     expect(field.getSubmitValue()).toEqual([5, 99, 3]);
   },
 );
+
+test('days are chosen once, whichever objects stand for them', async () => {
+  vi.useRealTimers();
+  const days = [new Date(2026, 2, 4), new Date(2026, 2, 5)];
+  const data = days.map((day, index) => ({ day, text: ['Today', 'Tomorrow'][index] }));
+  const store = new Store({ fields: [{ name: 'day', type: 'date' }, 'text'], data });
+  const field = make({ store, valueField: 'day', value: days.slice(0, 1) });
+  field.focus();
+  await userEvent.keyboard('Tom{Enter}');
+  expect(field.getValue()).toEqual(days);
+});
 
 test('a tag for what the list has no longer can be taken out of a record', async () => {
   const options = { valueField: 'id', queryMode: 'local', valueNotFoundText: 'Unknown' } as const;

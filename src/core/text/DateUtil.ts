@@ -278,8 +278,9 @@ export const DateUtil = utility('Dova.Date', {
     DateUtil.format(date, format),
 
   /**
-   * The date that a text gives in the format, or null. Missing parts of the day come from today, a missing time is
-   * midnight. With `strict`, a part beyond its range gives null where it would else roll over.
+   * The date that a text gives in the format, or null. A year or a month alone stands for its first day; what else is
+   * missing of the day comes from today, and a missing time is midnight. With `strict`, a part beyond its range gives null
+   * where it would else roll over.
    */
   parse(input: string, format: string, strict = false): Date | null {
     const list = tokensOf(format);
@@ -410,10 +411,10 @@ function build(parts: DateParts, strict: boolean): Date | null {
   const isWhole = parts.year !== undefined && parts.month !== undefined && parts.day !== undefined;
   const today = isWhole ? undefined : new Date();
   const year = parts.year ?? (today as Date).getFullYear();
-  const month = parts.month ?? (today as Date).getMonth();
+  const isOfToday = parts.year === undefined && parts.month === undefined;
+  const month = parts.month ?? (isOfToday ? (today as Date).getMonth() : 0);
+  const day = parts.day ?? (isOfToday ? (today as Date).getDate() : 1);
   const lastDay = () => new Date(year, month + 1, 0).getDate();
-  // A day that wasn't given must not push the date into the next month.
-  const day = parts.day ?? Math.min((today as Date).getDate(), lastDay());
   if (strict) {
     const inRange =
       month >= 0 &&

@@ -82,8 +82,17 @@ const BOOL: FieldType = {
   sortType: SortTypes.none,
 };
 
-/** As date fields of many languages write dates. Between slashes the month may come first, between dots it never does. */
-const DOTTED = 'd.m.Y';
+/**
+ * Dates by the texts that fields have written, such as by `getValues` of their form. Rows of a server may mean other days
+ * by them, and are read without.
+ */
+export const written = { dates: new Map<string, Date>(), isRow: false };
+
+/** Reads a date as fields write it. Between dots the month never comes first. */
+function readWritten(text: string): Date | null {
+  const date = written.isRow ? null : written.dates.get(text);
+  return date ? new Date(date) : DateUtil.parse(text, 'd.m.Y', true);
+}
 
 const DATE: FieldType = {
   type: 'date',
@@ -93,10 +102,13 @@ const DATE: FieldType = {
     }
     const format = this.getDateReadFormat() ?? this.getDateFormat();
     if (format) {
-      return DateUtil.parse(value, format) ?? DateUtil.parse(value, DOTTED, true);
+      // Kept as JSON, dates have another format.
+      const date = DateUtil.parse(value, format) ?? readWritten(value) ?? DateUtil.parse(value, 'C', true);
+      // Many databases write "0000-00-00" where there is no day.
+      return date && date.getFullYear() > 0 ? date : null;
     }
     // The browser's own reading takes a day without a time for one in Greenwich.
-    const date = DateUtil.parse(value, 'C', true) ?? DateUtil.parse(value, DOTTED, true) ?? new Date(value);
+    const date = DateUtil.parse(value, 'C', true) ?? readWritten(value) ?? new Date(value);
     return Number.isNaN(date.getTime()) ? null : date;
   },
   sortType: SortTypes.asDate,

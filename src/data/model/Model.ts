@@ -2,9 +2,9 @@ import { Base } from '../../core/class/Base';
 import { ClassManager } from '../../core/class/ClassManager';
 import { define } from '../../core/class/define';
 import type { AnyClass, ClassBody } from '../../core/class/types';
-import { isString } from '../../core/lang';
+import { isString, ownDate } from '../../core/lang';
 import { Field, type FieldOptions, isEqual } from '../field/Field';
-import { Types } from '../field/Types';
+import { Types, written } from '../field/Types';
 import { Generator } from '../identifier/Generator';
 import type { Operation } from '../operation/Operation';
 import { isOnTheWay, noteAnswered, noteOnTheWay, onceAnswered, type Sent } from '../operation/onTheWay';
@@ -254,11 +254,11 @@ export class Model extends Base {
 
   /** A record of a row that the server has. The row itself becomes the record's data. */
   static load(row: Values): Model {
-    takesRow = true;
+    takesRow = written.isRow = true;
     try {
       return new this(row);
     } finally {
-      takesRow = false;
+      takesRow = written.isRow = false;
     }
   }
 
@@ -363,11 +363,8 @@ export class Model extends Base {
   }
 
   get(name: string): any {
-    const value = this.data[name];
-    if (value?.constructor === Date) {
-      // Whoever changes it in place sets it afterwards, and the record has to see the difference.
-      return new Date(value);
-    }
+    // Whoever changes a date in place sets it afterwards, and the record has to see the difference.
+    const value = ownDate(this.data[name]);
     // A field added since has its default.
     return value === undefined ? this.getField(name)?.defaultValue : value;
   }

@@ -1,14 +1,23 @@
 import { tellEntry } from '../../core/app/entry';
 import { define } from '../../core/class/define';
-import { isDate, isString } from '../../core/lang';
+import { isDate, isString, ownDate } from '../../core/lang';
 import type { Listeners } from '../../core/Observable';
 import { StringUtil } from '../../core/StringUtil';
 import { DateUtil } from '../../core/text/DateUtil';
+import { written } from '../../data/field/Types';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { DatePicker, type DatePickerOptions } from '../../picker/DatePicker';
 import { atTimeOf, hasTime, keepShownTime } from '../../picker/dayTimes';
 import { type DisabledDates, isDisabledText, toExpression } from '../../picker/disabledDates';
-import { exampleOf, formatText, isTextPlace, parseText, parseWithFormats, writeLike } from './dateTexts';
+import {
+  exampleOf,
+  formatsLike,
+  formatText,
+  isTextPlace,
+  parseText,
+  parseWithFormats,
+  writeLike,
+} from './dateTexts';
 import type { InputData } from './inputMarkup';
 import { PickerField, type PickerFieldEvents, type PickerFieldOptions } from './PickerField';
 
@@ -105,6 +114,9 @@ export class DateField extends PickerField {
   }
 
   override initComponent(): void {
+    if (this.altFormats === DateField.prototype.altFormats) {
+      this.altFormats = formatsLike(this.format, this.altFormats);
+    }
     this.minValue = this.toLimit(this.minValue);
     this.maxValue = this.toLimit(this.maxValue);
     this.disabledDatesRE = toExpression(this.disabledDates, this.format);
@@ -173,12 +185,12 @@ export class DateField extends PickerField {
 
   /** What the text stands for, though no check may have seen yet what people have typed. */
   override getValue(): any {
-    return this.rawToValue(this.getRawValue()) || null;
+    return ownDate(this.rawToValue(this.getRawValue())) || null;
   }
 
   /** Takes a date or its text. One that can't be read stands there as if it had been typed. */
   override setValue(value?: any, ...more: any[]): any {
-    const date = isDate(value) ? value : this.rawToValue(value);
+    const date = isDate(value) ? ownDate(value) : this.rawToValue(value);
     const { rawDateText: text, rawDate: former } = this;
     this.lastValue = text;
     this.lastDate = former;
@@ -224,7 +236,13 @@ export class DateField extends PickerField {
   }
 
   override getSubmitValue(): any {
-    return this.formatDate(this.getValue(), this.submitFormat || this.format) ?? '';
+    const value = this.getValue();
+    const format = this.submitFormat || this.format;
+    const text = this.formatDate(value, format) ?? '';
+    if (isDate(value)) {
+      written.dates.set(text, DateUtil.formatContainsHourInfo(format) ? value : DateUtil.clearTime(value));
+    }
+    return text;
   }
 
   /** Records may have texts, also such that are no dates. */
@@ -277,7 +295,9 @@ export class DateField extends PickerField {
       return errors;
     }
     const day = DateUtil.clearTime(date, true);
-    if (minValue && day < DateUtil.clearTime(minValue, true)) {
+    const text = this.formatDate(date);
+    // Where only months are shown, that of the limit begins before it.
+    if (minValue && day < DateUtil.clearTime(minValue, true) && text !== this.formatDate(minValue)) {
       errors.push(StringUtil.format(this.minText, this.formatDate(minValue)));
     }
     if (maxValue && day > DateUtil.clearTime(maxValue, true)) {
@@ -286,7 +306,6 @@ export class DateField extends PickerField {
     if (disabledDays?.some((each) => Number(each) === date.getDay())) {
       errors.push(this.disabledDaysText);
     }
-    const text = this.formatDate(date);
     if (disabledDatesRE && isDisabledText(text, disabledDatesRE)) {
       errors.push(StringUtil.format(this.disabledDatesText, text));
     }
@@ -294,7 +313,7 @@ export class DateField extends PickerField {
   }
 
   private toLimit(value: Date | string | null | undefined): Date | null {
-    return this.parseDate(value) || null;
+    return ownDate(this.parseDate(value)) || null;
   }
 
   setMinValue(value?: Date | string | null): void {

@@ -1,4 +1,5 @@
 import { getTeller, tellEntry } from '../../core/app/entry';
+import { comparable } from '../../core/collection/Filter';
 import { isArray, isDate, resumeLayouts, suspendLayouts, toList } from '../../core/lang';
 import type { XTemplate } from '../../core/text/XTemplate';
 import { Model } from '../../data/model/Model';
@@ -11,7 +12,7 @@ import { hasData, holdsPart } from './recordIndex';
 export type ComboValue = typeof comboValue;
 
 const isSameList = (a: readonly unknown[], b: readonly unknown[]) =>
-  a.length === b.length && a.every((each, index) => each === b[index]);
+  a.length === b.length && a.every((each, index) => comparable(each) === comparable(b[index]));
 
 /** Records that stand for values that the store doesn't have. */
 const standIns = new WeakSet<Model>();
@@ -104,7 +105,7 @@ export const comboValue = {
   toUnique(this: ComboBox, parts: any[]): any[] {
     const held = new Map<unknown, any>();
     for (const part of parts) {
-      const value = this.toValue(part) ?? part;
+      const value = comparable(this.toValue(part) ?? part);
       if (!held.get(value)?.isModel) {
         held.set(value, part);
       }

@@ -74,3 +74,17 @@ export const formatText = (value: unknown, format: string): any =>
 /** A date that shows people what a format means. */
 export const exampleOf = (format: string): string =>
   DateUtil.format(new Date(new Date().getFullYear(), 11, 31, 14, 30), format);
+
+/** The formats in which people type dates that they see in this one. */
+export function formatsLike(format: string, formats: string): string {
+  if (/^[mnFMyY\W]+$/.test(format)) {
+    // Where there are only months, 12/25 is one of 2025, and no day in December.
+    const whole = formats.split('|').filter((each) => /y/i.test(each));
+    return [...whole.map((each) => each.replace(/\W?[dj]$|[dj]\W?/, '')), ...whole].join('|');
+  }
+  if (/^[dj]\W+[mn]/.test(format) && /^[mn]/.test(formats)) {
+    // What can only be meant the other way round, such as a limit in code, is still read.
+    return `${formats.replace(/(^|\|)([djmn])([^|djmn]?)([djmn])/g, '$1$4$3$2')}|${formats}`;
+  }
+  return formats;
+}

@@ -1,4 +1,4 @@
-import { isEmpty, tell } from '../../core/lang';
+import { isEmpty, ownDate, tell } from '../../core/lang';
 import { htmlEncode } from '../../core/StringUtil';
 import { markup } from '../../core/text/markup';
 import type { Model } from '../../data/model/Model';
@@ -245,7 +245,7 @@ export const rowRendering = {
     cellValues.unselectableAttr = plan.isSelectable ? '' : 'unselectable="on"';
     classes.length = 1;
     classes.push(plan.baseCls);
-    const value = column.renderer ? this.applyRenderer(plan, raw) : raw;
+    const value = column.renderer ? this.applyRenderer(plan, ownDate(raw)) : raw;
     cellValues.value = isEmpty(value) ? column.emptyCellText : column.renderer ? value : htmlEncode(value);
     if (cellValues.tdCls) {
       classes.push(cellValues.tdCls);

@@ -1,4 +1,4 @@
-import { isEmpty, isNumber, resumeLayouts, suspendLayouts, tell } from '../../core/lang';
+import { isEmpty, isNumber, ownDate, resumeLayouts, suspendLayouts, tell } from '../../core/lang';
 import type { Model } from '../../data/model/Model';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { fly } from '../../dom/lookups';
@@ -193,7 +193,7 @@ export const rowUpdates = {
     if (!cell) {
       return;
     }
-    const raw = record.data[column.dataIndex as string];
+    const raw = ownDate(record.data[column.dataIndex as string]);
     const scope = column.usingDefaultRenderer ? column : column.scope;
     if (isEdit) {
       this.markDirtyCell(cell, record, column);

@@ -43,7 +43,7 @@ test('a strict date keeps its parts; a day not given never leaves its month', ()
   expect(DateUtil.parse('02/31/2024', 'm/d/Y', true)).toBeNull();
   expect(DateUtil.parse('02/29/2024', 'm/d/Y', true)).toEqual(new Date(2024, 1, 29));
   vi.useFakeTimers({ now: new Date(2024, 0, 31), toFake: ['Date'] });
-  expect(DateUtil.parse('02/2024', 'm/Y')).toEqual(new Date(2024, 1, 29));
+  expect(DateUtil.parse('02/2024', 'm/Y')).toEqual(new Date(2024, 1, 1));
 });
 
 test('names, markers and suffixes can be replaced at any time', () => {

@@ -40,6 +40,12 @@ test('fields that allow null keep it, and dates follow their formats', () => {
     new Date(2026, 0, 1),
   );
   const field = new Field({ name: 'f', type: 'date', dateFormat: 'd.m.Y' });
+  const date = new Date(2026, 0, 2, 10, 30);
+  // Kept as JSON, and by a database where there is no day.
+  expect([JSON.parse(JSON.stringify(date)), '00.00.0000'].map((text) => field.read(text, {}))).toEqual([
+    date,
+    null,
+  ]);
   expect(field.serialize(new Date(2026, 0, 2))).toBe('02.01.2026');
   const { stripRe } = Types;
   Types.stripRe = /[€.]/g;
