@@ -28,6 +28,8 @@ export interface CheckboxGroupOptions
   /** False asks for at least one checked box. */
   allowBlank: boolean;
   blankText: string;
+  /** Nobody can change a box, also of those that are added later. */
+  readOnly: boolean;
 }
 
 /** What is checked: for each name a value, or a list of them. */
@@ -50,6 +52,7 @@ export class CheckboxGroup extends FieldContainer {
       layout: 'checkboxgroup',
       groupCls: 'w-form-check-group',
       allowBlank: true,
+      readOnly: false,
       blankText: 'You must select at least one item in this group',
       invalidCls: 'w-form-invalid',
       ariaRole: 'group',
@@ -57,6 +60,8 @@ export class CheckboxGroup extends FieldContainer {
       renderAriaElements: true,
     });
   }
+
+  declare readonly isRadioGroup?: true;
 
   constructor(options?: Partial<CheckboxGroupOptions>) {
     super(options as Partial<FieldContainerOptions>);
@@ -97,6 +102,9 @@ export class CheckboxGroup extends FieldContainer {
       field.getManager().file(field);
     }
     super.onChildFieldAdd(field);
+    if (this.readOnly) {
+      field.setReadOnly(true);
+    }
     field.on('change', this.onBoxChange, this);
   }
 
@@ -107,6 +115,13 @@ export class CheckboxGroup extends FieldContainer {
 
   private onBoxChange(): void {
     this.checkChange();
+  }
+
+  setReadOnly(readOnly?: boolean): void {
+    this.readOnly = !!readOnly;
+    for (const box of this.getBoxes()) {
+      box.setReadOnly(this.readOnly);
+    }
   }
 
   // ---- The value
@@ -157,15 +172,27 @@ export class CheckboxGroup extends FieldContainer {
   }
 
   choose(value: any): void {
-    if (value !== null && !isObject(value)) {
+    if (value !== null && !isObject(value) && !isArray(value)) {
       return;
     }
     for (const box of this.getBoxes()) {
       const name = box.getGroupName() as string;
-      const given = value && Object.hasOwn(value, name) ? value[name] : null;
+      const given = isArray(value) ? value : value && Object.hasOwn(value, name) ? value[name] : null;
       const wanted = isArray(given) ? given : [given];
       box.setValue(wanted.some((each) => box.isChecked(each, box.inputValue)));
     }
+  }
+
+  override publishState(property: string, value: unknown): void {
+    BaseField.prototype.publishState.call(this as never, property, value);
+  }
+
+  /** Records have a list of what is checked, unless they have the value of a group already. */
+  mergeValue(value: any, former: any, type?: string): any {
+    const isNamed = this.isRadioGroup || this.getBoxes().some(({ name }) => name);
+    const isList = isArray(former) || (former == null && type && !isNamed);
+    const own = isList && isObject(value) ? Object.values(value).flat() : value;
+    return this.isEqual(own, former) ? former : own;
   }
 
   isEqual(a: any, b: any): boolean {

@@ -165,6 +165,11 @@ test.each<[string, object, string | undefined]>([
   ['an error of the server', { url: `${url}?status=500` }, 'connect'],
   ['what is no JSON, such as a login page', { url: '/test-server/form?status=200' }, 'connect'],
   ['JSON that says nothing', { url: answer('signed out') }, 'connect'],
+  [
+    'a refusal by a status, and of no field',
+    { url: `${answer({ errors: { user: 'No' } })}&status=400` },
+    'connect',
+  ],
   ['a refusal without reasons', { url: answer({}) }, 'server'],
   ['a refusal as a text', { url: answer({ success: '0' }) }, 'server'],
   ['no content', { url: `${url}?status=204` }, undefined],

@@ -253,6 +253,12 @@ test.each<[string, object[], unknown[], string[]]>([
     ['m', '', 's'],
   ],
   [
+    'a group of boxes',
+    [{ wtype: 'checkboxgroup', items: [{ inputValue: 's' }, { inputValue: 'm' }] }],
+    [['s'], ['s', 'm'], []],
+    ['s', 's,m', ''],
+  ],
+  [
     'radio buttons of one name',
     ['s', 'm'].map((inputValue) => ({ wtype: 'radio', name: 'z', inputValue })),
     ['m', 'xl', 's', null],
@@ -295,6 +301,22 @@ test.each<[string, object[], unknown[], string[]]>([
     expect(records[1]?.size).toEqual(values[0]);
   },
 );
+
+test('a form is locked with the groups in it', () => {
+  const view = form([{ wtype: 'textfield' }, { wtype: 'checkboxgroup', items: [{ boxLabel: 'Call' }] }], {
+    viewModel: { data: { locked: true } },
+    defaults: { bind: { readOnly: '{locked}' } },
+  });
+  const model = view.getViewModel();
+  const [field, group] = view.items.items;
+  for (const locked of [true, false]) {
+    model.set('locked', locked).notify();
+    group.add({ boxLabel: 'Write' });
+    expect([field, ...group.getBoxes()].map(({ readOnly }) => readOnly)).toEqual(
+      Array(locked ? 3 : 4).fill(locked),
+    );
+  }
+});
 
 test.each([
   [{ wtype: 'radiogroup', value: { z: 'm' } }, { z: 'm' }],

@@ -129,10 +129,13 @@ export class Submit extends Action {
     this.end(success);
   }
 
-  /** Many servers refuse values by a status such as 422. */
+  /** Many servers refuse values by a status such as 422. What they say of no field here can't be seen in the form. */
   override onFailure(response?: HttpResponse): void {
     const result = response && this.readJson(response);
-    if (readErrors(result?.errors).size) {
+    const names = [...readErrors(result?.errors).keys()];
+    if (names.length) {
+      const isSeen = this.isFormAlive() && names.some((name) => this.form.findField(name));
+      this.failureType = isSeen ? Action.SERVER_INVALID : Action.CONNECT_FAILURE;
       this.result = result;
       this.refuse(result);
     }
