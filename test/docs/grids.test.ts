@@ -204,13 +204,12 @@ test('the lines of an order are entered row by row, pasted, added up, and saved 
 
   await choose(other);
   expect(rows()).toEqual(['   0.00']);
-  const text = document.body.appendChild(document.createElement('textarea'));
-  text.value = 'Rack\t1\t40\nHook\t4\t1.5\n';
-  text.select();
-  await userEvent.keyboard('{Control>}c{/Control}');
-  text.remove();
   lines.getView().focus();
-  await userEvent.keyboard('{Control>}v{/Control}');
+  // The machine has one clipboard, which other tests use meanwhile.
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', 'Rack\t1\t40\nHook\t4\t1.5\n');
+  const paste = new Event('paste', { bubbles: true, cancelable: true });
+  document.activeElement?.dispatchEvent(Object.assign(paste, { clipboardData }));
   expect(rows()).toEqual(['Rack 1 40 40.00', 'Hook 4 1.5 6.00', '   46.00']);
 
   const sent: any[] = [];

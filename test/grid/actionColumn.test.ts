@@ -60,6 +60,20 @@ test('icons call their handlers by click, Enter and Space, without selecting the
   expect(icons(single)[0]?.tagName).toBe('IMG');
 });
 
+test('below a closed group, the index that an icon tells is that of its record in the store', async () => {
+  const indexes: unknown[] = [];
+  const grid = makeActions(
+    { items: [{ iconCls: 'one', handler: (_view: unknown, index: number) => indexes.push(index) }] },
+    {
+      store: makeStore('', { groupField: 'name', data: [{ name: 'a' }, { name: 'a' }, { name: 'b' }] }),
+      features: [{ ftype: 'grouping' }],
+    },
+  );
+  grid.view.findFeature('grouping').collapse('a');
+  await userEvent.click(icons(grid).at(-1) as HTMLElement);
+  expect(indexes).toEqual([2]);
+});
+
 test.each([1, 2])(
   'an icon begins the edit of a cell, where %i clicks do so elsewhere',
   async (clicksToEdit) => {

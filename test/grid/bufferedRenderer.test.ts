@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { BufferedStore, Container, type GridPanelOptions, Panel, Store } from '../../src';
+import { BufferedStore, Container, type GridPanelOptions, type Model, Panel, Store } from '../../src';
 import '../../src/grid/buffered/BufferedRenderer';
 import { SlowProxy } from '../data/support/SlowProxy';
 import { inChromium } from '../support/browser';
@@ -535,6 +535,41 @@ test('a locked half that was hidden while the other one was scrolled has its row
     expect(left.getBoundingClientRect().top).toBe(right.getBoundingClientRect().top);
     grid.destroy();
   }
+});
+
+test('rows with components that a server has sent can be seen to the last', async () => {
+  const data = Array.from({ length: 300 }, (_, index) => ({ id: index + 1 }));
+  const proxy = new SlowProxy({ data });
+  const store = new Store({ fields: ['id'], pageSize: 0, proxy });
+  const go = { wtype: 'widgetcolumn', widget: { wtype: 'button', text: 'Go' } };
+  const grid = makeGrid({ store, columns: [{ dataIndex: 'id' }, go] as never });
+  store.load();
+  proxy.answer();
+  for (let round = 0; round < 3; round++) {
+    await scroll(grid, grid.view.el.dom.scrollHeight);
+  }
+  expect(seen(grid)).toMatch(/-300$/);
+  store.destroy();
+});
+
+test('columns leave room for the scroll bar of rows that come back, whatever else changes with them', () => {
+  const store = makeNumbers(100);
+  const view: any = new Container({
+    renderTo: document.body,
+    width: 300,
+    height: 200,
+    layout: { type: 'vbox', align: 'stretch' },
+    items: [
+      { wtype: 'component' },
+      { wtype: 'grid', flex: 1, store, columns: [{ dataIndex: 'name', flex: 1 }] },
+    ],
+  } as never);
+  const [text, grid] = view.items.items;
+  store.on('datachanged', () => text.setHtml(`${store.getCount()} rows`));
+  store.filterBy(({ id }: Model) => id < 3);
+  store.clearFilter();
+  expect(grid.view.getCell(0, 0).offsetWidth).toBe(grid.view.el.dom.clientWidth);
+  view.destroy();
 });
 
 test('rows that come above those in sight while the grid is hidden leave no gap', async () => {

@@ -52,6 +52,15 @@ test('cells are edited from the keyboard', async () => {
   ]);
 });
 
+test('the cell for the id of a new row opens empty', () => {
+  const { grid, plugin } = makeEditable({ columns: [{ dataIndex: 'id', editor: 'textfield' }] });
+  const [row] = grid.store.add({ name: 'new' });
+  plugin.startEdit(row, 0);
+  expect(plugin.getActiveEditor().getValue()).toBe(null);
+  plugin.completeEdit();
+  expect(row.dirty).toBe(false);
+});
+
 test('what is being typed outlives changes of the rows, also of its own value', async () => {
   const { grid, plugin } = makeEditable();
   const { store, view } = grid;

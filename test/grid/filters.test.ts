@@ -225,6 +225,15 @@ test.each([
   expect(grid.store.getFilters().items[0].serialize().value).toBe(value);
 });
 
+test('days are found in a field without a type, too', () => {
+  const data = [
+    { name: 'a', due: '2024-05-03' },
+    { name: 'b', due: '2024-05-04T10:30:00' },
+  ];
+  const column = { type: 'date', value: { eq: day(4) } };
+  expect(names(makeFiltered({ due: column }, { storeConfig: { fields: ['name', 'due'], data } }))).toBe('b');
+});
+
 test('truths: the menu shows what is filtered for', async () => {
   const grid = makeFiltered({ done: { value: true } });
   expect(names(grid)).toBe('bd');

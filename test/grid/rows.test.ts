@@ -72,6 +72,35 @@ test('renderers change their own cell alone', () => {
   }
 });
 
+test('a cell keeps its colour to itself, however often its row is drawn for another record', () => {
+  const colour = (value: number, cell: any) => {
+    if (value > 3) {
+      cell.style = 'color: red';
+    }
+    return value;
+  };
+  const grid = makeGrid({ columns: [{ dataIndex: 'place', renderer: colour }] });
+  const coloured = () =>
+    grid.view.all
+      .slice()
+      .flatMap((row: HTMLElement) => row.querySelector('[style*="red"]')?.textContent ?? []);
+  const found = [coloured()];
+  for (const direction of ['DESC', 'ASC', 'DESC']) {
+    grid.store.sort('place', direction);
+    found.push(coloured());
+  }
+  expect(found.map(String)).toEqual(['4,5', '5,4', '4,5', '5,4']);
+});
+
+test('a renderer that reckons with a date leaves the record as it was', () => {
+  const day = (date: number) => new Date(2026, 2, date, 10, 30);
+  const store = makeStore('', { data: [{ id: 1, place: day(4) }] });
+  makeGrid({ store, columns: [{ dataIndex: 'place', renderer: (date: Date) => date.setHours(0, 0, 0, 0) }] });
+  const drawn = store.first().get('place');
+  store.first().set('place', day(5));
+  expect([drawn, store.first().get('place')]).toEqual([day(4), day(5)]);
+});
+
 test.each([1, 5])(
   "a value that the renderer can't take leaves one cell empty, also of %i rows",
   async (count) => {

@@ -172,6 +172,21 @@ test('types and renderers of sums', () => {
   expect(rows(grid)).toContain('never');
 });
 
+test.each([{ ftype: 'summary' }, { ftype: 'summary', dock: 'bottom' }, { ftype: 'groupingsummary' }])(
+  'a refresh calculates anew what goes by more than the records: %o',
+  (feature) => {
+    let rate = 2;
+    const grid = makeGrid({
+      store: makeStore('abc', { groupField: 'note' }),
+      columns: [{ dataIndex: 'place', summaryType: (records: any[]) => records.length * rate }],
+      features: [feature] as never,
+    });
+    rate = 3;
+    grid.getView().refresh();
+    expect(sums(grid)).toBe('9');
+  },
+);
+
 test('numbers are summed up in the format of their column, and counted without it', () => {
   const grid = makeGrid({
     store: makeStore('ab', { data: [{ place: 0.1 }, { place: 0.2 }] }),

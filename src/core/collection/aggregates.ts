@@ -6,9 +6,14 @@ function values(items: readonly any[], field: string, root?: Root): any[] {
   return items.map((item) => (root ? item[root] : item)[field]);
 }
 
+/** Cells that nobody has filled in count neither as the smallest value nor in an average. */
+const isGiven = (value: unknown): boolean => value != null && value !== '';
+
 function extreme(items: readonly any[], field: string, root: Root, sign: 1 | -1): any {
+  const all = values(items, field, root);
+  const given = all.filter(isGiven);
   let found: any;
-  for (const value of values(items, field, root)) {
+  for (const value of given.length ? given : all) {
     if (found === undefined || sign * compareValues(value, found) > 0) {
       found = value;
     }
@@ -29,5 +34,5 @@ export const aggregates = {
   min: (items: readonly any[], field: string, root?: Root): any => extreme(items, field, root, -1),
   max: (items: readonly any[], field: string, root?: Root): any => extreme(items, field, root, 1),
   average: (items: readonly any[], field: string, root?: Root): number =>
-    items.length ? aggregates.sum(items, field, root) / items.length : 0,
+    aggregates.sum(items, field, root) / (values(items, field, root).filter(isGiven).length || 1),
 };

@@ -97,7 +97,6 @@ export const blockRefresh = {
     const { view } = this;
     const { all } = view;
     const former = { start: all.startIndex, end: all.endIndex };
-    const overflowed = this.isOverflowing();
     const isMeasured = Object.hasOwn(this, 'rowHeight');
     const hasRows = records.length > 0 && view.getGridColumns().length > 0;
     view.refreshCounter++;
@@ -128,7 +127,7 @@ export const blockRefresh = {
     if (!isMeasured) {
       this.onViewResize(view, null, view.lastBox?.height);
     }
-    view.refreshSize(this.isOverflowing() !== overflowed);
+    view.refreshSize(this.isWaiting() || this.isOverflowing() !== !!view.componentLayout.overflows);
     view.fireItemMutationEvent('refresh', view, records);
     if (!view.destroyed) {
       this.fillView();

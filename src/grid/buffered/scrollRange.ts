@@ -88,7 +88,7 @@ export const scrollRange = {
   /** Measures the rows and gives the scroller the range that they need. */
   refreshSize(this: BufferedRenderer): void {
     const { view } = this;
-    const isWaiting = layoutQueue.layoutSuspendCount && layoutQueue.pendingLayouts;
+    const isWaiting = this.isWaiting();
     view.tellRowCount();
     const body: HTMLElement | undefined = view.body?.dom;
     if (this.skipNextRefreshSize || isWaiting || !body || this.isUnmeasurable()) {
@@ -103,6 +103,11 @@ export const scrollRange = {
       this.bodyHeight = view.all.getCount() * this.rowHeight;
     }
     this.stretchView(view, height);
+  },
+
+  /** Whether rows can't be measured yet, since layouts are held back, such as those of components in their cells. */
+  isWaiting(): boolean {
+    return layoutQueue.layoutSuspendCount > 0 && !!layoutQueue.pendingLayouts;
   },
 
   /** The first layout measures what it has had drawn. */

@@ -331,19 +331,21 @@ export class ActionColumn extends Column {
       return undefined;
     }
     const item = this.items[Number(this.actionIdRe.exec(icon?.className ?? '')?.[1])];
+    // Handlers look the row up in the store, which has those of closed groups, too.
+    const rowIndex = view.store.indexOf(record);
     const isPress = isKey && (key === event.ENTER || key === event.SPACE);
     if (item && isPress) {
       // The key would scroll the rows, or press a button that the handler gives the focus to.
       event.preventDefault();
       event.hasWorkedCell = true;
     }
-    if (item && !this.isItemDisabled(item, view, recordIndex, cellIndex, record)) {
+    if (item && !this.isItemDisabled(item, view, rowIndex, cellIndex, record)) {
       if (type === 'mousedown' && !view.actionableMode) {
         // The focus goes to the cell.
         event.preventDefault();
       } else if (type === 'click' || isPress) {
         const handler = item.handler || this.handler;
-        this.callItem(item, handler, [view, recordIndex, cellIndex, item, event, record, row]);
+        this.callItem(item, handler, [view, rowIndex, cellIndex, item, event, record, row]);
         if (view.destroyed) {
           return false;
         }

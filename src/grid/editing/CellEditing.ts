@@ -169,7 +169,7 @@ export class CellEditing extends Editing {
       return undefined;
     }
     const { cell, field, originalValue, record } = context;
-    const value = (record as Model).get(field);
+    const value = (record as Model).getGiven(field);
     if (!record.isEqual(value, originalValue)) {
       context.value = context.originalValue = value;
     }

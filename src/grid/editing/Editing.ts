@@ -309,7 +309,7 @@ export class Editing extends Plugin {
   /** Describes an edit of a cell, whether that can be seen or not. */
   makeContext(record: Model, column: Column): EditingContext {
     const context = new CellContext(column.getView()).setPosition(record, column) as EditingContext;
-    const value = record.get(column.dataIndex as string);
+    const value = record.getGiven(column.dataIndex as string);
     this.refreshContext(Object.assign(context, { field: column.dataIndex, value, originalValue: value }));
     return context;
   }

@@ -18,7 +18,7 @@ function hasDraft({ record, drafts }: EditingContext, name: string): boolean {
 
 /** What a field has but for drafts. */
 export const getOriginal = (context: EditingContext, name: string): unknown =>
-  hasDraft(context, name) ? context.drafts?.before[name] : context.record.get(name);
+  hasDraft(context, name) ? context.drafts?.before[name] : context.record.getGiven(name);
 
 /**
  * Gives the record of an edit what is typed so far. Cancelling the edit takes that back, so a store that saves by itself

@@ -3,6 +3,7 @@ import { join } from '../../core/class/join';
 import type { Group } from '../../core/collection/Group';
 import type { Grouper } from '../../core/collection/Grouper';
 import type { SorterOptions } from '../../core/collection/Sorter';
+import { isFunction } from '../../core/lang';
 import type { ListenerHandle, Observable } from '../../core/Observable';
 import { type TemplateSource, XTemplate } from '../../core/text/XTemplate';
 import { Model } from '../../data/model/Model';
@@ -137,7 +138,18 @@ export class Grouping extends AbstractSummary {
     } else {
       this.dataSource = partner?.dataSource ?? new GroupStore(this, store);
       view.dataSource = this.dataSource;
-      this.mon(view, 'beforerefresh', () => this.dataSource?.catchUp());
+      this.mon(view, 'beforerefresh', () => {
+        this.dataSource?.catchUp();
+        // Functions may go by more than the records, such as a rate. They are asked before the rows are drawn, since they
+        // may change the grid.
+        if (
+          this.showSummaryRow &&
+          view.headerCt.getGridColumns().some((each) => isFunction(each.summaryType))
+        ) {
+          this.updateSummaryRow = true;
+          this.generateSummaryData();
+        }
+      });
     }
     this.mon(owner, 'beforereconfigure', this.beforeReconfigure, this);
     if (!view.isLockedView) {

@@ -150,6 +150,11 @@ export class Summary extends AbstractSummary {
     if (this.generation !== this.view.store?.data?.generation) {
       this.staleFields = null;
     }
+    if (this.staleFields && this.view.refreshCounter && this.isShown()) {
+      // Functions may go by more than the records, such as a rate. They are asked before the rows are drawn, since they may
+      // change the grid.
+      this.createSummaryRecord(this.view);
+    }
   }
 
   private noteAll(): void {
@@ -373,7 +378,7 @@ export class Summary extends AbstractSummary {
 
   /** What is docked isn't drawn with the rows, and without records there is no item that would hold the sums. */
   onViewRefresh(view: TableView): void {
-    if (this.dock && !this.staleFields) {
+    if (this.dock) {
       this.updateRow();
     } else if (this.wrapsItem && !view.all.getCount() && this.isShown()) {
       this.placeRow();

@@ -27,8 +27,11 @@ export interface DateFilter extends Pick<DateFilterOptions, 'minDate' | 'maxDate
   setDateFormat(format: string | null): this;
 }
 
-/** Days are compared, whatever the time. */
-export const toDay = (value: unknown) => (isDate(value) ? DateUtil.clearTime(value, true).getTime() : value);
+/** Days are compared, whatever the time. Fields without a type have them as texts, as columns of dates read them, too. */
+export function toDay(value: unknown): unknown {
+  const date = isString(value) ? DateUtil.parse(value, 'C', true) : value;
+  return isDate(date) ? DateUtil.clearTime(date, true).getTime() : value;
+}
 
 /** Finds the dates before, after or on a day. */
 export class DateFilter extends TriFilter {

@@ -47,6 +47,8 @@ export class TableLayout extends AutoComponentLayout {
   declare headerCt: HeaderContainer;
   declare columnFlusherId: string;
   declare rowHeightFlusherId: string;
+  /** Whether the columns leave room for a scroll bar beside the rows. */
+  declare overflows?: boolean;
 
   override beginLayout(ownerContext: TableEntry): void {
     const { owner, headerCt, id } = this;
@@ -96,6 +98,7 @@ export class TableLayout extends AutoComponentLayout {
     const { headerContext, state } = ownerContext;
     const body: HTMLElement | undefined = owner.body.dom;
     if (!owner.all.getCount() && !body?.querySelector('table')) {
+      this.overflows = false;
       ownerContext.setProp('viewOverflowY', false, false);
       if (ownerContext.doSyncRowHeights) {
         // The other half waits for them.
@@ -143,6 +146,7 @@ export class TableLayout extends AutoComponentLayout {
     if (overflows === undefined) {
       this.done = false;
     } else {
+      this.overflows = overflows;
       ownerContext.setProp('viewOverflowY', overflows, false);
     }
   }

@@ -18,6 +18,8 @@ interface CellPattern {
   attributes: string;
   inner: string;
   attributeCount: number;
+  innerCls: string | undefined;
+  innerCount: number;
 }
 
 const hasMarkup = /[<&]/;
@@ -211,14 +213,17 @@ export const rowReuse = {
     const { opening, plainCls } = this.getCellPlan(this.pass as never, column, index);
     const innerStart = opening.indexOf('<div ');
     const attributes = opening.slice(classStart + plainCls.length, innerStart);
+    const inner = opening.slice(innerStart);
     return {
       column,
       isText: !column.renderer && !column.updater,
       cls: plainCls,
       attributes,
-      inner: opening.slice(innerStart),
+      inner,
       // With the class and the width, which comes later.
       attributeCount: attributes.split('=').length + 1,
+      innerCls: /class="(.*?)"/.exec(inner)?.[1],
+      innerCount: inner.split('=').length - 1,
     };
   },
 };
@@ -234,10 +239,17 @@ function readClass(pieces: readonly string[], { cls, attributes, inner }: CellPa
 }
 
 /** Whether an element has nothing but what all cells of the column have. */
-function isUsual(cell: HTMLElement, { isText, cls, attributeCount }: CellPattern): boolean {
-  return isText
-    ? cell.className === cls
-    : cell.attributes.length === attributeCount && cell.style.length === 1 && !!cell.firstElementChild;
+function isUsual(cell: HTMLElement, pattern: CellPattern): boolean {
+  if (pattern.isText) {
+    return cell.className === pattern.cls;
+  }
+  const content = cell.firstElementChild;
+  return (
+    cell.attributes.length === pattern.attributeCount &&
+    cell.style.length === 1 &&
+    content?.attributes.length === pattern.innerCount &&
+    content.className === pattern.innerCls
+  );
 }
 
 function replaceCell(cell: HTMLElement, markup: string): HTMLElement {

@@ -355,6 +355,10 @@ test('groups count, add up and change their generation', () => {
   expect([rome.count(), rome.sum('age'), rome.min('age'), rome.max('age'), rome.average('age')]).toEqual([
     2, 6, 2, 4, 3,
   ]);
+  const empty = { id: 'd', data: { city: 'Bern' } } as Person;
+  list.add(empty, { ...empty, id: 'e' }, person('f', 'Bern', 2));
+  const bern = list.getGroups()!.getByKey('Bern')!;
+  expect([bern.min('age'), bern.max('age'), bern.average('age')]).toEqual([2, 7, 4.5]);
   const { generation } = rome;
   const destroyed = vi.fn();
   list.getGroups()!.on('remove', (_groups: unknown, { items }: any) => destroyed(items[0].destroyed));
