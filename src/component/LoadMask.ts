@@ -277,7 +277,9 @@ export class LoadMask extends Component {
     }
     const active = getActiveElement();
     if ((this.getCoveredPart() ?? target.el).contains(active) && !keepsFocus(active, el)) {
-      this.focus();
+      this.cancelFocus();
+      // To scroll to the mask, which covers all of the content, would move that.
+      this.getFocusEl()?.focus(null, null, true);
     }
   }
 

@@ -154,6 +154,8 @@ const borrowed = [
   'up',
   'isAncestor',
   'onFocusEnter',
+  'handOnOrigin',
+  'noteOrigin',
   'onFocusLeave',
   'getRefOwner',
   'isWType',

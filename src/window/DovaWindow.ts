@@ -429,7 +429,10 @@ export class DovaWindow extends Panel {
 
   private followPage(): void {
     const isFollowing = this.constrain || this.constrainHeader || this.monitorResize;
-    if (isFollowing || this.isPageLimit()) {
+    const { width, height } = this.getSizeModel();
+    // A share of the page counts as natural, too.
+    const isShare = (width.natural || height.natural) && this.el.isVisible(true);
+    if (isFollowing || isShare || this.isPageLimit()) {
       this.updateLayout();
     }
     if (isFollowing) {

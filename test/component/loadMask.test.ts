@@ -11,8 +11,11 @@ import {
   get,
   LoadMask,
   Panel,
+  Store,
+  View,
 } from '../../src';
 import { GarbageCollector } from '../../src/dom/GarbageCollector';
+import { SlowProxy } from '../data/support/SlowProxy';
 
 const makeStore = (): any =>
   Dova.create('Dova.data.Store', { fields: ['a'], proxy: { type: 'ajax', url: 'never' } });
@@ -344,6 +347,28 @@ test.each([
   cover(form, false);
   await expect.poll(() => ComponentManager.getActiveComponent()?.name).toBe('street');
   expect([pressed, form.getForm().getValues().own]).toEqual([0, undefined]);
+});
+
+test('rows that somebody has clicked in stay where they are while they load anew', async () => {
+  const data = Array.from({ length: 99 }, (_, id) => ({ id }));
+  const store = new Store({ fields: ['id'], pageSize: 0, proxy: new SlowProxy({ data }) });
+  const answer = () => (store.getProxy() as SlowProxy).answer();
+  const itemTpl = '<div style="height: 20px">{id}</div>';
+  const view: any = new View({
+    renderTo: document.body,
+    height: 200,
+    scrollable: true,
+    store,
+    itemTpl,
+  } as object);
+  store.load();
+  answer();
+  view.el.dom.scrollTop = 1000;
+  await userEvent.click(view.getNode(52));
+  store.load();
+  expect(view.el.dom.scrollTop).toBe(1000);
+  answer();
+  expect(view.el.dom.scrollTop).toBe(1000);
 });
 
 test('who types goes on typing when the rows load anew, and no button keeps the focus', async () => {

@@ -211,6 +211,13 @@ test('a group brings the column that was hidden last, or all that were never sho
   expect(headers(grid)).toBe('a 100, b 100');
 });
 
+test('where a page centres its content, values still stand under their heading', () => {
+  const centre = document.body.appendChild(document.createElement('center'));
+  const grid = makeGrid({ renderTo: centre });
+  const leftOf = (element: Element) => element.getBoundingClientRect().left;
+  expect(leftOf(grid.view.getCell(0, 0))).toBe(leftOf(grid.getColumns()[0].el.dom));
+});
+
 test('in a page written from right to left, values stand under their heading, texts go their own way, and forms stay', () => {
   const root = document.documentElement;
   root.dir = 'rtl';

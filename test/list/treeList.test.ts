@@ -343,6 +343,15 @@ test('a bound node is selected from the start', () => {
   }
 });
 
+test('a list that can have the focus tells of it', () => {
+  const heard: unknown[] = [];
+  const list = makeList(makeStore(outline));
+  list.on('focusenter', (each: unknown) => heard.push(each));
+  list.element.dom.tabIndex = 0;
+  list.element.dom.focus();
+  expect(heard).toEqual([list]);
+});
+
 test.runIf(inChromium)('a finger opens and closes the branch beside an icon', async () => {
   // The mouse has no part in it.
   await userEvent.hover(document.body, { position: { x: 500, y: 400 } });

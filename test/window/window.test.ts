@@ -285,6 +285,19 @@ test('windows follow the size of the page, as long as they show', async () => {
   }
 });
 
+test('a window with a share of the page is laid out anew with it', async () => {
+  const { innerWidth: width, innerHeight: height } = window;
+  const half = show({ width: '50%', height: '50%', layout: 'fit', items: [{ wtype: 'component' }] });
+  const widths = () => half.getWidth() - half.items.first().getWidth();
+  const before = widths();
+  await page.viewport(600, 400);
+  try {
+    await expect.poll(() => [half.getWidth(), widths()]).toEqual([300, before]);
+  } finally {
+    await page.viewport(width, height);
+  }
+});
+
 test('a window is resized by the line that people see around it', () => {
   const [x, y, width, height] = boxOf(show()) as [number, number, number, number];
   const handleAt = (left: number, top: number) =>
