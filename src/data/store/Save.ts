@@ -1,3 +1,4 @@
+import { isDevelopment } from '../../core/development';
 import { tell } from '../../core/lang';
 import type { Model, Values } from '../model/Model';
 import { noteSaveDue, waitForEntry } from '../operation/lateEntries';
@@ -205,6 +206,9 @@ export class Save {
       isAutomatic: _isAutomatic,
       ...options
     } = Object.assign({}, ...this.calls);
+    if (isDevelopment && action !== 'create' && 'getUrl' in this.store.getProxy()) {
+      warnOfMadeUpIds(records);
+    }
     const sent = records.map(noteSent);
     if (action === 'destroy') {
       // Whatever is put back is new.
@@ -281,6 +285,16 @@ export class Save {
     return (
       this.operations.every((operation) => operation.wasSuccessful()) &&
       !actions.some((action) => this.getOpen(action).length)
+    );
+  }
+}
+
+/** Without ids in its answers, a server can't tell which rows later changes are for. */
+function warnOfMadeUpIds(records: readonly Model[]): void {
+  const record = records.find((each) => each.getGiven(each.idProperty) === null);
+  if (record) {
+    console.warn(
+      `The server doesn't know "${record.id}": its answers bring no "${record.idProperty}", by which changes are saved`,
     );
   }
 }

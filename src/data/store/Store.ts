@@ -9,6 +9,7 @@ import { findRuns } from '../../core/collection/KeyedList';
 import { type Sorter, sortBy } from '../../core/collection/Sorter';
 import type { SorterCollection } from '../../core/collection/SorterCollection';
 import type { Compare, ItemChangeDetails, Key, RunDetails } from '../../core/collection/types';
+import { isDevelopment } from '../../core/development';
 import { isArray, isString, toList } from '../../core/lang';
 import { Model } from '../model/Model';
 import { Rows } from '../model/Rows';
@@ -295,6 +296,11 @@ export class Store extends ProxyStore {
       for (const record of this.getAll().getMade()) {
         this.joinRecord(record);
       }
+    }
+    if (isDevelopment && this.getAll().length < records.length) {
+      console.warn(
+        `${records.length} rows have ${this.getAll().length} ids: only the last one of each is kept`,
+      );
     }
     this.keepRemoved();
   }
