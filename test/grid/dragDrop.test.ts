@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { BufferedStore, TreePanel } from '../../src';
+import { BufferedStore, type Model, TreePanel } from '../../src';
 import { Journal } from '../data/support/Journal';
 import { inChromium } from '../support/browser';
 import { finger, mouse } from '../support/pointer';
@@ -52,6 +52,17 @@ test('rows take another place in their grid, and stay in its store', async () =>
   expect(removed.every(Boolean)).toBe(true);
   await drag(grid, 'e', at(grid, 'a', 0.2));
   expect(rows(grid)).toBe('e* a d b c');
+});
+
+test('in a list that is sorted by their numbers, rows are dropped where the line is, and get new ones', async () => {
+  const grid = makeDraggable('abcd', {}, { store: makeStore('abcd', { sorters: 'place' }) });
+  grid.view.on('drop', () =>
+    grid.store.getRange().forEach((row: Model, index: number) => {
+      row.set('place', index + 1);
+    }),
+  );
+  await drag(grid, 'a', at(grid, 'c', 0.8));
+  expect([unmarked(grid), grid.store.collect('place')]).toEqual(['b c a d', [1, 2, 3, 4]]);
 });
 
 test('rows of a sheet go by their numbers, and none are selected on the way', async () => {

@@ -6,7 +6,8 @@ import type { FilterCollection } from './FilterCollection';
 import type { GroupCollection } from './GroupCollection';
 import type { Grouper } from './Grouper';
 import { KeyedList } from './KeyedList';
-import { compareBy, type Sorter, sortBy } from './Sorter';
+import { Order } from './Order';
+import { type Sorter, sortBy } from './Sorter';
 import type { SorterCollection } from './SorterCollection';
 import type {
   CollectionObserver,
@@ -91,6 +92,8 @@ export class Collection<T = any> extends KeyedList<T> {
   declare protected observers?: CollectionObserver<T>[];
   /** All items, while filters hide some of them. */
   declare protected source: Collection<T> | null;
+  /** Items beside the order. They stay until a value changes by which they are sorted, or all are sorted. */
+  declare protected placed?: WeakSet<any>;
   declare protected keys?: Record<string, CollectionKey<T>>;
   declare protected sorterCollection?: SorterCollection | null;
   declare protected filterCollection?: FilterCollection | null;
@@ -150,8 +153,8 @@ export class Collection<T = any> extends KeyedList<T> {
     }
     this.groupCollection?.setGrouper(grouper);
     if (grouper && this.getAutoGroup()) {
-      // Without groups so far, the items stand in the sorters' order already.
-      this.arrange(sortBy(this.getAll(), former ? this.getOrder() : [grouper]));
+      // Without groups so far, the items stand in the sorters' order already, but for those put beside it.
+      this.arrange(sortBy(this.getAll(), former || this.placed ? this.getOrder() : [grouper]));
     }
     this.groupCollection?.onCollectionRefresh(this);
     if (!grouper) {
@@ -255,6 +258,26 @@ export class Collection<T = any> extends KeyedList<T> {
     return items;
   }
 
+  /** Inserts new items at the place itself, whatever the order. */
+  insertAt(at: number, items: readonly T[]): void {
+    const order = this.makeOrder();
+    const fits = (item: T, index: number) =>
+      order?.fits(item, this.items, at - 1, at) &&
+      (!index || order.fits(item, items, index - 1, items.length));
+    if (order && !items.every(fits)) {
+      this.placed ??= new WeakSet();
+      for (const item of items) {
+        this.placed.add(item);
+      }
+    }
+    this.beginUpdate();
+    try {
+      this.change([], items, at, { order: null });
+    } finally {
+      this.endUpdate();
+    }
+  }
+
   /** Puts an item where the one with its key is. */
   replace(item: T): T | undefined {
     const key = this.getKey(item);
@@ -263,7 +286,7 @@ export class Collection<T = any> extends KeyedList<T> {
       const index = this.indexOfKey(key);
       this.beginUpdate();
       try {
-        this.change([old], [item], index < 0 ? this.length : index, true);
+        this.change([old], [item], index < 0 ? this.length : index, { isReplacing: true });
       } finally {
         this.endUpdate();
       }
@@ -340,6 +363,7 @@ export class Collection<T = any> extends KeyedList<T> {
       }
       const sorters = this.getOrder();
       const sorted = sorters.length ? sortBy(unique, sorters) : unique;
+      this.placed = undefined;
       this.source?.reset(sorted);
       this.reset(this.source ? sorted.filter(this.getFilters().getFilterFn()) : sorted, !!this.source);
       this.notify('refresh');
@@ -360,7 +384,12 @@ export class Collection<T = any> extends KeyedList<T> {
   }
 
   /** The one way in which single items come and go. */
-  private change(removed: readonly T[], added: readonly T[], at: number, isReplacing = false): void {
+  private change(
+    removed: readonly T[],
+    added: readonly T[],
+    at: number,
+    { isReplacing = false, order = this.makeOrder() } = {},
+  ): void {
     const gone = new Set(removed);
     const coming: Record<Key, T> = Object.create(null);
     for (const item of added) {
@@ -372,6 +401,9 @@ export class Collection<T = any> extends KeyedList<T> {
       }
     }
     const all = [...gone];
+    for (const item of this.placed ? all : []) {
+      this.placed?.delete(item);
+    }
     const fresh = added.filter((item) => coming[this.getKey(item)] === item);
     const passing = this.changeSource(gone, fresh, at);
     for (const name in this.keys) {
@@ -385,7 +417,7 @@ export class Collection<T = any> extends KeyedList<T> {
         0,
       );
       const replaced = isReplacing ? runs.flatMap(({ items }) => items) : undefined;
-      this.notifyOfRuns('add', this.put(passing, at - before, this.getOrder()), { replaced });
+      this.notifyOfRuns('add', this.put(passing, at - before, order), { replaced });
     }
   }
 
@@ -408,7 +440,9 @@ export class Collection<T = any> extends KeyedList<T> {
     const passing = fresh.filter(this.getFilters().getFilterFn());
     source.take([...gone]);
     const place = next < items.length ? source.indexOf(items[next] as T) : source.length;
-    source.put(fresh, place, this.getOrder());
+    // Next to the place, hidden ones may stand that belong elsewhere.
+    const isPlaced = !this.groupCollection && this.placed?.has(fresh[0]);
+    source.put(fresh, place, isPlaced ? null : this.makeOrder());
     return passing;
   }
 
@@ -427,7 +461,7 @@ export class Collection<T = any> extends KeyedList<T> {
       (this.observers?.length ?? 0) < 2 &&
       !this.hasListeners.beforeitemchange &&
       !this.hasListeners.itemchange &&
-      this.getOrder().every(({ property, sorterFn }) => !sorterFn && !names.includes(property))
+      !this.makeOrder()?.dependsOn(names)
     );
   }
 
@@ -488,14 +522,23 @@ export class Collection<T = any> extends KeyedList<T> {
 
   /** Moves, hides or shows a changed item. */
   private place(details: ItemChangeDetails<T>): void {
-    const { item, filtered, wasFiltered, oldIndex } = details;
-    const { source } = this;
-    const sorters = this.getOrder();
-    if (source && !isInPlace(source.items, source.indexOf(item), sorters)) {
-      source.take([item]);
-      source.put([item], 0, sorters);
+    const { item, filtered, wasFiltered, oldIndex, modified } = details;
+    const { source, placed } = this;
+    const all = this.makeOrder();
+    if (placed?.has(item)) {
+      const isInGroup = wasFiltered || all?.isInGroup(item, this.items, oldIndex - 1, oldIndex + 1);
+      if (!modified || !isInGroup || all?.dependsOn(modified)) {
+        placed.delete(item);
+      }
     }
-    const isMove = !filtered && !wasFiltered && !isInPlace(this.items, oldIndex, sorters);
+    const order = placed?.has(item) ? null : all;
+    const isRight = ({ items }: KeyedList<T>, index: number) =>
+      !order || order.fits(item, items, index - 1, index + 1);
+    if (source && !isRight(source, source.indexOf(item))) {
+      source.take([item]);
+      source.put([item], 0, order);
+    }
+    const isMove = !filtered && !wasFiltered && !isRight(this, oldIndex);
     if (isMove || (filtered && !wasFiltered)) {
       const runs = this.take([item]);
       details.index = -1;
@@ -504,7 +547,7 @@ export class Collection<T = any> extends KeyedList<T> {
     }
     if ((isMove || (wasFiltered && !filtered)) && !this.destroyed) {
       const at = source ? placeAmong(this.items, source, source.indexOf(item)) : 0;
-      const runs = this.put([item], at, sorters);
+      const runs = this.put([item], at, order);
       details.index = this.indexOf(item);
       details.indexChanged = true;
       this.notifyOfRuns('add', runs, { isMove });
@@ -536,6 +579,12 @@ export class Collection<T = any> extends KeyedList<T> {
     return grouper ? [grouper, ...sorters] : sorters;
   }
 
+  /** Where items belong; null where each stands where it is put. */
+  makeOrder(): Order<T> | null {
+    const sorters = this.getOrder();
+    return sorters.length ? new Order(sorters, this.placed) : null;
+  }
+
   /** Sorts by a function once, by one more sorter, or again by those there are. */
   sort(property?: unknown, direction?: Direction, mode?: string): this {
     const sorters = this.getOrder();
@@ -555,6 +604,7 @@ export class Collection<T = any> extends KeyedList<T> {
 
   /** Gives all items, hidden ones too, another order. */
   arrange(items: T[]): void {
+    this.placed = undefined;
     this.source?.rearrange(items);
     this.rearrange(this.source ? items.filter((item) => this.contains(item)) : items);
     this.notify('sort');
@@ -701,13 +751,4 @@ export function placeAmong<T>(items: readonly T[], all: KeyedList<T>, place: num
     }
   }
   return start;
-}
-
-/** Whether the item at the index stands right among its neighbours. */
-function isInPlace<T>(items: readonly T[], index: number, sorters: readonly Sorter[]): boolean {
-  const item = items[index];
-  return (
-    (index === 0 || compareBy(sorters, items[index - 1], item) <= 0) &&
-    (index === items.length - 1 || compareBy(sorters, item, items[index + 1]) <= 0)
-  );
 }

@@ -1,6 +1,6 @@
 import { define } from '../class/define';
 import { Evented } from '../Evented';
-import { compareBy, type Sorter, sortBy } from './Sorter';
+import type { Order } from './Order';
 import type { Key, RunDetails } from './types';
 
 /** Up to so many changes ago a place is still worth a look around it. */
@@ -189,12 +189,12 @@ export class KeyedList<T = any> extends Evented {
     return runs;
   }
 
-  /** Puts items in at the place, or where the sorters have them, and answers their runs, the first first. */
-  protected put(items: readonly T[], at: number, sorters: readonly Sorter[]): RunDetails<T>[] {
+  /** Puts items in at the place, or where an order has them, and answers their runs, the first first. */
+  protected put(items: readonly T[], at: number, order?: Order | null): RunDetails<T>[] {
     const runs = !items.length
       ? []
-      : sorters.length
-        ? findRuns(this.items, sortBy(items, sorters), sorters)
+      : order
+        ? order.findRuns(items, this.items)
         : [{ items: items.slice(), at }];
     this.items = insertRuns(this.items, runs);
     for (const run of runs) {
@@ -224,35 +224,6 @@ export class KeyedList<T = any> extends Evented {
       this.places[key] = index;
     }
   }
-}
-
-/** Where sorted items belong among others; where they are equal, behind those. */
-export function findRuns<T>(
-  among: readonly T[],
-  items: readonly T[],
-  sorters: readonly Sorter[],
-): RunDetails<T>[] {
-  const runs: RunDetails<T>[] = [];
-  let passed = 0;
-  items.forEach((item, index) => {
-    let end = among.length;
-    let start = passed;
-    while (start < end) {
-      const middle = (start + end) >> 1;
-      if (compareBy(sorters, item, among[middle]) < 0) {
-        end = middle;
-      } else {
-        start = middle + 1;
-      }
-    }
-    if (index && start === passed) {
-      runs.at(-1)?.items.push(item);
-    } else {
-      runs.push({ items: [item], at: start + index });
-    }
-    passed = start;
-  });
-  return runs;
 }
 
 /** With more runs than this it is quicker to go through all items once than to move them for each run. */

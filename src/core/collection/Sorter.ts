@@ -61,6 +61,7 @@ export class Sorter extends Base {
   }
 
   declare readonly isSorter: true;
+  declare readonly isGrouper?: true;
 
   applyDirection(direction: string | null): Direction {
     return direction?.toUpperCase() === 'DESC' ? 'DESC' : 'ASC';

@@ -55,6 +55,7 @@ export class RecordCollection extends Collection<Model> {
       this.populate(Array.from({ length: rows.length }, (_, place) => rows.at(place)));
       return;
     }
+    this.placed = undefined;
     this.beginUpdate();
     try {
       const order = orderBy(placesUpTo(rows.length), sorters, standAt(rows));

@@ -5,7 +5,6 @@ import { UnmovedItem } from '../../core/collection/Collection';
 import type { KeyDefinition } from '../../core/collection/CollectionKey';
 import type { FilterCollection } from '../../core/collection/FilterCollection';
 import type { GroupCollection } from '../../core/collection/GroupCollection';
-import { findRuns } from '../../core/collection/KeyedList';
 import { type Sorter, sortBy } from '../../core/collection/Sorter';
 import type { SorterCollection } from '../../core/collection/SorterCollection';
 import type { Compare, ItemChangeDetails, Key, RunDetails } from '../../core/collection/types';
@@ -64,6 +63,8 @@ export class Store extends ProxyStore {
   declare private inlineData?: any[];
   /** Whether a method of the store itself announces what the collection is doing. */
   declare private isQuiet?: boolean;
+  /** Whether records are to come where the order has them. */
+  declare private isAdding?: boolean;
   /** Whether rows have come or gone in the open batch. Its end tells of it with one "datachanged". */
   declare private hasNewRows?: boolean;
   declare internalIds: Map<unknown, Model> | null;
@@ -101,11 +102,20 @@ export class Store extends ProxyStore {
   // ---- Changing records
 
   add(...given: any[]): any[] {
-    return this.insert(this.getCount(), given.length === 1 ? given[0] : given);
+    this.isAdding = true;
+    try {
+      return this.insert(this.getCount(), given.length === 1 ? given[0] : given);
+    } finally {
+      this.isAdding = false;
+    }
   }
 
-  /** Inserts records. Where sorters keep the order they find their own places, and those held already are moved. */
+  /**
+   * Inserts records, or moves those held already. There they stay until a value changes by which they are sorted, or all
+   * are sorted. Only those whose group is elsewhere go to where the order has them, as added ones do.
+   */
   insert(index: number, given: any): any[] {
+    const { isAdding } = this;
     const list = toList(given);
     const records = new Set(list.map((each) => this.receiveRecord(this.toRecord(each))));
     if (list.some((each) => !each?.isModel) && ![...records].some(({ phantom }) => phantom)) {
@@ -117,7 +127,7 @@ export class Store extends ProxyStore {
       this.settleGuests();
     }
     // Records on the move, and others whose ids the new ones have.
-    const held = [...records].flatMap((record) => findHeld(record) ?? []);
+    const held = [...new Set([...records].flatMap((record) => findHeld(record) ?? []))];
     this.batch(() => {
       let at = Math.max(0, Math.min(index, this.getCount()));
       if (held.length) {
@@ -126,7 +136,7 @@ export class Store extends ProxyStore {
       }
       try {
         this.takeOut(held);
-        this.putIn([...records], at);
+        this.putIn([...records], at, isAdding);
       } finally {
         this.moving = null;
       }
@@ -374,9 +384,9 @@ export class Store extends ProxyStore {
   }
 
   /** Puts records in, each run of them by itself. */
-  private putIn(records: readonly Model[], at: number): void {
+  private putIn(records: readonly Model[], at: number, isAdding?: boolean): void {
     const { data } = this;
-    const sorters = data.getOrder();
+    const order = data.makeOrder();
     const passes = data.getSource() ? this.getFilters().getFilterFn() : () => true;
     const shown = records.filter(passes);
     const hidden = shown.length < records.length ? records.filter((record) => !passes(record)) : [];
@@ -384,13 +394,17 @@ export class Store extends ProxyStore {
       data.insert(at, hidden);
       this.adopt(hidden);
     }
-    const runs = sorters.length
-      ? findRuns(data.items, sortBy(shown, sorters), sorters)
-      : [{ items: shown, at }];
-    for (const run of runs) {
-      if (run.items.length) {
-        data.insert(run.at, run.items);
-      }
+    const grouper = order?.grouper;
+    const isHere = (record: Model) =>
+      !order || (!isAdding && order.isInGroup(record, data.items, at - 1, at));
+    const here = shown.filter(isHere);
+    const others = shown.filter((record) => !isHere(record));
+    if (here.length) {
+      // Some may belong to the group in front of the place, others to the one behind it.
+      data.insertAt(at, grouper ? sortBy(here, [grouper]) : here);
+    }
+    for (const run of order?.findRuns(others, data.items) ?? []) {
+      data.insert(run.at, run.items);
     }
   }
 
@@ -616,7 +630,8 @@ export class Store extends ProxyStore {
           this.data.generation++;
           this.onCollectionItemChange(this.data, new UnmovedItem(this.data, record, names));
         } else if (this.getAll().contains(record)) {
-          this.data.itemChanged(record, names);
+          // A save by itself moves nothing.
+          this.data.itemChanged(record, operation === Model.COMMIT ? [] : names);
         } else {
           this.fireEvent('update', this, record, operation, names, null);
         }

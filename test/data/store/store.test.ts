@@ -193,6 +193,98 @@ test.each([undefined, 'string'])('names are sorted as people sort them, in field
   expect(store.collect('name')).toEqual(names);
 });
 
+const zoe = { id: 5, name: 'Zoe', city: 'Bonn', age: 8 };
+
+test.each<[string, number[], (store: any) => unknown, object?]>([
+  ['a record stays where it is inserted', [3, 5, 4, 1, 2], (store) => store.insert(1, zoe)],
+  ['one that is moved stays there', [3, 2, 4, 1], (store) => store.insert(1, store.getById(2))],
+  [
+    'it stays when other values change, and when it is saved',
+    [3, 5, 4, 1, 2],
+    (store) => {
+      const [record] = store.insert(0, zoe);
+      record.set('name', 'Zoe B.');
+      store.insert(1, record);
+      record.set('age', 9);
+      record.commit();
+    },
+  ],
+  [
+    'it goes where its new name belongs',
+    [3, 4, 5, 1, 2],
+    (store) => store.insert(0, zoe)[0].set('name', 'Kim'),
+  ],
+  [
+    'it is sorted with all others',
+    [3, 4, 1, 2, 5],
+    (store) => {
+      store.insert(0, zoe);
+      store.sort();
+    },
+  ],
+  [
+    'others are sorted as if it weren’t there',
+    [3, 5, 4, 7, 6, 1, 2],
+    (store) => {
+      store.insert(1, zoe);
+      store.add({ id: 6, name: 'Kim' });
+      store.add({ id: 7, name: 'Kai' });
+    },
+  ],
+  [
+    'what is added is sorted, also by a store with an `insert` of its own',
+    [3, 4, 1, 2, 5],
+    (store) => {
+      const { insert } = store;
+      store.insert = (index: number, given: any) => insert.call(store, index, given);
+      store.add(zoe);
+      store.add(store.getById(1));
+    },
+  ],
+  [
+    'a save moves nothing, also where a function sorts',
+    [5, 3, 4, 1, 2],
+    (store) => store.insert(0, zoe)[0].commit(),
+    { sorters: [{ sorterFn: (a: any, b: any) => a.get('name').localeCompare(b.get('name')) }] },
+  ],
+  [
+    'records that are numbered where they stand stay there',
+    [4, 1, 3, 2],
+    (store) => {
+      store.insert(4, store.getById(2));
+      for (let i = 0; i < 4; i++) {
+        store.getAt(i).set('age', i);
+      }
+    },
+    { sorters: 'age' },
+  ],
+  [
+    'in its group a record stays where it is put, and elsewhere the order decides',
+    [1, 3, 5, 2, 4],
+    (store) => {
+      store.insert(0, store.getById(1));
+      store.insert(4, zoe);
+    },
+    { groupField: 'city' },
+  ],
+  [
+    'while some are hidden, a place counts among those in sight',
+    [3, 6, 4, 5, 2, 1],
+    (store) => {
+      store.filterBy(({ id }: any) => id !== 4);
+      store.insert(1, zoe);
+      store.insert(2, store.getById(2));
+      // This one is where the order has it.
+      store.insert(1, { id: 6, name: 'Bea' });
+      store.clearFilter();
+    },
+  ],
+])('in a sorted list, %s', (_title, expected, work, config) => {
+  const store = makeStore({ sorters: 'name', ...config });
+  work(store);
+  expect(ids(store)).toEqual(expected);
+});
+
 test('sorting, filtering and grouping fire their events in order', () => {
   const store = makeStore();
   const log: string[] = [];
