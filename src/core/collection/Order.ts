@@ -6,7 +6,7 @@ export class Order<T = any> {
   readonly grouper: Sorter | undefined;
 
   constructor(
-    readonly sorters: readonly Sorter[],
+    private readonly sorters: readonly Sorter[],
     private readonly placed?: WeakSet<any>,
   ) {
     this.grouper = sorters.find(({ isGrouper }) => isGrouper);

@@ -1,3 +1,4 @@
+import { isEmpty } from '../lang';
 import { compareValues } from './Sorter';
 
 type Root = string | null | undefined;
@@ -6,15 +7,12 @@ function values(items: readonly any[], field: string, root?: Root): any[] {
   return items.map((item) => (root ? item[root] : item)[field]);
 }
 
-/** Cells that nobody has filled in count neither as the smallest value nor in an average. */
-const isGiven = (value: unknown): boolean => value != null && value !== '';
-
+/** Empty values are neither the lowest nor the highest, unless there are no others. */
 function extreme(items: readonly any[], field: string, root: Root, sign: 1 | -1): any {
-  const all = values(items, field, root);
-  const given = all.filter(isGiven);
   let found: any;
-  for (const value of given.length ? given : all) {
-    if (found === undefined || sign * compareValues(value, found) > 0) {
+  for (const value of values(items, field, root)) {
+    const isBeyond = () => isEmpty(found) || sign * compareValues(value, found) > 0;
+    if (found === undefined || (!isEmpty(value) && isBeyond())) {
       found = value;
     }
   }
@@ -33,6 +31,9 @@ export const aggregates = {
   },
   min: (items: readonly any[], field: string, root?: Root): any => extreme(items, field, root, -1),
   max: (items: readonly any[], field: string, root?: Root): any => extreme(items, field, root, 1),
-  average: (items: readonly any[], field: string, root?: Root): number =>
-    aggregates.sum(items, field, root) / (values(items, field, root).filter(isGiven).length || 1),
+  /** Empty values don't count. */
+  average(items: readonly any[], field: string, root?: Root): number {
+    const given = values(items, field, root).filter((value) => !isEmpty(value));
+    return aggregates.sum(items, field, root) / (given.length || 1);
+  },
 };
