@@ -530,6 +530,7 @@ export class SelectionModel extends Evented {
 
   private take(records: readonly Model[]): void {
     if (records.length) {
+      this.releasePassed();
       if (!this.hasSelection()) {
         this.setSelectionStart(records[0]);
       }

@@ -5,7 +5,12 @@ import type { TreeStore } from '../data/tree/TreeStore';
 import type { TreeNode } from '../data/tree/types';
 import type { SelectionModel } from './SelectionModel';
 
-export type SelectionSync = typeof selectionSync;
+interface State {
+  /** Selected records that a change of their own has hidden. */
+  passed?: Model[];
+}
+
+export type SelectionSync = typeof selectionSync & State;
 
 /** How a selection stays right while its store changes. */
 export const selectionSync = {
@@ -57,6 +62,29 @@ export const selectionSync = {
     // A record that only hides, behind a filter or in a closed branch, is in the store as before.
     const hasLeft = (record: Model) => !store.isMoving?.(record) && this.findCurrent(record) !== record;
     this.deselect(records.filter((record) => this.isSelected(record) && hasLeft(record)));
+    if (!store.isTreeStore && !this.suspendChange) {
+      this.passed ??= [];
+      for (const record of records) {
+        if (this.isSelected(record)) {
+          this.passed.push(record);
+        }
+      }
+    }
+  },
+
+  /**
+   * Lets go of what a change has hidden, such as rows that have been approved: who chooses more doesn't mean them any
+   * longer. Until then, a form beside the list goes on with them. Nobody has deselected them, so "deselect" stays out.
+   */
+  releasePassed(this: SelectionModel): void {
+    const { passed, store } = this;
+    if (passed && store) {
+      this.passed = undefined;
+      this.doDeselect(
+        passed.filter(({ id }) => store.indexOfId(id) < 0),
+        true,
+      );
+    }
   },
 
   /** A node has left its tree, with all below it, whether they could be seen or not. */

@@ -68,6 +68,37 @@ test('the header tells whether all rows are selected, and selects them', async (
   expect(isOn()).toBe(false);
 });
 
+test('rows that a change has hidden stay selected until somebody selects more', async () => {
+  const { grid, model, column, selected, check } = makeBoxes();
+  const { store } = grid;
+  const log = listen(model, ['deselect'], (_model, { id }) => id);
+  const approve = () => {
+    for (const row of grid.getSelection()) {
+      row.set('note', 'approved');
+    }
+  };
+  const showOpen = () => store.filterBy((row: any) => row.get('note') !== 'approved');
+  showOpen();
+  await check(0);
+  await check(0);
+  await check(1);
+  await check(2);
+  approve();
+  expect(selected()).toBe('bc');
+  store.getById('c').reject();
+  store.clearFilter();
+  showOpen();
+  await check(0);
+  expect(selected()).toBe('ac');
+  approve();
+  await userEvent.click(column.el.dom);
+  expect([selected(), log]).toEqual(['de', ['deselect a']]);
+  // A search leaves people what they have found by others.
+  store.filterBy(({ id }: any) => id === 'a');
+  await check(0);
+  expect(selected()).toBe('ade');
+});
+
 test('after a click on the box for all rows the keys go to the rows', async () => {
   const { grid, column, selected } = makeBoxes();
   await userEvent.click(column.el.dom);

@@ -107,6 +107,8 @@ test.each([TreeSelectionModel, RowModel, CheckboxModel])(
     model.select([a, a.firstChild, b.firstChild]);
     a.collapse();
     b.collapse();
+    model.select(b, true);
+    model.deselect(b, true);
     store.filterBy(({ id }: any) => id !== 'b');
     store.clearFilter();
     expect(ids(model)).toBe('a a1 b1');
