@@ -1,4 +1,4 @@
-import { canonicalEventName, raise } from './lang';
+import { canonicalEventName, raise, tell } from './lang';
 import type { Observable } from './Observable';
 
 export type Handler = ((this: any, ...args: any[]) => any) | string;
@@ -57,6 +57,8 @@ export interface Listener {
   later?: (args: any[]) => void;
   /** Drops calls that are still to come. */
   cancel?: () => void;
+  /** Makes the call that a buffer holds back. */
+  flush?: () => void;
 }
 
 const asksForConsent = /^(?:before|validate)/;
@@ -147,6 +149,13 @@ export class EventListeners {
       this.leaveManager(listener);
     }
     this.list = [];
+  }
+
+  /** Makes the calls that buffers hold back, while all is there that they need. */
+  flush(): void {
+    for (const { flush } of this.list) {
+      tell(flush);
+    }
   }
 
   /** Takes a listener that its manager hasn't ended off the manager's list. */
@@ -252,11 +261,21 @@ export class EventListeners {
     }
     if (buffer) {
       let timer = 0;
+      let last: any[];
       const next = call;
+      const end = () => {
+        if (timer) {
+          clearTimeout(timer);
+          timer = 0;
+          next(last);
+        }
+      };
       call = (args) => {
         clearTimeout(timer);
-        timer = window.setTimeout(next, buffer, args);
+        last = args;
+        timer = window.setTimeout(end, buffer);
       };
+      listener.flush = end;
       cancels.push(() => clearTimeout(timer));
     }
     if (onFrame) {

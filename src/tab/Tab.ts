@@ -8,6 +8,7 @@ import type { DovaElement } from '../dom/DovaElement';
 import { get } from '../dom/lookups';
 import type { DovaEvent } from '../event/DovaEvent';
 import type { Side } from '../layout/component/dockAxes';
+import { flushChanges } from '../panel/members/flushChanges';
 import type { Rotation } from '../panel/Title';
 import { settleEdit } from '../panel/Tool';
 import type { TabBar } from './TabBar';
@@ -306,6 +307,7 @@ export class Tab extends Button {
 
   /** Closes the tab, and with it the card, unless somebody is against it. */
   onCloseClick(): void {
+    flushChanges(this.card);
     if (this.fireEvent('beforeclose', this) === false || this.destroyed) {
       return;
     }

@@ -11,6 +11,7 @@ import { canPageScroll, pageSize } from '../dom/pageSize';
 import { Region } from '../dom/Region';
 import type { DovaEvent } from '../event/DovaEvent';
 import { GlobalEvents } from '../event/GlobalEvents';
+import { flushChanges } from '../panel/members/flushChanges';
 import { noHandles } from '../panel/members/ghost';
 import { Panel, type PanelEvents, type PanelOptions } from '../panel/Panel';
 import { type Axes, revealContent } from './cutContent';
@@ -310,6 +311,7 @@ export class DovaWindow extends Panel {
     event.stopEvent();
     // What a form is about to save might come back refused.
     if (!this.query('form').some(({ form }) => form.isWaiting)) {
+      flushChanges(this);
       this.close();
     }
   }

@@ -246,6 +246,28 @@ test('a card that is closed by its cross finds in the record what is typed in a 
   expect(found).toEqual(['ax']);
 });
 
+test('a card that is closed by its cross hears what waits for a pause in the typing', async () => {
+  const told: unknown[] = [];
+  const change = { buffer: 60_000, fn: (_field: unknown, value: unknown) => void told.push(value) };
+  const panel = make({
+    items: [
+      {
+        title: 'A',
+        closable: true,
+        items: [
+          { wtype: 'textfield', listeners: { change } },
+          { wtype: 'checkboxgroup', items: [{ boxLabel: 'A', name: 'a' }], listeners: { change } },
+        ],
+      },
+    ],
+  });
+  await userEvent.click(panel.down('checkbox').inputEl.dom);
+  await userEvent.click(panel.down('textfield').inputEl.dom);
+  await userEvent.keyboard('Ulm');
+  await userEvent.click(panel.el.dom.querySelector('.w-tab-close-btn'));
+  expect([state(panel), told]).toEqual(['', ['Ulm', { a: 'on' }]]);
+});
+
 test('the bar lies on any side, also in the header', () => {
   const panel = make({ title: 'Title', tabBarHeaderPosition: 1, headerPosition: 'top' });
   const { header, tabBar } = panel;

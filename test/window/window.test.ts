@@ -6,6 +6,7 @@ import {
   Container,
   DovaWindow,
   Menu,
+  Model,
   Panel,
   Provider,
   StateManager,
@@ -227,6 +228,49 @@ test('Escape leaves a window open whose form is being saved', async () => {
   await ended;
   await userEvent.keyboard('{Escape}');
   expect(window.destroyed).toBe(true);
+});
+
+test.each([
+  ['Escape', 'Ulm', () => userEvent.keyboard('{Escape}')],
+  ['the cross', 'Ulm', (window: any) => userEvent.click(window.down('tool[type=close]').el.dom)],
+  ['a program', undefined, async (window: any) => window.close()],
+])(
+  'what waits for a pause in the typing is told when people close, not when programs do: %s',
+  async (_way, town, close) => {
+    const record = new Model({ town: undefined });
+    const window = show({
+      items: [
+        {
+          wtype: 'textfield',
+          listeners: { change: { buffer: 60_000, fn: (_field, value) => record.set('town', value) } },
+        },
+      ],
+    });
+    await userEvent.click(window.down('textfield').inputEl.dom);
+    await userEvent.keyboard('Ulm');
+    expect(record.get('town')).toBe(undefined);
+    await close(window);
+    expect([window.destroyed, record.get('town')]).toEqual([true, town]);
+  },
+);
+
+test('a choice is told as it was when people close before they have typed another one', async () => {
+  const told: unknown[] = [];
+  const window = show({
+    items: [
+      {
+        wtype: 'combobox',
+        forceSelection: true,
+        store: ['Bern', 'Ulm'],
+        value: 'Ulm',
+        listeners: { change: { buffer: 60_000, fn: (_field, value) => void told.push(value) } },
+      },
+    ],
+  });
+  await userEvent.click(window.down('combobox').inputEl.dom);
+  await userEvent.keyboard('{Control>}a{/Control}Be');
+  await userEvent.click(window.down('tool[type=close]').el.dom);
+  expect([window.destroyed, told]).toEqual([true, ['Ulm']]);
 });
 
 test('a finger opens a window that then has the focus', async () => {

@@ -6,6 +6,7 @@ import type { Header, HeaderOptions } from '../Header';
 import type { Panel } from '../Panel';
 import type { Rotation, TextAlign } from '../Title';
 import type { Tool, ToolOptions } from '../Tool';
+import { flushChanges } from './flushChanges';
 import { noHandles } from './ghost';
 
 export type HeaderMembers = typeof headerMembers;
@@ -73,7 +74,7 @@ export const headerMembers = {
       this.addTool({
         type: 'close',
         scope: this,
-        handler: this.close,
+        handler: closeByHand,
         tooltip: this.closeToolText,
         ...(this.disableCloseToolFocus && { focusable: false }),
         ...(this.isAccordionPanel && { focusable: false, ariaRole: 'presentation' }),
@@ -232,3 +233,8 @@ export const headerMembers = {
     }
   },
 };
+
+function closeByHand(this: Panel): void {
+  flushChanges(this);
+  this.close();
+}

@@ -1,0 +1,15 @@
+import { ComponentQuery } from '../../component/ComponentQuery';
+import { toList } from '../../core/lang';
+
+/**
+ * Calls the listeners that wait for a pause in the typing, as if people had made one and left the field before they
+ * close something. What those save would be lost with it.
+ */
+export function flushChanges(closing: any): void {
+  for (const field of ComponentQuery.query('[isFormField]', toList(closing))) {
+    if (field.containsFocus) {
+      field.settleDraft('leave');
+    }
+    field.events?.['change']?.flush();
+  }
+}
