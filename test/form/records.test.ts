@@ -337,6 +337,40 @@ test.each([
   expect([order.dirty, order.get('due'), added.get('due')]).toEqual([false, due, due]);
 });
 
+test('the values of a form leave a record the part of a date that its field lacks', () => {
+  const moment = new Date(2026, 2, 4, 14, 37, 12, 345);
+  const store = new Store({
+    fields: ['day', 'time'].map((name) => ({ name, type: 'date' })),
+    data: [{ id: 1, day: moment, time: moment }],
+  });
+  const view: any = new FormPanel({
+    items: [
+      { wtype: 'datefield', name: 'day' },
+      { wtype: 'timefield', name: 'time' },
+    ],
+  });
+  const form = view.getForm();
+  const [order] = store.getRange() as [Model];
+  form.loadRecord(order);
+  order.set(form.getValues());
+  expect([order.dirty, order.get('day'), order.get('time')]).toEqual([false, moment, moment]);
+  form.setValues({ day: new Date(2026, 6, 8), time: '9:05 AM' });
+  order.set(form.getValues());
+  expect([order.get('day'), order.get('time')]).toEqual([
+    new Date(2026, 6, 8, 14, 37, 12, 345),
+    new Date(2026, 2, 4, 9, 5),
+  ]);
+  // A new record has the moment at which it was made.
+  const added = new store.model({ day: moment, time: moment });
+  form.loadRecord(added);
+  form.setValues({ time: '9:05 AM' });
+  added.set(form.getValues());
+  expect([added.get('day'), added.get('time')]).toEqual([new Date(2026, 2, 4), new Date(2026, 2, 4, 9, 5)]);
+  const empty = new store.model();
+  empty.set(form.getValues());
+  expect(empty.get('day')).toEqual(new Date(2026, 2, 4));
+});
+
 test('a date of a server stays what it was, though a field has told another one by the same text', () => {
   const form: any = new FormPanel({
     items: [{ wtype: 'datefield', name: 'due', format: 'd/m/Y', value: new Date(2026, 2, 4) }],

@@ -1,10 +1,11 @@
-import { raise } from '../../core/lang';
+import { isDate, raise } from '../../core/lang';
 import { utility } from '../../core/registry';
 import { DateUtil } from '../../core/text/DateUtil';
 import { SortTypes } from './SortTypes';
 
 /** What a conversion asks its field. */
 export interface ConvertingField {
+  readonly name: string;
   getAllowNull(): boolean;
   getDateFormat(): string | null;
   getDateReadFormat(): string | null;
@@ -12,7 +13,7 @@ export interface ConvertingField {
 
 export interface FieldType {
   type: string;
-  convert?: (this: ConvertingField, value: any) => any;
+  convert?: (this: ConvertingField, value: any, record?: any) => any;
   sortType: (value: any) => any;
 }
 
@@ -83,32 +84,43 @@ const BOOL: FieldType = {
 };
 
 /**
- * Dates by the texts that fields have written, such as by `getValues` of their form. Rows of a server may mean other days
- * by them, and are read without.
+ * Texts that fields have written, such as by `getValues` of their form, and what they make of the date that a record has.
+ * Rows of a server may mean other days by them, and are read without.
  */
-export const written = { dates: new Map<string, Date>(), isRow: false };
+export const written = { dates: new Map<string, (former?: Date) => Date>(), isRow: false };
 
-/** Reads a date as fields write it. Between dots the month never comes first. */
-function readWritten(text: string): Date | null {
-  const date = written.isRow ? null : written.dates.get(text);
-  return date ? new Date(date) : DateUtil.parse(text, 'd.m.Y', true);
+/** Reads a date as fields write it, for a record that may have one. Between dots the month never comes first. */
+function readWritten(text: string, name: string, record?: any): Date | null {
+  const read = written.isRow ? null : written.dates.get(text);
+  if (!read) {
+    return DateUtil.parse(text, 'd.m.Y', true);
+  }
+  const former: unknown = record?.data?.[name];
+  if (!isDate(former)) {
+    return new Date(read());
+  }
+  // The time of a new record is mostly that at which it was made.
+  return new Date(read(record.phantom ? DateUtil.clearTime(former, true) : former));
 }
 
 const DATE: FieldType = {
   type: 'date',
-  convert(value) {
+  convert(value, record) {
     if (!value || value instanceof Date) {
       return value || null;
     }
     const format = this.getDateReadFormat() ?? this.getDateFormat();
     if (format) {
       // Kept as JSON, dates have another format.
-      const date = DateUtil.parse(value, format) ?? readWritten(value) ?? DateUtil.parse(value, 'C', true);
+      const date =
+        DateUtil.parse(value, format) ??
+        readWritten(value, this.name, record) ??
+        DateUtil.parse(value, 'C', true);
       // Many databases write "0000-00-00" where there is no day.
       return date && date.getFullYear() > 0 ? date : null;
     }
     // The browser's own reading takes a day without a time for one in Greenwich.
-    const date = DateUtil.parse(value, 'C', true) ?? readWritten(value) ?? new Date(value);
+    const date = DateUtil.parse(value, 'C', true) ?? readWritten(value, this.name, record) ?? new Date(value);
     return Number.isNaN(date.getTime()) ? null : date;
   },
   sortType: SortTypes.asDate,

@@ -240,7 +240,9 @@ export class DateField extends PickerField {
     const format = this.submitFormat || this.format;
     const text = this.formatDate(value, format) ?? '';
     if (isDate(value)) {
-      written.dates.set(text, DateUtil.formatContainsHourInfo(format) ? value : DateUtil.clearTime(value));
+      const hasHours = DateUtil.formatContainsHourInfo(format);
+      const date = hasHours ? value : DateUtil.clearTime(value);
+      written.dates.set(text, (former) => (former && !hasHours ? atTimeOf(date, former) : date));
     }
     return text;
   }

@@ -5,6 +5,7 @@ import type { Listeners } from '../../core/Observable';
 import { StringUtil } from '../../core/StringUtil';
 import { DateUtil } from '../../core/text/DateUtil';
 import { XTemplate } from '../../core/text/XTemplate';
+import { written } from '../../data/field/Types';
 import { type DayParts, TimePicker } from '../../picker/TimePicker';
 import { ComboBox, type ComboBoxEvents, type ComboBoxOptions } from './ComboBox';
 import type { QueryPlan } from './comboQueries';
@@ -202,7 +203,13 @@ export class TimeField extends ComboBox {
 
   override getSubmitValue(): any {
     const format = this.submitFormat || this.format;
-    const texts = toList(this.getValue()).map((date) => formatText(date, format));
+    const texts = toList(this.getValue()).map((date) => {
+      const text = formatText(date, format);
+      written.dates.set(text, (former = date) =>
+        formatText(former, format) === text ? former : addDay(date, former),
+      );
+      return text;
+    });
     return texts.length ? texts.join(this.delimiter) : null;
   }
 
