@@ -188,6 +188,25 @@ test('numbers typed one after the other make a range, and an exact one ends it',
   expect([item.menu.isVisible(), item.containsFocus]).toEqual([false, true]);
 });
 
+test('numbers are looked for with all their decimals', async () => {
+  clock.stop();
+  const grid = makeFiltered(
+    { place: { updateBuffer: 80 } },
+    {
+      storeConfig: {
+        fields: ['name', { name: 'place', type: 'number' }],
+        data: [7.12, 7.125, 7.126].map((place, index) => ({ name: 'abc'[index], place })),
+      },
+    },
+  );
+  const { menu } = await open(grid, 'place');
+  const [, above] = menu.query('numberfield');
+  above.focus();
+  await userEvent.keyboard('7.125{Tab}');
+  await expect.poll(() => names(grid)).toBe('c');
+  expect(above.getRawValue()).toBe('7.125');
+});
+
 test('days are picked, and compared whatever the time', async () => {
   const grid = makeFiltered({ due: { value: { lt: day(3) }, dateFormat: 'Y-m-d' } });
   expect(names(grid)).toBe('ab');

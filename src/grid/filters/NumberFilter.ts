@@ -36,6 +36,8 @@ export class NumberFilter extends TriFilter {
         labelSeparator: '',
         labelWidth: 29,
         selectOnFocus: false,
+        // What people look for isn't rounded, but for what sums of decimals leave over.
+        fixPrecision: (value: number | null) => value && Number(value.toFixed(10)),
       },
       menuDefaults: { wtype: 'menu', bodyPadding: '4 8', minWidth: 224, showSeparator: false },
     });
