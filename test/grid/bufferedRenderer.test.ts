@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { BufferedStore, Container, type GridPanelOptions, type Model, Panel, Store } from '../../src';
 import '../../src/grid/buffered/BufferedRenderer';
 import { SlowProxy } from '../data/support/SlowProxy';
@@ -298,6 +299,29 @@ test.each([
     proxy.answerAll();
     await frame();
     expect([first(), room.scrollTop]).toEqual([90, 0]);
+  },
+);
+
+test.each([25, 45, 60])(
+  'a reload that keeps changes keeps the rows in sight among %i, too',
+  async (count) => {
+    const rowsTo = (last: number) => Array.from({ length: last }, (_, index) => ({ id: last - index }));
+    const proxy = new SlowProxy({ data: rowsTo(count), enablePaging: false });
+    const store = new Store({ fields: ['id'], proxy });
+    const grid = makeLong({ store, columns: [{ dataIndex: 'id' }] });
+    store.load();
+    proxy.answerAll();
+    await userEvent.click(grid.view.getCell(2, 0));
+    await scroll(grid, 8 * rowHeight);
+    const before = seen(grid);
+    for (const last of [count + 1, count + 4, count - 1]) {
+      proxy.setData(rowsTo(last));
+      store.reload({ keepsChanges: true });
+      await frame();
+      proxy.answerAll();
+      await frame();
+      expect(seen(grid), `up to ${last}`).toBe(before);
+    }
   },
 );
 

@@ -3,6 +3,7 @@ import type { Operation } from '../../data/operation/Operation';
 import { linkedRecords } from '../../view/items';
 import { firstShown } from '../../view/viewFocus';
 import type { BufferedRenderer } from './BufferedRenderer';
+import { blockFrom } from './blockMath';
 
 interface State {
   /** What the open batch of changes means for the block, which is moved once, at the end. */
@@ -86,10 +87,13 @@ export const storeChanges = {
       return;
     }
     const shift = dataSource.indexOf(record) - first - drawn.findIndex(({ id }) => id === record.id);
-    if (shift) {
+    // Where too few rows follow, the block begins further up. What is in sight stays there.
+    const { start } = blockFrom(all.startIndex + shift, this.viewSize, dataSource.getCount());
+    const moved = start - all.startIndex;
+    if (shift || moved) {
       this.refreshSize();
-      all.moveBlock(Math.max(shift, -all.startIndex));
-      this.setBodyTop(Math.max(bodyTop + shift * rowHeight, 0));
+      all.moveBlock(moved);
+      this.setBodyTop(start && Math.max(bodyTop + moved * rowHeight, 0));
       this.scrollToTop(Math.max(scrollTop + shift * rowHeight, 0));
     }
   },

@@ -225,7 +225,14 @@ export const keepingFocus = {
       const position = this.getDefaultFocusPosition();
       // A reload may have brought other records for rows that are still to be drawn anew.
       if (position?.getRow(true)) {
-        this.getNavigationModel().setPosition(position, null, null, false, true);
+        const navigation = this.getNavigationModel();
+        const move = () => navigation.setPosition(position, null, null, false, true);
+        if (hadMask && (this.preserveScrollOnReload || this.ownerGrid.getScrollable().getPosition().y)) {
+          // Who has scrolled on from the cell stays there.
+          navigation.withoutScrolling(move);
+        } else {
+          move();
+        }
         this.syncTabStops();
       }
     }
