@@ -54,6 +54,15 @@ test('rows take another place in their grid, and stay in its store', async () =>
   expect(rows(grid)).toBe('e* a d b c');
 });
 
+test('rows are dragged as they stand, whichever was selected first', async () => {
+  const grid = makeDraggable('abcde');
+  for (const id of ['d', 'a', 'c']) {
+    grid.selModel.select(grid.store.getById(id), true);
+  }
+  await drag(grid, 'c', at(grid, 'e', 0.8));
+  expect(rows(grid)).toBe('b e a* c* d*');
+});
+
 test('in a list that is sorted by their numbers, rows are dropped where the line is, and get new ones', async () => {
   const grid = makeDraggable('abcd', {}, { store: makeStore('abcd', { sorters: 'place' }) });
   grid.view.on('drop', () =>
