@@ -8,11 +8,16 @@ import { matchAnswers, noteSent, readAnswers, type SentRecord, settle } from './
 import type { ProxyStore } from './ProxyStore';
 import { findAwaited, noteSaved, partGuest } from './recordMoves';
 
+type SyncCallback = (operations: Operation[], successful: boolean) => void;
+
 export interface SyncOptions {
   /** Parameters of the requests. */
   params?: Record<string, unknown>;
   /** Called once all has been answered, and at once when there is nothing to save. */
-  callback?: (operations: Operation[], successful: boolean) => void;
+  callback?: SyncCallback;
+  /** Called likewise, but only if all has been saved, or if something hasn't. */
+  success?: SyncCallback;
+  failure?: SyncCallback;
   scope?: any;
   /** Set by stores that save each change by themselves. Who removes a record may be about to put it elsewhere. */
   isAutomatic?: boolean;
@@ -202,6 +207,8 @@ export class Save {
   private makeOperation(action: WriteAction, records: Model[]): Operation {
     const {
       callback: _callback,
+      success: _success,
+      failure: _failure,
       scope: _scope,
       isAutomatic: _isAutomatic,
       ...options
@@ -275,8 +282,10 @@ export class Save {
   report(): void {
     const { operations } = this;
     const successful = this.isWhole();
-    for (const { callback, scope } of this.calls) {
-      tell(callback, scope ?? this.store, [operations, successful]);
+    for (const { callback, success, failure, scope } of this.calls) {
+      for (const each of [callback, successful ? success : failure]) {
+        tell(each, scope ?? this.store, [operations, successful]);
+      }
     }
   }
 

@@ -279,6 +279,30 @@ test('whoever saves while another save is under way is called once, when that ha
   ]);
 });
 
+test('who has a handler for success and one for failure hears which of them it was', () => {
+  const { store, proxy } = makeStore();
+  const log: string[] = [];
+  const hear = (name: string) =>
+    function (this: unknown, operations: any[], successful: boolean) {
+      log.push(`${name} ${operations.length} ${successful} ${this === log}`);
+    };
+  const options = { callback: hear('all'), success: hear('saved'), failure: hear('refused'), scope: log };
+  store.first().set('name', 'a');
+  for (const answer of [null, undefined]) {
+    store.sync(options);
+    proxy.answer(answer);
+  }
+  store.sync(options);
+  expect(log).toEqual([
+    'all 1 false true',
+    'refused 1 false true',
+    'all 1 true true',
+    'saved 1 true true',
+    'all 0 true true',
+    'saved 0 true true',
+  ]);
+});
+
 test('an erased record is gone, also when its proxy has failed', () => {
   const proxy = new Journal({});
   const Order: any = define(null, { extend: 'Dova.data.Model', fields: ['id', 'name'], proxy });
