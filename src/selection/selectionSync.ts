@@ -62,13 +62,9 @@ export const selectionSync = {
     // A record that only hides, behind a filter or in a closed branch, is in the store as before.
     const hasLeft = (record: Model) => !store.isMoving?.(record) && this.findCurrent(record) !== record;
     this.deselect(records.filter((record) => this.isSelected(record) && hasLeft(record)));
-    if (!store.isTreeStore && !this.suspendChange) {
-      this.passed ??= [];
-      for (const record of records) {
-        if (this.isSelected(record)) {
-          this.passed.push(record);
-        }
-      }
+    const hidden = records.filter((record) => this.isSelected(record));
+    if (hidden.length && !store.isTreeStore && !this.suspendChange) {
+      this.passed = [...(this.passed ?? []), ...hidden];
     }
   },
 

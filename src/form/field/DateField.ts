@@ -241,8 +241,8 @@ export class DateField extends PickerField {
     const text = this.formatDate(value, format) ?? '';
     if (isDate(value)) {
       const hasHours = DateUtil.formatContainsHourInfo(format);
-      const date = hasHours ? value : DateUtil.clearTime(value);
-      written.dates.set(text, (former) => (former && !hasHours ? atTimeOf(date, former) : date));
+      const day = DateUtil.clearTime(value, true);
+      written.dates.set(text, (former = day) => (hasHours ? value : atTimeOf(day, former)));
     }
     return text;
   }
