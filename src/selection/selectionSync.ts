@@ -23,6 +23,7 @@ export const selectionSync = {
       idchanged: this.onIdChanged,
       load: this.onStoreLoad,
       refresh: this.onStoreRefresh,
+      rowshide: this.onRowsHide,
       noderemove: this.onNodeRemove,
       pageadd: this.onPageAdd,
       beforepageremove: this.onBeforePageRemove,
@@ -65,6 +66,13 @@ export const selectionSync = {
     const hidden = records.filter((record) => this.isSelected(record));
     if (hidden.length && !store.isTreeStore && !this.suspendChange) {
       this.passed = [...(this.passed ?? []), ...hidden];
+    }
+  },
+
+  /** A load has changed records so that the filters hide them. */
+  onRowsHide(this: SelectionModel, _store: Store, records: readonly Model[]): void {
+    if (this.pruneRemoved) {
+      this.passed = [...(this.passed ?? []), ...records.filter((record) => this.isSelected(record))];
     }
   },
 
@@ -165,14 +173,24 @@ export const selectionSync = {
     const { store, lastSelected } = this;
     const renewed: Model[] = [];
     const gone: Model[] = [];
+    const hidden: Model[] = [];
     for (const record of this.getHeldRecords()) {
       const current = this.findCurrent(record);
       if (!current) {
         gone.push(record);
       } else if (current !== record) {
         renewed.push(current);
+        // What a search hides it would hide as it was, too.
+        if (
+          !store.isTreeStore &&
+          store.indexOfId(current.id) < 0 &&
+          store.getFilters().getFilterFn()(record)
+        ) {
+          hidden.push(current);
+        }
       }
     }
+    this.onRowsHide(store, hidden);
     this.renew(renewed);
     if (gone.length && (prune || !store)) {
       this.updateSet(gone.length > 1, () => this.release(gone));

@@ -148,10 +148,11 @@ export class ViewDragZone extends DragZone {
       model.selectWithEvent(record, DragDropManager.mousedownEvent as DovaEvent);
     }
     dragData.item = view.getNode(record) ?? dragData.item;
-    // As they stand in the list, whichever was selected first.
-    dragData.records = record
-      ? model.getSelection().toSorted((a: Model, b: Model) => view.store.indexOf(a) - view.store.indexOf(b))
-      : [];
+    const records: Model[] = record ? model.getSelection() : [];
+    // As they stand in the list, unless it matters which was selected first.
+    dragData.records = model.ordered
+      ? records
+      : records.toSorted((a, b) => view.store.indexOf(a) - view.store.indexOf(b));
     ddel.textContent = this.getDragText();
     this.proxy.update(ddel);
     this.onStartDrag(x, y);

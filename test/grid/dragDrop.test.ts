@@ -54,13 +54,16 @@ test('rows take another place in their grid, and stay in its store', async () =>
   expect(rows(grid)).toBe('e* a d b c');
 });
 
-test('rows are dragged as they stand, whichever was selected first', async () => {
-  const grid = makeDraggable('abcde');
+test.each([
+  ['as they stand', false, 'b e a* c* d*'],
+  ['as they were selected, if that matters', true, 'b e d* a* c*'],
+])('rows are dragged %s', async (_how, ordered, expected) => {
+  const grid = makeDraggable('abcde', {}, { selModel: { mode: 'MULTI', ordered } });
   for (const id of ['d', 'a', 'c']) {
     grid.selModel.select(grid.store.getById(id), true);
   }
   await drag(grid, 'c', at(grid, 'e', 0.8));
-  expect(rows(grid)).toBe('b e a* c* d*');
+  expect(rows(grid)).toBe(expected);
 });
 
 test('in a list that is sorted by their numbers, rows are dropped where the line is, and get new ones', async () => {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { BufferedStore } from '../../src';
+import { BufferedStore, Store } from '../../src';
+import { LiveProxy } from '../data/support/SlowProxy';
 import { headers, listen, makeGrid, twoColumns } from '../grid/support';
 
 function makeBoxes(options: object = {}, more: object = {}): any {
@@ -97,6 +98,49 @@ test('rows that a change has hidden stay selected until somebody selects more', 
   store.filterBy(({ id }: any) => id === 'a');
   await check(0);
   expect(selected()).toBe('ade');
+});
+
+test.each(['load', 'reload'] as const)(
+  'rows that a %s has hidden leave with the next choice, those that a search hides stay',
+  async (method) => {
+    let approved = '';
+    const note = (id: string) => (approved.includes(id) ? 'approved' : 'open');
+    const proxy = new LiveProxy({ rows: () => [...'abcde'].map((id) => ({ id, name: id, note: note(id) })) });
+    const store = new Store({
+      fields: ['name', 'note'],
+      proxy,
+      filters: [{ property: 'note', value: 'open' }],
+    });
+    store.load();
+    const { selected, check } = makeBoxes({}, { store });
+    await check(0);
+    await check(1);
+    await check(2);
+    approved = 'b';
+    store[method]();
+    expect(selected()).toBe('abc');
+    await check(2);
+    expect(selected()).toBe('acd');
+    // While people look for others, the list is loaded once more.
+    store.getFilters().add({ property: 'name', value: 'e' });
+    store[method]();
+    await check(0);
+    expect(selected()).toBe('acde');
+  },
+);
+
+test('rows of another table aren’t selected by the numbers of those before, another year of the same are', () => {
+  const { grid, model, selected } = makeBoxes();
+  const show = (url: string, year: number) => {
+    const proxy = { type: 'ajax' as const, url, extraParams: { year } };
+    grid.reconfigure(new Store({ proxy, data: [{ id: 1 }, { id: 2 }] }), twoColumns());
+  };
+  show('/orders', 2025);
+  model.select(1);
+  show('/orders', 2026);
+  expect(selected()).toBe('2');
+  show('/customers', 2026);
+  expect(selected()).toBe('');
 });
 
 test('after a click on the box for all rows the keys go to the rows', async () => {

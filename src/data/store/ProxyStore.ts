@@ -437,7 +437,14 @@ export class ProxyStore extends AbstractStore {
         this.totalCount = operation.getResultSet()?.getTotal() || 0;
         this.loadCount++;
         const before = this.getHeldRecords();
+        const passes = this.getFilters().getFilterFn();
+        const seen = this.isFiltered() && !this.remoteFilter ? before.filter(passes) : [];
         records = this.withChanges(records, operation);
+        // A reload gives the records that are here other values.
+        const hidden = seen.filter((record) => !passes(record));
+        if (hidden.length) {
+          this.fireEvent('rowshide', this, hidden);
+        }
         operation.records = records;
         this.loadRecords(records);
         const place = (shown ?? operation).savedTo;

@@ -1,5 +1,6 @@
 import { isArray, resumeLayouts, suspendLayouts } from '../../core/lang';
 import type { ListenerHandle } from '../../core/Observable';
+import type { ProxyStore } from '../../data/store/ProxyStore';
 import { StoreManager } from '../../data/store/StoreManager';
 import { getActiveElement } from '../../dom/elementTabOrder';
 import { GlobalEvents } from '../../event/GlobalEvents';
@@ -9,6 +10,12 @@ import type { TablePanel } from './TablePanel';
 export type Reconfiguring = typeof reconfiguring;
 
 const emptyStoreId = 'dova-empty-store';
+
+/** Whether a store's records are kept in another place than those of the one before. */
+function hasOthers(store: ProxyStore, former: ProxyStore | null): boolean {
+  const place = former?.getProxy().getPlace() ?? null;
+  return !!place && !!store.getProxy().getPlace() && !store.getProxy().isAt(place);
+}
 
 /** Exchanging the store and the columns. */
 export const reconfiguring = {
@@ -131,6 +138,10 @@ export const reconfiguring = {
         for (const feature of features ?? []) {
           feature.checkStoreChange?.(store, formerStore);
         }
+      }
+      if (storeChanged && columns && hasOthers(store, formerStore)) {
+        // Rows of another table have the same numbers.
+        this.getSelectionModel().deselectAll();
       }
       this.fireEvent('beforereconfigure', this, store, columns, formerStore, formerColumns);
       this.changeRows(() => this.exchangeParts(store, columns, storeChanged, allowUnbind));
