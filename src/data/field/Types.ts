@@ -1,4 +1,4 @@
-import { isDate, raise } from '../../core/lang';
+import { isBoolean, isDate, raise } from '../../core/lang';
 import { utility } from '../../core/registry';
 import { DateUtil } from '../../core/text/DateUtil';
 import { SortTypes } from './SortTypes';
@@ -34,7 +34,11 @@ const STRING: FieldType = {
  * only where three digits follow.
  */
 function toNumeral(value: unknown): string {
-  const text = String(value);
+  if (isBoolean(value) || value === 'on') {
+    // Many databases have 1 and 0 for what check boxes say.
+    return value ? '1' : '0';
+  }
+  const text = String(value).replace(/^([\s+-]*)\p{Currency_Symbol}/u, '$1');
   const [, whole = '', decimals] = /^([^,]*),(\d{1,2}|\d{4,})(?!\d|,)/.exec(text) ?? [];
   const strip = (part: string) => part.replace(Types.stripRe, '');
   return decimals ? `${strip(whole.replaceAll('.', ''))}.${decimals}` : strip(text);

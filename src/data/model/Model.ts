@@ -464,10 +464,17 @@ export class Model extends Base {
     return changed;
   }
 
-  /** Whether nobody has given a new record an id. Forms have an empty one for it, or that which it has got here. */
+  /**
+   * Whether a record stays with its id. Forms have an empty one for a new record, or that which it has got here. To a saved
+   * one an id that was made up here, as for its copy, means nothing.
+   */
   private keepsId(name: string, given: unknown): boolean {
-    const isNewId = name === this.idProperty && (this.phantom || this.hasMadeUpId());
-    return isNewId && ['', null, undefined, this.getSavedId()].includes(given);
+    if (name !== this.idProperty) {
+      return false;
+    }
+    return this.phantom || this.hasMadeUpId()
+      ? ['', null, undefined, this.getSavedId()].includes(given)
+      : String(given).startsWith(`Record-${visit}-`);
   }
 
   private noteChange(name: string, before: unknown, value: unknown, commit?: boolean): void {

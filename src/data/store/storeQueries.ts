@@ -1,6 +1,6 @@
 import { aggregates } from '../../core/collection/aggregates';
 import type { Collection } from '../../core/collection/Collection';
-import { isEmpty, isString } from '../../core/lang';
+import { isEmpty, isNumber, isString } from '../../core/lang';
 import { StringUtil } from '../../core/StringUtil';
 import type { Model } from '../model/Model';
 import type { Store } from './Store';
@@ -90,12 +90,12 @@ export const storeQueries = {
     return this.data.items.findIndex((record) => record.isEqual(record.get(field), value));
   },
 
-  /** The first record whose field begins with the text, in whatever case. */
-  findRecord(this: Store, field: string, text: string): any {
+  /** The first record whose field begins with the text, in whatever case. Numbers are found whole. */
+  findRecord(this: Store, field: string, text: string | number): any {
     if (isEmpty(text)) {
       return null;
     }
-    const pattern = StringUtil.createRegex(text, true, false, true);
+    const pattern = StringUtil.createRegex(text, true, isNumber(text), true);
     return this.data.items.find((record) => pattern.test(String(record.get(field) ?? ''))) ?? null;
   },
 

@@ -103,6 +103,14 @@ test('grouped edits, new ids and the end of a record', () => {
   expect(order.copy().phantom).toBe(true);
 });
 
+test('a saved record that takes over what has been changed in its copy keeps its id', () => {
+  const order = new Order({ id: 1, note: 'a' });
+  const copy = order.copy();
+  copy.set('note', 'b');
+  order.set(copy.getData());
+  expect([order.id, order.get('note'), order.modified]).toEqual([1, 'b', { note: 'a' }]);
+});
+
 test('classes take fields over and get new ones later', () => {
   const Special: any = define(null, {
     extend: 'Test.Order',

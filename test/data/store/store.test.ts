@@ -64,6 +64,7 @@ describe('reading', () => {
     expect(store.indexOfId(2)).toBe(-1);
     expect(store.findExact('city', 'Bonn')).toBe(0);
     expect(store.findRecord('name', 'ja').getId()).toBe(4);
+    expect([2, 25, '2'].map((age) => store.findRecord('age', age)?.get('age'))).toEqual([undefined, 25, 25]);
     expect(store.queryRecords('city', 'Bonn').length).toBe(2);
     expect(store.collect('city')).toEqual(['Bonn', 'Ulm']);
     expect(store.collect('city', false, true)).toEqual(['Bonn', 'Ulm', 'Kiel']);
