@@ -148,11 +148,21 @@ export class BasicForm extends Observable {
   private onFieldAdd(field: AnyField): void {
     // The field may stand anywhere among the others.
     this.monitor?.invalidateItems();
-    field.on('validitychange', this.onFieldValidityChange, this);
+    field.on({ validitychange: this.onFieldValidityChange, disable: this.onFieldDisable, scope: this });
+  }
+
+  /** Whoever needn't fill in a field any more may be done. A form that is disabled as a whole stays what it is. */
+  private onFieldDisable(field: AnyField): void {
+    if (this.wasValid === false && !this.owner.getInheritedConfig('disabled')) {
+      // When it is enabled again it tells whether it is valid, also if nobody has been there yet.
+      field.wasValid ??= true;
+      // Another one may be about to take its place.
+      queueMicrotask(() => this.destroyed || this.checkValidity());
+    }
   }
 
   private onFieldRemove(field: AnyField): void {
-    field.un('validitychange', this.onFieldValidityChange, this);
+    field.un({ validitychange: this.onFieldValidityChange, disable: this.onFieldDisable, scope: this });
     this.checkValidity();
   }
 
@@ -287,13 +297,12 @@ export class BasicForm extends Observable {
     );
   }
 
-  private assign(has: (name: string) => boolean, read: (name: string) => unknown): void {
+  private assign(has: (name: string) => boolean, read: (name: string, field: AnyField) => unknown): void {
     const isNamed = (field: Field) => !!field.getFieldIdentifier() && has(field.getFieldIdentifier());
     this.eachField((field) => {
       if (isNamed(field)) {
-        const value = read(field.getFieldIdentifier());
-        // A choice that has no button is none, not the one of the record before.
-        field.setValue(field.isRadio && !hasButton(field, value) ? null : value);
+        const value = read(field.getFieldIdentifier(), field);
+        field.setValue(field.isRadio ? toChoice(field, value) : value);
       }
     });
     if (this.trackResetOnLoad) {
@@ -315,14 +324,22 @@ export class BasicForm extends Observable {
 
   /** Shows what the record has under the fields' names. Other fields stay as they are. */
   loadRecord(record: Model): void {
+    const store = record.findStore() as Store | null;
+    const { record: former, store: formerStore } = this;
+    const isOfOneList = former?.self === record.self && (!store || !formerStore || store === formerStore);
+    const has = (name: string) => hasValue(record, name);
     this.record = record;
-    this.store = record.findStore() as Store | null;
+    this.store = store;
     this.clearInvalid();
-    this.assign(
-      (name) => hasValue(record, name),
-      (name) => record.getGiven(name),
-    );
-    const named = this.getFields().items.filter((field) => hasValue(record, field.getFieldIdentifier()));
+    if (isOfOneList && former.id !== record.id) {
+      // A row that comes without a value doesn't have that of the one before. Listeners may bring another.
+      this.assign(
+        (name) => !has(name) && hasValue(former, name),
+        (_name, field) => (field.isRadio ? null : field.initialValue),
+      );
+    }
+    this.assign(has, (name) => record.getGiven(name));
+    const named = this.getFields().items.filter((field) => has(field.getFieldIdentifier()));
     const names = Map.groupBy(named, (field) => field.getFieldIdentifier() as string);
     this.loaded = new Map(
       [...names].map(([name, fields]) => {
@@ -543,9 +560,17 @@ function keepMarks(field: AnyField): void {
   }
 }
 
-const hasButton = (radio: AnyField, value: unknown) =>
-  isBoolean(value) ||
-  radio.getSiblings(true).some(({ inputValue }: any) => String(inputValue) === String(value));
+/** What a radio button gets of a value for all of its name: by itself, true would check each in turn, yes or no. */
+function toChoice(radio: AnyField, value: unknown): unknown {
+  const texts = [value, isBoolean(value) ? Number(value) : value].map(String);
+  const isMeant = ({ inputValue }: any) => texts.includes(String(inputValue));
+  const hasButton = radio.getSiblings(true).some(isMeant);
+  if (isBoolean(value)) {
+    return hasButton ? isMeant(radio) : value;
+  }
+  // A choice that has no button is none, not the one of the record before.
+  return hasButton ? value : null;
+}
 
 const hasValue = (record: Model, name: string) => !!record.getField(name) || Object.hasOwn(record.data, name);
 

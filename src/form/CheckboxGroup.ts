@@ -55,6 +55,7 @@ export class CheckboxGroup extends FieldContainer {
       readOnly: false,
       blankText: 'You must select at least one item in this group',
       invalidCls: 'w-form-invalid',
+      defaultFocus: ':focusable',
       ariaRole: 'group',
       ariaEl: 'containerEl',
       renderAriaElements: true,
@@ -189,8 +190,8 @@ export class CheckboxGroup extends FieldContainer {
 
   /** Records have a list of what is checked, unless they have the value of a group already. */
   mergeValue(value: any, former: any, type?: string): any {
-    const isNamed = this.isRadioGroup || this.getBoxes().some(({ name }) => name);
-    const isList = isArray(former) || (former == null && type && !isNamed);
+    const names = new Set(this.getBoxes().map((box) => box.getGroupName()));
+    const isList = isArray(former) || (former == null && type && !this.isRadioGroup && names.size === 1);
     const own = isList && isObject(value) ? Object.values(value).flat() : value;
     return this.isEqual(own, former) ? former : own;
   }

@@ -66,6 +66,11 @@ export class RadioGroup extends CheckboxGroup {
     return root.query(`[isRadio]${query}`);
   }
 
+  /** From the button that is chosen, Space chooses no other one. */
+  override getDefaultFocus(): any {
+    return this.getBoxes().find((radio) => radio.getValue() && radio.canFocus()) ?? super.getDefaultFocus();
+  }
+
   // ---- The value
 
   override getValue(): any {

@@ -53,6 +53,11 @@ export function toRecordValue(all: readonly NamedValue[], current: unknown, isTr
     return first.isChecked;
   }
   const value = mergeNamed(given);
+  if (given.length === 1 && first?.box === 'check' && (value === null || value === 'on')) {
+    // Many databases have 1 and 0 for it, and new records nothing.
+    const isNumber = current === 0 || current === 1;
+    return isNumber ? Number(first.isChecked) : current == null && first.isChecked ? true : value;
+  }
   if (!isArray(value)) {
     return value;
   }

@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Checkbox, CheckboxManager, Container, FormPanel, type Radio, RadioManager } from '../../src';
+import {
+  Checkbox,
+  CheckboxManager,
+  Container,
+  FormPanel,
+  type Model,
+  type Radio,
+  RadioManager,
+  Store,
+} from '../../src';
 
 /** What components tell, in order, each by its item id. */
 function listen(event: string, ...sources: any[]): unknown[] {
@@ -171,6 +180,18 @@ test('a radio group tells whole choices, and keeps to itself when it is local', 
   expect([one.getValue(), two.getValue()]).toEqual([{}, { size: 's' }]);
 });
 
+test.each([
+  ['checkboxgroup', {}, 's'],
+  ['checkboxgroup', { s: 's', m: 'm' }, 's'],
+  ['radiogroup', {}, 's'],
+  ['radiogroup', { m: 'm' }, 'm'],
+])('the focus of a %s with %j goes to %s', (wtype, value, focused) => {
+  const items = ['s', 'm'].map((name) => ({ name, inputValue: name }));
+  const view = form([{ wtype, value, items }]);
+  view.items.first().focus();
+  expect(view.query('[hasFocus]').map(({ name }: any) => name)).toEqual([focused]);
+});
+
 test('outside of forms, radio groups of the same names show a record each', () => {
   const items = ['s', 'm'].map((inputValue) => ({ name: 'size', inputValue }));
   const orders = [{ size: 's' }, { size: 'm' }];
@@ -299,6 +320,24 @@ test.each<[string, object[], unknown[], string[]]>([
     model.notify();
     await userEvent.click((boxes.at(-1) as Checkbox).inputEl.dom);
     expect(records[1]?.size).toEqual(values[0]);
+  },
+);
+
+test.each([
+  [['days', 'days'], ['s']],
+  [[undefined, undefined], ['s']],
+  [['one', 'two'], { one: 's' }],
+])(
+  'a record that has nothing as yet gets what is checked of boxes named %j as %j',
+  async (names, expected) => {
+    const record = new Store({ fields: ['days'], data: [{ id: 1, days: null }] }).first() as Model;
+    const items = names.map((name, index) => ({ name, inputValue: 'sm'[index] }));
+    const view = form([{ wtype: 'checkboxgroup', bind: '{order.days}', items }], {
+      viewModel: { data: { order: record } },
+    });
+    view.getViewModel().notify();
+    await userEvent.click(view.down('checkbox').inputEl.dom);
+    expect(record.get('days')).toEqual(expected);
   },
 );
 

@@ -32,6 +32,9 @@ test('fields of one name give a list, radio buttons their choice', () => {
 test.each([
   ['a truth value', [box('a', 'on', true)], false, false, true],
   ['a truth value that isn’t there yet', [box('a', 'on', false)], null, true, false],
+  ['1 for a tick', [box('a', 'on', true)], 0, false, 1],
+  ['0 for no tick', [box('a', 'on', false)], 1, false, 0],
+  ['a tick where it had nothing', [box('a', 'on', true)], null, false, true],
   ['what a box stands for', [box('a', 'yes', true)], 'no', false, 'yes'],
   ['a single value', [box('a', 's', true), box('a', 'm', false)], 'm', false, 's'],
   ['a list', [box('a', 's', false), box('a', 'm', true)], ['s'], false, ['m']],
@@ -116,6 +119,32 @@ describe('validity', () => {
     expect([...log, form.isValid()]).toEqual([true, false, true, true]);
   });
 
+  test('comes back when a field that has to be filled in is needed no more', async () => {
+    const view = make([
+      { wtype: 'checkbox', listeners: { change: (_box, isOn) => view.down('[name=a]').setDisabled(!isOn) } },
+      { ...required('a'), disabled: true },
+    ]);
+    const form = view.getForm();
+    const log: unknown[] = [form.isValid()];
+    form.on('validitychange', (_form: unknown, valid: boolean) => log.push(valid));
+    const { dom } = view.down('checkbox').inputEl;
+    await userEvent.click(dom);
+    await userEvent.click(dom);
+    expect(log).toEqual([true, false, true]);
+  });
+
+  test('depends on a field that nobody has filled in yet, but for the time in which nobody can', async () => {
+    const view = make([required('a'), required('b')]);
+    const [a, b] = view.items.items;
+    const log: unknown[] = [];
+    view.getForm().on('validitychange', (_form: unknown, valid: boolean) => log.push(valid));
+    a.setValue('x');
+    b.disable();
+    await null;
+    b.enable();
+    expect([log, b.hasActiveError()]).toEqual([[false, true, false], false]);
+  });
+
   test('is found out without marks, also for fields that say nothing', () => {
     const view = make([required('a')]);
     const [field] = view.items.items;
@@ -180,6 +209,40 @@ describe('a record', () => {
     form.loadRecord(new Order({ id: 2, size: null, tags: [], paid: false, call: false }));
     expect(form.getValues()).toMatchObject({ town: 'Kassel', other: 'mine' });
     expect(Object.keys(form.getValues())).not.toContain('size');
+  });
+
+  test.each([
+    [true, false],
+    [1, 0],
+  ])('is shown by the one of two buttons, %j and %j, that says yes or no', (...choices) => {
+    const radios = choices.map((inputValue) => ({ wtype: 'radio' as const, name: 'paid', inputValue }));
+    const view = make(radios);
+    const form = view.getForm();
+    const chosen = () => view.query('radio').map((each) => each.getValue());
+    for (const paid of [true, false, true]) {
+      form.loadRecord(new Order({ paid }));
+      expect(chosen()).toEqual([paid, !paid]);
+      form.setValues({ paid: !paid });
+      expect(chosen()).toEqual([!paid, paid]);
+    }
+  });
+
+  test('has nothing that the one before had alone', () => {
+    const form = make([
+      { wtype: 'textfield', name: 'phone' },
+      { wtype: 'numberfield', name: 'copies', value: 1 },
+    ]).getForm();
+    const first = new Order({ id: 1, phone: '12', copies: 3 });
+    form.loadRecord(first);
+    // A part of the same, such as details that come later.
+    form.loadRecord(new Order({ id: 1, copies: 4 }));
+    expect(form.getValues()).toEqual({ phone: '12', copies: '4' });
+    form.loadRecord(first);
+    const second = new Order({ id: 2 });
+    form.loadRecord(second);
+    expect(form.getValues()).toEqual({ phone: '', copies: '1' });
+    form.updateRecord();
+    expect([second.dirty, first.get('phone')]).toEqual([false, '12']);
   });
 
   test('isn’t marked with what a server has said of the one before', () => {
