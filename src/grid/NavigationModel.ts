@@ -603,6 +603,11 @@ export class NavigationModel extends ViewNavigationModel {
     const { item, position, target } = event;
     const forward = !event.shiftKey;
     const { view } = position;
+    if (target.matches(view.cellSelector)) {
+      // An entry has taken its row out of the list. What is typed next isn't for the row in its place.
+      view.ownerGrid.setActionableMode(false);
+      return undefined;
+    }
     const found = view.findFocusPosition(target, position, forward, event);
     if (found.target) {
       view.focusControl(found.position, found.target);

@@ -352,6 +352,33 @@ test('a name that is typed gets into its record, though people leave the cell be
   ]);
 });
 
+test('listeners hear whom a name means, though people have gone on in its row meanwhile', async () => {
+  const { store, server } = makeLateStore();
+  const select = (_field: any, choice: any) => {
+    plugin.cancelEdit();
+    plugin.completeEdit();
+    plugin.context?.record.set({ code: choice.id, name: choice.get('text') });
+  };
+  const editor = { wtype: 'combobox', store, valueField: 'id', forceSelection: true, listeners: { select } };
+  const columns = [
+    { text: 'Place', dataIndex: 'place', itemId: 'place', editor },
+    { text: 'Name', dataIndex: 'name', itemId: 'name', editor: 'textfield' },
+    { text: 'Note', dataIndex: 'note', itemId: 'note', editor: 'textfield' },
+  ];
+  const { grid, plugin } = makeEditable({ columns, selModel: { type: 'checkboxmodel', checkOnly: true } });
+  grid.getSelectionModel().select(4);
+  const seen = () => grid.store.getRange(0, 1).map(({ data }: any) => `${data.code} ${data.name}`);
+  plugin.startEdit(0, grid.down('#place'));
+  // What they have entered themselves since stays.
+  await press(grid, [['Ulm{Tab}{Control>}a{/Control}a{Tab}x', 'input in a note']]);
+  server.answer('Ulm');
+  expect([...seen(), focusIn(grid), plugin.editing]).toEqual(['5 a', 'undefined b', 'input in a note', true]);
+  plugin.startEdit(0, grid.down('#place'));
+  await press(grid, [['{Control>}a{/Control}Kiel{Tab}{Tab}{Tab}', 'input in b place']]);
+  server.answer('Kiel');
+  expect(seen()).toEqual(['5 a', 'undefined b']);
+});
+
 test('answers count for the newest entry, and a text that nobody knows opens its cell again', async () => {
   const { store, server } = makeLateStore();
   const editor = { wtype: 'combobox', store, valueField: 'id', forceSelection: true, minChars: 1 };

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { DovaWindow, MessageBox, TextField } from '../../src';
+import { DovaWindow, MessageBox, Store, TextField } from '../../src';
+import { fields, makeRows, Table } from '../data/saving/Table';
+import { TableProxy } from '../data/saving/TableProxy';
 import { listen, makeGrid, makeStore } from './support';
 
 const sides = [
@@ -237,6 +239,49 @@ test('a record that is removed meanwhile takes nothing more', async () => {
   await userEvent.keyboard('y{Tab}');
   expect([events, record.get('name'), isOnCell()]).toEqual([['canceledit b'], 'b', true]);
 });
+
+test.each([
+  ['counts', 'x', {}, 'n1x'],
+  ['changes nothing where a listener is against it', 'x', { validateedit: () => false }, 'n1'],
+  ['changes nothing where nobody has typed', '{End}', {}, 'n1'],
+])('an edit whose row a load takes off the page %s', async (_what, text, listeners, name) => {
+  const random = () => 0;
+  const table = new Table(makeRows(2), random);
+  const proxy = new TableProxy({ table, random, isHealthy: true });
+  const answer = () => {
+    while (!proxy.isIdle()) {
+      proxy.step();
+    }
+  };
+  const store = new Store({ fields, proxy: proxy as never, pageSize: 2 });
+  const grid = makeEditable(false, { store, listeners });
+  store.load();
+  answer();
+  open(grid, '2', 1);
+  await userEvent.keyboard(text);
+  table.create({ key: 'a', name: 'new' });
+  store.load();
+  answer();
+  expect(store.getById(2)).toBe(null);
+  await userEvent.keyboard('{Tab}');
+  store.sync();
+  answer();
+  expect([grid.editingPlugin.editing, table.rows.get('2')?.['name']]).toEqual([false, name]);
+});
+
+test.each(sides)(
+  'what is typed after an entry has taken its row away gets into no other one: %s',
+  async (_name, locked) => {
+    const store = makeStore('abcde', { filters: [{ property: 'name', operator: '<', value: 'x' }] });
+    const grid = makeEditable(locked, { store });
+    open(grid, 'b', 1);
+    await userEvent.keyboard('{Control>}a{/Control}x{Tab}7{Tab}8');
+    expect([store.getCount(), isOnCell(), grid.editingPlugin.editing]).toEqual([4, true, false]);
+    expect(store.getUpdatedRecords().map(({ id, modified }: any) => [id, modified])).toEqual([
+      ['b', { name: 'b' }],
+    ]);
+  },
+);
 
 test('keys lead on in the grid when the row of the open cell has gone below a message', async () => {
   const grid = makeEditable(false);

@@ -16,7 +16,7 @@ import type { TableView } from '../view/TableView';
 import { CellEditor } from './CellEditor';
 import { getOriginal, keepDrafts, takeBackDrafts } from './drafts';
 import { Editing, type EditingContext, type EditingOptions } from './Editing';
-import { isNewest, noteEntry } from './newestEntries';
+import { getLaterEntries, isNewest, noteEntry } from './newestEntries';
 
 export interface CellEditingOptions extends EditingOptions {}
 
@@ -31,6 +31,8 @@ export class CellEditing extends Editing {
   declare activeEditor?: CellEditor | null;
   declare activeRecord?: Model | null;
   declare activeColumn?: Column | null;
+  /** While listeners hear of a choice in a cell that people have left. The edit that they mean to end is over already. */
+  declare private isTelling?: boolean;
 
   constructor(options?: Partial<CellEditingOptions>) {
     super(options);
@@ -97,6 +99,9 @@ export class CellEditing extends Editing {
   }
 
   startEditByPosition(given: any): unknown {
+    if (this.isTelling) {
+      return false;
+    }
     const { grid } = this;
     const manager = grid.getColumnManager();
     const position = given.isCellContext
@@ -217,6 +222,9 @@ export class CellEditing extends Editing {
   }
 
   override completeEdit(remainVisible?: boolean): unknown {
+    if (this.isTelling) {
+      return undefined;
+    }
     const answer = this.activeEditor?.completeEdit(remainVisible);
     this.returnToCells();
     return answer;
@@ -233,8 +241,10 @@ export class CellEditing extends Editing {
   /** Cancels the edit; the editor itself calls it with itself. */
   override cancelEdit(editor?: CellEditor): void {
     if (!editor) {
-      this.activeEditor?.cancelEdit();
-      this.returnToCells();
+      if (!this.isTelling) {
+        this.activeEditor?.cancelEdit();
+        this.returnToCells();
+      }
       return;
     }
     const { context } = editor;
@@ -260,12 +270,35 @@ export class CellEditing extends Editing {
       const before = context.record.get(context.field);
       Object.assign(context, { value, originalValue: before });
       if (this.validateEdit(context)) {
+        this.tellChoice(context, record);
         this.onEditComplete({ context }, value, before);
       }
     } else if (this.editing || !this.grid.ownerGrid.containsFocus) {
       defer(() => isNewest(context) && this.takeAnswer(context, entry, value), 300);
     } else if (this.startEdit(context.record, context.column)) {
       this.activeEditor?.field.takeBack?.(entry);
+    }
+  }
+
+  /**
+   * Listeners of the field bring along what belongs to a new choice, such as a price, as long as people are in the row.
+   * What these have entered there since stays.
+   */
+  private tellChoice(context: EditingContext, choice: Model): void {
+    const { grid, record } = context;
+    const field = this.editors.findBy((editor: CellEditor) => editor.context === context)?.field;
+    const place = this.editing ? this.context : grid.getNavigationModel().getLastFocused();
+    const isLeft = this.context?.record !== record || (!!place && place.record !== record);
+    if (!field || field.multiSelect || isLeft || record.isEqual(context.value, context.originalValue)) {
+      return;
+    }
+    const entered = getLaterEntries(context);
+    this.isTelling = true;
+    try {
+      field.choose(choice);
+      record.set(entered, { convert: false });
+    } finally {
+      this.isTelling = false;
     }
   }
 

@@ -166,8 +166,9 @@ export class CellEditor extends Editor {
     if (this.isPressed) {
       return undefined;
     }
-    if (this.editing && !context.record.isJoined()) {
-      // The record has left its store meanwhile.
+    const isGone = this.editing && !context.record.isJoined();
+    if (isGone && !(context.store.isFormer(context.record) && (this.hasTyped || this.field.isDirty()))) {
+      // The record has been removed meanwhile, not only left out by a load.
       this.cancelEdit(remainVisible);
     }
     if (this.editing) {
@@ -180,9 +181,9 @@ export class CellEditor extends Editor {
       }
       // Also while the listeners think: a message that they show takes the focus away.
       this.refusal = { value: context.value };
-      if (editingPlugin.validateEdit(context)) {
+      if (editingPlugin.validateEdit(context) && (!isGone || this.field.isValid())) {
         this.refusal = null;
-      } else if (context.cancel) {
+      } else if (context.cancel || isGone) {
         this.refusal = null;
         this.cancelEdit(remainVisible);
         return true;
@@ -225,6 +226,10 @@ export class CellEditor extends Editor {
     if (canceling) {
       editingPlugin.cancelEdit(this);
     } else {
+      if (this.hasTyped) {
+        // The same value as before may be meant, too.
+        noteEntry(context);
+      }
       editingPlugin.onEditComplete(this, value, startValue);
     }
   }
