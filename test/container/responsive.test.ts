@@ -154,15 +154,21 @@ test.each([
   },
 );
 
-test('the scroller of a viewport scrolls the page', async () => {
-  const view = new Viewport({ scrollable: true, items: [{ wtype: 'component', height: 3000 }] });
-  const seen: number[] = [];
-  view.getScrollable()?.on('scroll', (_scroller: unknown, _x: number, y: number) => void seen.push(y));
-  view.scrollTo(0, 300);
-  await expect.poll(() => seen).toEqual([300]);
-  expect([view.getScrollY(), window.scrollY, view.items.first().el.dom.getBoundingClientRect().top]).toEqual([
-    300, 300, -300,
-  ]);
-  view.destroy();
-  expect(document.documentElement.style.overflow).toBe('');
-});
+test.each(['auto', 'vbox', 'hbox'] as const)(
+  'the scroller of a viewport scrolls the page: %s',
+  async (layout) => {
+    const items = [{ wtype: 'component' as const, html: 'A', height: 3000 }];
+    const view = new Viewport({ layout, scrollable: true, items });
+    const seen: number[] = [];
+    view.getScrollable()?.on('scroll', (_scroller: unknown, _x: number, y: number) => void seen.push(y));
+    view.scrollTo(0, 300);
+    await expect.poll(() => seen).toEqual([300]);
+    expect([
+      view.getScrollY(),
+      window.scrollY,
+      view.items.first().el.dom.getBoundingClientRect().top,
+    ]).toEqual([300, 300, -300]);
+    view.destroy();
+    expect(document.documentElement.style.overflow).toBe('');
+  },
+);

@@ -13,6 +13,7 @@ import {
   Viewport,
   type WindowOptions,
 } from '../../src';
+import { makeLateStore } from '../form/lateServer';
 import { inWebKit } from '../support/browser';
 import { drag } from '../support/mouse';
 import { finger } from '../support/pointer';
@@ -271,6 +272,44 @@ test('a choice is told as it was when people close before they have typed anothe
   await userEvent.keyboard('{Control>}a{/Control}Be');
   await userEvent.click(window.down('tool[type=close]').el.dom);
   expect([window.destroyed, told]).toEqual([true, ['Ulm']]);
+});
+
+test('whoever decides against closing goes on typing where they were', async () => {
+  const window = show({
+    items: [{ wtype: 'numberfield' }],
+    listeners: { beforeclose: () => false },
+  });
+  const { dom } = window.down('numberfield').inputEl;
+  await userEvent.click(dom);
+  await userEvent.keyboard('12.0{Escape}5');
+  expect([window.destroyed, dom.value]).toEqual([false, '12.05']);
+});
+
+test('people close a window before a server has said whom half a name means: that is no choice', async () => {
+  const { store } = makeLateStore();
+  const told: unknown[] = [];
+  const window = show({
+    items: [
+      {
+        wtype: 'combobox',
+        forceSelection: true,
+        store,
+        value: 7,
+        listeners: { change: { buffer: 60_000, fn: (_field, value) => void told.push(value) } },
+      },
+    ],
+  });
+  await userEvent.click(window.down('combobox').inputEl.dom);
+  await userEvent.keyboard('{Control>}a{/Control}Ka');
+  await userEvent.click(window.down('tool[type=close]').el.dom);
+  expect([window.destroyed, told]).toEqual([true, []]);
+});
+
+test('a window closes while an application’s own kind of field has the focus', async () => {
+  const window = show({ items: [{ wtype: 'component', html: '<input>', isFormField: true } as object] });
+  await userEvent.click(window.el.dom.querySelector('input'));
+  await userEvent.click(window.down('tool[type=close]').el.dom);
+  expect(window.destroyed).toBe(true);
 });
 
 test('a finger opens a window that then has the focus', async () => {

@@ -8,8 +8,12 @@ import { toList } from '../../core/lang';
 export function flushChanges(closing: any): void {
   for (const field of ComponentQuery.query('[isFormField]', toList(closing))) {
     if (field.containsFocus) {
-      field.settleDraft('leave');
+      // Whoever stays after all goes on in a number where they were.
+      field.settleDraft?.(field.isPickerField ? 'leave' : 'press');
     }
-    field.events?.['change']?.flush();
+    // Half a name of which a server still has to say whom it means is no choice.
+    if (!field.forceSelection || !field.getOpenEntries().length) {
+      field.events?.['change']?.flush();
+    }
   }
 }
