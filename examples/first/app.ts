@@ -97,7 +97,7 @@ export class CustomerController extends ViewController {
   }
 
   refresh(): void {
-    this.getViewModel().set('customer', customers.getById(this.customerId)?.data);
+    this.getViewModel().set('customer', customers.getById(this.customerId));
   }
 }
 

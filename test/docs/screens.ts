@@ -52,7 +52,7 @@ export class Step extends Container {
   }
 
   finish(): void {
-    const fields = this.query('[isFormField]');
+    const fields = this.query('[isFormField]').filter((field) => !field.up('[isFormField]'));
     const wrong = fields.find((field) => !field.isValid());
     if (wrong) {
       wrong.focus();
