@@ -190,7 +190,9 @@ export const selectionSync = {
         }
       }
     }
-    this.onRowsHide(store, hidden);
+    if (hidden.length) {
+      this.onRowsHide(store, hidden);
+    }
     this.renew(renewed);
     if (gone.length && (prune || !store)) {
       this.updateSet(gone.length > 1, () => this.release(gone));

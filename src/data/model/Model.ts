@@ -73,7 +73,7 @@ function isWritable(value: unknown): boolean {
 let age = 0;
 let lastInternalId = 0;
 /** What was given an id here may be kept, and come back on another day. No two visits give the same. */
-const visit = Date.now().toString(36);
+const madeUpStart = `Record-${Date.now().toString(36)}-`;
 /** Set while a record takes over a row that is nobody else's. */
 let takesRow = false;
 
@@ -375,7 +375,7 @@ export class Model extends Base {
   }
 
   private getMadeUpId(): string {
-    return `Record-${visit}-${this.internalId}`;
+    return madeUpStart + this.internalId;
   }
 
   private hasMadeUpId(): boolean {
@@ -474,7 +474,7 @@ export class Model extends Base {
     }
     return this.phantom || this.hasMadeUpId()
       ? ['', null, undefined, this.getSavedId()].includes(given)
-      : String(given).startsWith(`Record-${visit}-`);
+      : String(given).startsWith(madeUpStart);
   }
 
   private noteChange(name: string, before: unknown, value: unknown, commit?: boolean): void {
