@@ -57,6 +57,11 @@ test('a trigger that the program hides stays hidden when people can write again'
   expect(shown(field)).toEqual(['b']);
 });
 
+test('a trigger can be narrower or wider than others', () => {
+  const field = make({ narrow: { width: '18px' }, wide: { width: '60px' } });
+  expect(['narrow', 'wide'].map((id) => field.getTrigger(id).el.getWidth())).toEqual([18, 60]);
+});
+
 test('the pointer marks triggers of enabled fields', async () => {
   const field = make({ a: {} });
   const { el } = field.getTrigger('a');

@@ -149,7 +149,7 @@ export class Trigger extends Base {
     this.el = get(node);
     this.el.setVisibilityMode(DovaElement.DISPLAY);
     if (this.width) {
-      node.style.width = this.width;
+      Object.assign(node.style, { width: this.width, minWidth: 0 });
     }
     if (this.hidden) {
       this.el.hide();

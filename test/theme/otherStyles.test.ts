@@ -1,0 +1,85 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { Container } from '../../src';
+import { inChromium } from '../support/browser';
+
+const square = `<svg xmlns='http://www.w3.org/2000/svg' width='48' height='48'><path fill='red' d='M0 0h48v48h-48z'/></svg>`;
+
+function addStyles(css: string): void {
+  const style = document.head.appendChild(document.createElement('style'));
+  style.textContent = css;
+  onTestFinished(() => style.remove());
+}
+
+/** The colours that a picture of the page has in the middle of some elements. */
+async function coloursOf(elements: readonly Element[]): Promise<string[]> {
+  const base64 = await page.screenshot({ save: false });
+  const image = await createImageBitmap(await (await fetch(`data:image/png;base64,${base64}`)).blob());
+  const canvas = new OffscreenCanvas(image.width, image.height).getContext(
+    '2d',
+  ) as OffscreenCanvasRenderingContext2D;
+  canvas.drawImage(image, 0, 0);
+  const scale = image.width / innerWidth;
+  return elements.map((element) => {
+    const { left, top, width, height } = element.getBoundingClientRect();
+    const { data } = canvas.getImageData((left + width / 2) * scale, (top + height / 2) * scale, 1, 1);
+    return data.slice(0, 3).join(' ');
+  });
+}
+
+test.runIf(inChromium).each([
+  ['an image', `.own { background-image: url("data:image/svg+xml,${square}") }`],
+  [
+    'a character',
+    '.own { display: inline-block; width: 1.25em } .own::before { color: red; content: "\\2588" }',
+  ],
+])('an icon of the application is seen wherever there is one: %s', async (_name, css) => {
+  addStyles(css);
+  const iconCls = 'own';
+  const children = [{ text: 'Leaf', iconCls, leaf: true }];
+  new Container({
+    renderTo: document.body,
+    width: 400,
+    items: [
+      { wtype: 'button', iconCls, text: 'Button' },
+      { wtype: 'menu', floating: false, items: [{ iconCls, text: 'Entry' }] },
+      { wtype: 'tabpanel', items: [{ title: 'Tab', iconCls }] },
+      { wtype: 'panel', title: 'Title', iconCls, tools: [{ iconCls }] },
+      { wtype: 'textfield', triggers: { own: { cls: iconCls } } },
+      { wtype: 'treelist', store: { root: { expanded: true, children } } },
+      { wtype: 'treelist', store: { root: { expanded: true, children } }, micro: true },
+      { wtype: 'treepanel', store: { root: { expanded: true, children } }, rootVisible: false },
+      {
+        wtype: 'grid',
+        store: { fields: [], data: [{}] },
+        columns: [{ wtype: 'actioncolumn', items: [{ iconCls }] }],
+      },
+    ],
+  } as object);
+  const icons = [...document.querySelectorAll<HTMLElement>('.own')].filter((icon) => icon.offsetWidth);
+  expect(icons.length).toBe(10);
+  expect(await coloursOf(icons)).toEqual(icons.map(() => '255 0 0'));
+});
+
+test('tabs and titles of field sets look the same where a style sheet has rules for links and legends', () => {
+  const box = new Container({
+    renderTo: document.body,
+    width: 400,
+    items: [
+      { wtype: 'tabpanel', items: [{ title: 'Tab' }] },
+      { wtype: 'fieldset', title: 'Title', items: [{ wtype: 'textfield' }] },
+    ],
+  });
+  const [tab, legend] = ['.w-tab', 'legend'].map((selector) => box.el.dom.querySelector(selector) as Element);
+  const read = () => {
+    const { x, y, width, height } = (legend as Element).getBoundingClientRect();
+    const { fontSize } = getComputedStyle(legend as Element);
+    return [getComputedStyle(tab as Element).textDecorationLine, x, y, width, height, fontSize];
+  };
+  const before = read();
+  addStyles(`
+    a { text-decoration: underline }
+    legend { float: left; width: 100%; margin-bottom: 8px; font-size: 24px }
+  `);
+  expect(read()).toEqual(before);
+});
