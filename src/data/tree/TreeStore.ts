@@ -16,7 +16,7 @@ import { distinctValues } from '../store/storeQueries';
 import type { GivenUp } from '../store/unsavedRecords';
 import type { TreeStoreEvents } from '../types';
 import { NodeInterface } from './NodeInterface';
-import { savedParentOf } from './savedPlaces';
+import { findAbove, mapBySavedId, savedParentOf } from './savedPlaces';
 import { type TreeFilter, treeFilter } from './treeFilter';
 import { type NodeCall, type TreeLoading, treeLoading } from './treeLoading';
 import { type Batch, type TreeRows, treeRows } from './treeRows';
@@ -507,10 +507,27 @@ export class TreeStore extends Store implements TreeStoreHooks {
     this.removedNodes = records as TreeNode[];
   }
 
-  rememberRemoved(node: TreeNode): void {
+  rememberRemoved(node: TreeNode, top: TreeNode): void {
     if (!this.isClearingForLoad) {
       node.removedFrom = this.indexOf(node);
+      node.removedWith = top;
       this.noteRemoval(node);
+    }
+  }
+
+  /** Forgets removed nodes whose ids are back, and what went with a folder that is back and has nothing in it yet. */
+  private forgetReturned(): void {
+    const findBack = (node: TreeNode) => {
+      const back = this.getNodeById(node.getSavedId());
+      return back?.phantom ? null : back;
+    };
+    if (this.removedNodes?.some(findBack)) {
+      const removed = mapBySavedId(this.removedNodes);
+      const isBackEmpty = (folder: TreeNode) => findBack(folder)?.childNodes.length === 0;
+      this.removedNodes = this.removedNodes.filter((node) => {
+        const folders = findAbove(node, removed).filter((each) => each.removedWith === node.removedWith);
+        return !findBack(node) && !folders.some(isBackEmpty);
+      });
     }
   }
 
@@ -613,6 +630,9 @@ export class TreeStore extends Store implements TreeStoreHooks {
   override endUpdate(): void {
     if (this.needsFilter && this.updating === 1) {
       this.refilter();
+    }
+    if (this.updating === 1) {
+      this.forgetReturned();
     }
     super.endUpdate();
   }

@@ -183,7 +183,7 @@ export const treeRows = {
     for (const node of nodes) {
       node.cascade((each) => {
         if (!isMove) {
-          this.rememberRemoved(each);
+          this.rememberRemoved(each, node);
         }
       });
       this.unregisterNode(node, true);

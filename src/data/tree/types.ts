@@ -35,6 +35,8 @@ export interface TreeNode
   hasPassedCheck?: boolean;
   /** The row in which the node stood when it was removed. */
   removedFrom?: number;
+  /** The topmost of those that were removed with it. */
+  removedWith?: TreeNode;
   onRegisterTreeNode?(store: TreeStoreHooks): void;
   onUnregisterTreeNode?(store: TreeStoreHooks): void;
 }

@@ -470,6 +470,27 @@ test.each<[string, string, (page: Page) => unknown, object?]>([
     },
   ],
   [
+    'a tree that is emptied and filled from an answer deletes nothing of that',
+    '1<root 2<root 3<1 4<2',
+    ({ store }) => {
+      store.getRoot().removeAll();
+      store.getRoot().appendChild([{ id: 1 }, { id: 2 }]);
+      store.sync();
+    },
+  ],
+  [
+    'folders that are cut and pasted keep what is in them, but for what was deleted before',
+    '1<root 2<root 4<2',
+    ({ store }) => {
+      store.getNodeById(3).remove();
+      for (const folder of store.getRoot().childNodes.slice()) {
+        folder.remove();
+        store.getRoot().appendChild(folder.getData());
+      }
+      store.sync();
+    },
+  ],
+  [
     'who removes a row means its node',
     '1<root 2<root 4<2',
     ({ store }) => {
