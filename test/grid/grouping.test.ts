@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { BufferedStore } from '../../src';
 import '../../src/grid/buffered/BufferedRenderer';
@@ -99,6 +99,24 @@ test.each(sizes)('groups follow every change where %s are drawn', (_name, option
   check('[vowel (3)] i o u');
   grid.reconfigure(makeLetters('xyz', { groupField: null }));
   check('x y z');
+});
+
+test('a row whose changes are given up is in its group again, and others stay as they are drawn', () => {
+  const grid = makeGroups({ ftype: 'groupingsummary' });
+  const [c, d] = ['c', 'd'].map((id) => grid.store.getById(id));
+  const drawn = vi.fn();
+  d.set('note', 'vowel');
+  grid.view.on('refresh', drawn);
+  c.set('place', 10);
+  c.commit();
+  c.set('place', 3);
+  c.reject();
+  expect([outline(grid), drawn.mock.calls.length]).toEqual([
+    '[other (2)] b c =2 12 [vowel (3)] d a e =3 10',
+    0,
+  ]);
+  d.reject();
+  expect(outline(grid)).toBe('[other (3)] b c d =3 16 [vowel (2)] a e =2 6');
 });
 
 test('titles open and close their groups, and are no record’s', async () => {

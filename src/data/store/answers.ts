@@ -123,7 +123,8 @@ export function settle(sent: SentRecord, answer: Values = {}): void {
   // A changed id that the server doesn't confirm isn't the one it has.
   record.set(record.isModified(idProperty) ? { [idProperty]: id } : {}, { silent: true, convert: false });
   record.set(Object.fromEntries(own), { silent: true });
-  const saved = record.modified && keysOf(record.modified);
+  // What the server has put back is no change any more, but others still show what was sent.
+  const saved = record.modified && [...new Set([...changed, ...keysOf(record.modified)])];
   record.commit(true);
   // Whoever hears of it asks what is still to be saved.
   (sent as Sent).data = undefined;

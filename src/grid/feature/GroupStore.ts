@@ -188,11 +188,13 @@ export class GroupStore extends Observable {
       this.fireEvent('update', this, record, operation, names);
       return;
     }
-    if (names?.includes(store.getGroupField() as string)) {
+    const group = feature.getRecordGroup(record);
+    // Changes that are taken back come without names.
+    const isBack = !names && !!group && group.length !== feature.getMetaGroup(group).length;
+    if (isBack || names?.includes(store.getGroupField() as string)) {
       this.onRowsChanged();
       return;
     }
-    const group = feature.getRecordGroup(record);
     if (!group) {
       return;
     }
@@ -248,6 +250,7 @@ export class GroupStore extends Observable {
     const rows = groups.items.map((group) => {
       const metaGroup = feature.getMetaGroup(group.getGroupKey());
       metaGroup.isCollapsed ||= startCollapsed;
+      metaGroup.length = group.length;
       return metaGroup.isCollapsed ? [this.getGroupPlaceholder(group)] : group.items;
     });
     this.ownData ??= new Collection<Model>({ rootProperty: 'data' });

@@ -43,6 +43,8 @@ export interface GroupingOptions extends AbstractSummaryOptions {
 /** What is known of a group besides its records. */
 export interface MetaGroup {
   isCollapsed: boolean;
+  /** How many rows the group had when they were collected. */
+  length?: number;
   placeholder?: Model | null;
   /** The group's sums, and what they were calculated from. */
   aggregateRecord?: Model;

@@ -114,6 +114,17 @@ test('what a page notes on its records is saved unless it can’t be', () => {
   expect(proxy.getWriter().getRecordData(mia)).toEqual({ id: 1, colour: 'blue' });
 });
 
+test('a record that the server has kept as it was stands in its old place again', () => {
+  const { store, proxy } = makeStore({ sorters: 'name' });
+  const record = store.getById(1);
+  record.set({ name: 'Zoe', city: 'Ulm' });
+  const places = [store.indexOf(record)];
+  store.sync();
+  proxy.answer([{ id: 1, name: 'Mia', city: 'Ulm' }]);
+  places.push(store.indexOf(record));
+  expect([places, record.dirty]).toEqual([[2, 1], false]);
+});
+
 test('what is changed while it is on its way is sent afterwards', () => {
   const { store, proxy, sent } = makeStore({ autoSync: true });
   const [eva] = store.add({ name: 'Eva' });
