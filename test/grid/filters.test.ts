@@ -120,6 +120,20 @@ test('texts apply once when typing rests', async () => {
   expect(item.menu.isVisible()).toBe(false);
 });
 
+test('a text that was filtered by can be typed again once its filter is off', async () => {
+  const grid = makeFiltered({ name: { value: 'c', updateBuffer: 80 } });
+  find(grid, 'name').filter.setActive(false);
+  expect(names(grid)).toBe('abcde');
+  const item = await open(grid, 'name');
+  const field = item.menu.down('textfield');
+  await userEvent.click(field.inputEl.dom);
+  for (const key of ['{Backspace}', 'c']) {
+    await userEvent.keyboard(key);
+    field.finishCheckChange();
+  }
+  await expect.poll(() => [names(grid), item.checked]).toEqual(['c', true]);
+});
+
 test.each([
   ['name', 'b', 'x', 'bx'],
   ['place', '1', '2', 12],

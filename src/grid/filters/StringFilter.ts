@@ -76,7 +76,8 @@ export class StringFilter extends SingleFilter {
 
   override onInput(field: TextField): void {
     const value = this.getValue(field);
-    if ((value ?? '') === (this.value ?? '')) {
+    // What was filtered by before it was switched off may be typed again.
+    if ((value ?? '') === (this.value ?? '') && (this.active || !value)) {
       this.task.cancel();
     } else {
       this.applyLater(value);
