@@ -33,11 +33,14 @@ export interface BindOptions {
 /** A value, a text with values, or several of them by name or in a list. */
 export type BindDescriptor = string | readonly BindDescriptor[] | { [name: string]: any };
 
-type Read = (model: ViewModel) => unknown;
+type Read = (model: ViewModel, isTold?: boolean) => unknown;
 
 const wholeSlot = /^\{(!)?([\p{ID_Start}_][\p{ID_Continue}.-]*)\}$/u;
 
-/** What reads a descriptor's value, and the names it reads. A value that isn't there yet is undefined. */
+/**
+ * What reads a descriptor's value, and the names it reads. A value that isn't there yet is undefined. So is a list, until
+ * all of it is there; once that has been told, null stands for what the next record doesn't have.
+ */
 function readerOf(descriptor: BindDescriptor, tokens: Set<string>, forMarkup?: boolean): Read {
   if (typeof descriptor === 'string') {
     const [, not, path] = descriptor.match(wholeSlot) ?? [];
@@ -59,7 +62,10 @@ function readerOf(descriptor: BindDescriptor, tokens: Set<string>, forMarkup?: b
   }
   if (isArray(descriptor)) {
     const reads = descriptor.map((each) => readerOf(each, tokens));
-    return (model) => complete(reads.map((read) => read(model)));
+    return (model, isTold) => {
+      const values = reads.map((read) => read(model, isTold));
+      return isTold ? values.map((value) => value ?? null) : complete(values);
+    };
   }
   if (isPlainObject(descriptor) && typeof (descriptor as { bindTo?: unknown }).bindTo === 'string') {
     return readerOf(`{${(descriptor as { bindTo?: unknown }).bindTo}}`, tokens);
@@ -302,7 +308,8 @@ export class Binding extends Schedulable {
     // What was told just now may have led elsewhere.
     const hasMoved = this.leave(place);
     this.place = place;
-    const value = this.read(owner);
+    // Options of components get all of a list, or nothing.
+    const value = this.read(owner, !!this.told && !options.name);
     if (isDevelopment && value === undefined) {
       checkNames(this);
     }

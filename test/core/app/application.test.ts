@@ -197,6 +197,26 @@ test('views share data: bindings hear of changes from anywhere, once, and write 
   expect(calls).toHaveLength(2);
 });
 
+test('once a callback knows a list, null stands for what the next record lacks; options get all of it or nothing', () => {
+  define('Test.Sum', { extend: 'Dova.Component', config: { factors: null } });
+  const model = new ViewModel({ data: { order: { pieces: 3 } } });
+  const factors = ['{order.pieces}', '{order.price}'];
+  const view = create('Test.Sum', { renderTo: document.body, viewModel: model, bind: { factors } });
+  const told: unknown[] = [];
+  model.bind(factors, (values: unknown) => told.push(values));
+  const orders = [{ pieces: 3 }, { pieces: 3, price: 2 }, { pieces: 4 }];
+  const known = orders.map((order) => {
+    model.set('order', order);
+    model.notify();
+    return view.getFactors();
+  });
+  expect(told).toEqual([
+    [3, 2],
+    [4, null],
+  ]);
+  expect(known).toEqual([null, [3, 2], null]);
+});
+
 test('bindings that never come to rest are stopped', () => {
   const model = Factory.viewModel!({ data: { a: 1 } }, { type: 'default', view: 'view' });
   expect([model instanceof ViewModel, model.getView()]).toEqual([true, 'view']);
