@@ -172,7 +172,9 @@ export class Bindable extends Base {
       return given;
     }
     const config = isString(given) ? { type: given } : given;
-    return Factory.viewmodel?.({ ...config, view: this, parent: this.lookupViewModel(true) });
+    // A window has no owner, but may be given the view model of the view that opens it.
+    const parent = this.lookupViewModel(true) ?? config.parent ?? null;
+    return Factory.viewmodel?.({ ...config, view: this, parent });
   }
 
   /** What was bound to the former one goes on with the new one. */

@@ -416,6 +416,10 @@ export class Container extends Component {
       if (this.destroyAfterRemoving) {
         this.destroy();
       } else if (!this.destroying && !item.floating) {
+        if (item.destroying && item.rendered && !item.preserveElOnDestroy) {
+          // Its element is the last to go, and takes up no more room.
+          item.el.setStyle('display', 'none');
+        }
         this.updateLayout();
       }
     }

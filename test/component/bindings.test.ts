@@ -287,6 +287,15 @@ test('a view model without an owner serves its component, and goes with it', () 
   expect(model.destroyed).toBe(true);
 });
 
+test('a window reads what the view model has that it is given as parent, unless its owner has one', () => {
+  const [parent, other] = ['Ann', 'Bob'].map((name) => new ViewModel({ data: { name } }));
+  const [window, item] = ['window', 'component'].map((wtype) =>
+    create({ wtype, viewModel: { parent, data: { place: 'Ulm' } }, html: '', bind: '{name} {place}' }),
+  );
+  new Container({ viewModel: other, items: [item] });
+  expect([window, item].map((each: any) => each.getViewModel().get('name'))).toEqual(['Ann', 'Bob']);
+});
+
 test.each(['beside', 'in'])(
   'a view model and a controller that a screen lends to a dialog %s it stay its own',
   (place) => {

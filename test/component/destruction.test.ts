@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Component, Container, Dova } from '../../src';
+import { Component, ComponentManager, Container, Dova, DovaWindow } from '../../src';
 
 const showing = ['beforeshow', 'beforerender', 'render', 'afterrender', 'boxready', 'resize', 'show'];
 
@@ -60,6 +60,21 @@ test('callbacks may destroy the component that calls them', () => {
     component[step](null, () => component.destroy());
     expect(component.destroyed, step).toBe(true);
   }
+});
+
+test('a window closes up behind an item that is destroyed, as behind one that it removes', () => {
+  const takeAway = (take: (item: any) => void) => {
+    const window = new DovaWindow({
+      autoShow: true,
+      width: 300,
+      defaultType: 'textfield',
+      items: [{ itemId: 'a' }, { itemId: 'b' }, { itemId: 'c' }],
+    } as object);
+    window.down('#b').focus();
+    take(window.down('#b'));
+    return [window.getHeight(), ComponentManager.getActiveComponent()?.itemId];
+  };
+  expect(takeAway((item) => item.destroy())).toEqual(takeAway((item) => item.ownerCt.remove(item)));
 });
 
 test.each<object>([

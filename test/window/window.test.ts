@@ -305,12 +305,17 @@ test('people close a window before a server has said whom half a name means: tha
   expect([window.destroyed, told]).toEqual([true, []]);
 });
 
-test('a window closes while an application’s own kind of field has the focus', async () => {
-  const window = show({ items: [{ wtype: 'component', html: '<input>', isFormField: true } as object] });
-  await userEvent.click(window.el.dom.querySelector('input'));
-  await userEvent.click(window.down('tool[type=close]').el.dom);
-  expect(window.destroyed).toBe(true);
-});
+test.each([{}, { forceSelection: true }])(
+  'a window closes while an application’s own kind of field has the focus: %s',
+  async (more) => {
+    const window = show({
+      items: [{ wtype: 'component', html: '<input>', isFormField: true, ...more } as object],
+    });
+    await userEvent.click(window.el.dom.querySelector('input'));
+    await userEvent.click(window.down('tool[type=close]').el.dom);
+    expect(window.destroyed).toBe(true);
+  },
+);
 
 test('a finger opens a window that then has the focus', async () => {
   const window = make({ modal: true, defaultFocus: 'button', items: [{ wtype: 'button', text: 'B' }] });

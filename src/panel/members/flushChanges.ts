@@ -12,7 +12,7 @@ export function flushChanges(closing: any): void {
       field.settleDraft?.(field.isPickerField ? 'leave' : 'press');
     }
     // Half a name of which a server still has to say whom it means is no choice.
-    if (!field.forceSelection || !field.getOpenEntries().length) {
+    if (!field.forceSelection || !field.getOpenEntries?.().length) {
       field.events?.['change']?.flush();
     }
   }
