@@ -628,10 +628,10 @@ export class TreeStore extends Store implements TreeStoreHooks {
   }
 
   override endUpdate(): void {
-    if (this.needsFilter && this.updating === 1) {
-      this.refilter();
-    }
     if (this.updating === 1) {
+      if (this.needsFilter) {
+        this.refilter();
+      }
       this.forgetReturned();
     }
     super.endUpdate();
