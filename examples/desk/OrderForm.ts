@@ -20,7 +20,7 @@ export class OrderForm extends FormPanel {
             border: false,
             layout: 'anchor',
             scrollable: 'y',
-            bodyPadding: '12 var(--inset)',
+            bodyPadding: '12 var(--w-inset)',
             defaults: { anchor: '100%', margin: '0 0 8 0' },
           },
           items: [

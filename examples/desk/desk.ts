@@ -33,7 +33,7 @@ export const desk: ConfigOf<'panel'> = {
   wtype: 'panel',
   cls: 'desk',
   border: false,
-  bodyPadding: 'var(--splitter-size)',
+  bodyPadding: 'var(--w-splitter-size)',
   layout: 'border',
   controller: 'desk',
   keyMap,

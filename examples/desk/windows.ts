@@ -2,7 +2,7 @@ import { type ConfigOf, Dova, DovaWindow, Format, StringUtil } from '../../src';
 import { actions, listActions, nameKey } from './actions';
 import { getAllOrders, type Line } from './stores';
 
-const inset = '4 var(--inset) 12';
+const inset = '4 var(--w-inset) 12';
 
 /** What a customer owes for all orders together. */
 const showOpen = (name: string) => {

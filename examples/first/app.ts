@@ -131,7 +131,7 @@ application({
           region: 'center',
           wtype: 'panel',
           cls: 'customer',
-          bodyPadding: '12 var(--inset)',
+          bodyPadding: '12 var(--w-inset)',
           bind: { title: '{customer.name:htmlEncode}', data: '{customer}' },
           tpl: [
             '<tpl if="id">',

@@ -29,7 +29,7 @@ const accordion = (panelTitle: string, layout: object): Item => ({
   plugins: 'responsive',
   responsiveConfig: { 'width < 900': { columnWidth: 1 }, 'width >= 900': { columnWidth: 0.5 } },
   layout: { type: 'accordion', ...layout },
-  defaults: { bodyPadding: '8 var(--inset)' },
+  defaults: { bodyPadding: '8 var(--w-inset)' },
   items: order,
 });
 

@@ -79,7 +79,7 @@ export function render(host: HTMLElement) {
         // There are only as many charts as rows in sight.
         widget: {
           wtype: 'sparklineline',
-          lineColor: getComputedStyle(host).getPropertyValue('--accent-color'),
+          lineColor: getComputedStyle(host).getPropertyValue('--w-accent-color'),
         },
       },
       { wtype: 'checkcolumn', text: 'Paid', dataIndex: 'paid', width: 96, headerCheckbox: true },

@@ -100,7 +100,7 @@ export function render(host: HTMLElement) {
         width: 240,
         height: 140,
         border: false,
-        bodyPadding: '12 var(--inset)',
+        bodyPadding: '12 var(--w-inset)',
         bodyCls: 'demo-detail',
         bind: { data: '{article}' },
         tpl: [

@@ -151,7 +151,7 @@ export function render(host: HTMLElement) {
         region: 'center',
         title: 'Order',
         border: false,
-        bodyPadding: '12 var(--inset)',
+        bodyPadding: '12 var(--w-inset)',
         scrollable: 'y',
         trackResetOnLoad: true,
         fieldDefaults: { labelWidth: 84, labelSeparator: '', msgTarget: 'under' },

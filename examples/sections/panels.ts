@@ -9,7 +9,7 @@ export const summary =
   'Titles, tools and bars on every side. Panels collapse to a bar, and regions slide out over the others.';
 
 /** Texts begin below the first letter of the title, wherever the theme has that. */
-const inset = '12 var(--inset)';
+const inset = '12 var(--w-inset)';
 
 /** What the pointer and the keyboard do to tools; here it stays. */
 const tools: Partial<ToolOptions>[] = [

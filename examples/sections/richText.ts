@@ -20,7 +20,7 @@ function openWindow(): void {
     height: 220,
     minWidth: 220,
     layout: 'fit',
-    bodyPadding: '4 var(--inset) 12',
+    bodyPadding: '4 var(--w-inset) 12',
     defaultFocus: 'htmleditor',
     items: [{ wtype: 'htmleditor', ariaLabel: 'Note', value: 'Ring twice, <u>the bell is faint</u>.' }],
   }).show();
@@ -36,7 +36,7 @@ export function render(host: HTMLElement) {
         wtype: 'tabpanel',
         height: 260,
         maxWidth: 760,
-        defaults: { layout: 'fit', bodyPadding: '12 var(--inset)' },
+        defaults: { layout: 'fit', bodyPadding: '12 var(--w-inset)' },
         items: [
           {
             title: 'Letter',

@@ -126,7 +126,7 @@ export function render(host: HTMLElement) {
         width: 272,
         height: 380,
         border: false,
-        bodyPadding: '12 var(--inset)',
+        bodyPadding: '12 var(--w-inset)',
         bodyCls: 'demo-keys',
         html: [
           '<p role="status"><strong>Heard:</strong> <span></span></p><dl>',

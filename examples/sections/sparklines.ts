@@ -47,7 +47,7 @@ const makeCharts = (color: string, shades: string[]) =>
   }) as const;
 
 export function render(host: HTMLElement) {
-  const color = getComputedStyle(host).getPropertyValue('--accent-color');
+  const color = getComputedStyle(host).getPropertyValue('--w-accent-color');
   const pale = Color.fromString(color)?.lighten(0.17).toHex() ?? color;
   const page = new Container({
     renderTo: host,

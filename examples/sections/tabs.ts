@@ -9,7 +9,7 @@ export const summary =
   'Cards with a tab for each, on any side. The arrow keys lead from tab to tab, and Delete closes one.';
 
 /** Texts begin below the first letter of the first tab, wherever the theme has that. */
-const inset = '12 var(--inset)';
+const inset = '12 var(--w-inset)';
 
 const months = ['January', 'February', 'March', 'April', 'May', 'June', 'July', 'August', 'September'];
 

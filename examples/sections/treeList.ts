@@ -92,7 +92,7 @@ export function render(host: HTMLElement) {
       {
         flex: 1,
         border: false,
-        bodyPadding: '12 var(--inset)',
+        bodyPadding: '12 var(--w-inset)',
         tbar: [
           {
             iconCls: 'w-icon-menu',

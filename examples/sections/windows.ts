@@ -19,7 +19,7 @@ export const summary =
   'Drag windows by their titles and edges, or double-click a title. They are where you left them the next time.';
 
 /** Texts begin below the first letter of the title, wherever the theme has that. */
-const inset = '4 var(--inset) 12';
+const inset = '4 var(--w-inset) 12';
 
 /** Windows that float in a container stay inside it. */
 const desk = (): Item => ({

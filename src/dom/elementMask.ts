@@ -236,7 +236,7 @@ export const elementMask = {
 /** Covers the page's inline frames, which else swallow a drag. */
 export function maskIframes(): void {
   for (const frame of document.querySelectorAll('iframe')) {
-    get(frame.parentNode).mask().dom.style.setProperty('--mask-color', 'transparent');
+    get(frame.parentNode).mask().dom.style.setProperty('--w-mask-color', 'transparent');
   }
 }
 

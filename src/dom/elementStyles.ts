@@ -84,7 +84,7 @@ function sumSides(element: DovaElement, sides: string, propertyOf: (side: string
 
 const styleHooks: Record<string, StyleHook> = Object.create(null);
 
-/** How an element reads and writes a property. Those of a theme, such as "--row-height", have no name on style objects. */
+/** How an element reads and writes a property. Those of a theme, such as "--w-row-height", have no name on style objects. */
 function hookFor({ styleHooks: hooks }: DovaElement, name: string): StyleHook {
   hooks[name] ??= name.startsWith('--')
     ? {

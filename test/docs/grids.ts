@@ -240,7 +240,7 @@ export const createScreen = (): Container =>
         wtype: 'form',
         width: 280,
         split: true,
-        bodyPadding: '12 var(--inset)',
+        bodyPadding: '12 var(--w-inset)',
         defaults: { anchor: '100%' },
         bind: { title: 'Order {orders.selection.id}', disabled: '{!orders.selection}' },
         items: [

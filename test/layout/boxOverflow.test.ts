@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { Container, define } from '../../src';
 import { outline } from '../support/outline';
 
-document.body.style.setProperty('--scroller-size', '20px');
+document.body.style.setProperty('--w-scroller-size', '20px');
 
 /** Five items of 80 pixels; the buttons at both ends take 20 pixels each. */
 const bar = (layout: object = {}, more: object = {}): any =>

@@ -83,3 +83,10 @@ test('tabs and titles of field sets look the same where a style sheet has rules 
   `);
   expect(read()).toEqual(before);
 });
+
+test('colours and measures of a page have names that the theme leaves alone', () => {
+  const rules = [...document.styleSheets].flatMap(({ cssRules }) => [...cssRules]);
+  const names = rules.flatMap(({ cssText }) => cssText.match(/(?<![\w-])--[\w-]+/g) ?? []);
+  expect(names).toContain('--w-text-color');
+  expect(names.filter((name) => !name.startsWith('--w-'))).toEqual([]);
+});

@@ -85,7 +85,7 @@ const fieldStates = {
 const fieldEntries = Object.entries(fieldStates).map(([fieldLabel, state]) =>
   entry('form', {
     title: fieldLabel,
-    bodyPadding: '12 var(--inset)',
+    bodyPadding: '12 var(--w-inset)',
     defaults: { anchor: '100%', labelWidth: 80, ...state },
     items: fields.map(([wtype, config]) => ({ wtype, fieldLabel, ...config })),
   }),
@@ -105,7 +105,7 @@ const bar = (more: object = {}) => ({
   items: [{ text: 'Plan', iconCls: 'w-icon-calendar' }, '-', { text: 'Print' }, '->', 'Text'],
   ...more,
 });
-const panel = { title: '{ui}', iconCls: icon, height: 130, bodyPadding: '12 var(--inset)', html: text };
+const panel = { title: '{ui}', iconCls: icon, height: 130, bodyPadding: '12 var(--w-inset)', html: text };
 const closing = {
   tools: [{ type: 'refresh' }, { type: 'pin', disabled: true }],
   closable: true,
@@ -120,7 +120,7 @@ const panels = [
   {
     config: {
       height: 130,
-      bodyPadding: '12 var(--inset)',
+      bodyPadding: '12 var(--w-inset)',
       html: text,
       buttons: [{ text: 'Discard' }, { text: 'Save', ui: 'primary' }],
     },
@@ -192,7 +192,7 @@ const root = {
 };
 
 const tabs = [
-  { title: 'Order', iconCls: 'w-icon-document', html: text, bodyPadding: '12 var(--inset)' },
+  { title: 'Order', iconCls: 'w-icon-document', html: text, bodyPadding: '12 var(--w-inset)' },
   { title: 'Note', closable: true },
   { title: 'Invoice', disabled: true },
 ];
@@ -239,7 +239,7 @@ Dova.theme.addManifest(
     title: 'Window',
     width: 300,
     height: 140,
-    bodyPadding: '12 var(--inset)',
+    bodyPadding: '12 var(--w-inset)',
     html: text,
     closable: true,
     maximizable: true,

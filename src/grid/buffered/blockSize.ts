@@ -168,7 +168,7 @@ export const blockSize = {
 };
 
 const getThemeRowHeight = (): number =>
-  Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue('--row-height'));
+  Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue('--w-row-height'));
 
 /** The height that a view will have at most: what its panel was given, or what the element around has. */
 function getExpectedHeight(view: TableView): number {

@@ -59,7 +59,7 @@ export const rowExchange = {
     }
     if (rowHeight !== (this.unseenHeight ?? this.expectedRowHeight) && !expectedHeight) {
       this.unseenHeight = rowHeight;
-      view.el.dom.style.setProperty('--measured-row-height', `${rowHeight}px`);
+      view.el.dom.style.setProperty('--w-measured-row-height', `${rowHeight}px`);
     }
     const first = Math.floor(scrollTop / rowHeight);
     const last = Math.ceil((scrollTop + height) / rowHeight);

@@ -203,7 +203,7 @@ export const scrollContainer = {
     scrollBody.toggleCls(`${this.scrollBodyCls}-shared`, halves.length > 1);
     // Titles of groups go on from one half to the other.
     const [first, second = first] = halves.map((half) => half.box.left - box.left).toSorted((a, b) => a - b);
-    setStyles(scrollBody, { '--title-shift': `${(second ?? 0) - (first ?? 0)}px` });
+    setStyles(scrollBody, { '--w-title-shift': `${(second ?? 0) - (first ?? 0)}px` });
     this.markHalves(barHeight > 0);
   },
 

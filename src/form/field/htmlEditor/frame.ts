@@ -153,7 +153,7 @@ export const frame = {
   dressFrame(this: HtmlEditor, doc: Document): void {
     const computed = getComputedStyle(this.textareaEl.dom);
     const styles = sharedStyles.map((name) => `${name}:${computed.getPropertyValue(name)};`).join('');
-    const accent = computed.getPropertyValue('--accent-color') || 'revert';
+    const accent = computed.getPropertyValue('--w-accent-color') || 'revert';
     const { CSSStyleSheet: Sheet } = this.getWin() as typeof globalThis;
     const sheet = new Sheet();
     // Strict pages drop the style element, but not what it says here.
