@@ -14,6 +14,10 @@ const open = new Map<Model, { sent: Sent; calls: (() => void)[] }>();
 
 export const isOnTheWay = (record: Model): boolean => open.has(record);
 
+/** The value of a field as the server got it, if the record is on the way, else as it is. */
+export const getSentValue = (record: Model, name: string): unknown =>
+  (open.get(record)?.sent.data ?? record.data)[name];
+
 /** Whether what a field has now has been sent, and isn't answered yet. */
 export function isValueOnTheWay(record: Model, name: string): boolean {
   const { data } = open.get(record)?.sent ?? {};

@@ -219,9 +219,10 @@ export class Server extends DataProxy {
       operation.finish(null);
       return;
     }
-    const { recordCreator, action } = operation;
-    const options = { recordCreator, isNew: action === 'create' };
-    const result = this.getReader().read(this.extractResponseData(response), options);
+    const { recordCreator, action, records } = operation;
+    // Of a changed node servers also tell what only the page knows, such as whether it's open.
+    const sent = action === 'create' || (action === 'update' && !records?.[0]?.isNode) ? records : null;
+    const result = this.getReader().read(this.extractResponseData(response), { recordCreator, sent });
     if (!result.success) {
       operation.setException(result.getMessage() ?? undefined);
       this.fireEvent('exception', this, response, operation);

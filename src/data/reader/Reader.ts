@@ -7,6 +7,7 @@ import type { Field } from '../field/Field';
 import { Model, type ModelClass } from '../model/Model';
 import { Rows } from '../model/Rows';
 import { Schema } from '../model/Schema';
+import { getSentValue } from '../operation/onTheWay';
 import type { ReaderConfig } from '../types';
 import { type Accessor, accessorFor } from './paths';
 import { ResultSet } from './ResultSet';
@@ -19,12 +20,20 @@ export interface ExtractOptions {
   model?: string | ModelClass | null;
   /** Makes a record from its data. */
   recordCreator?: (data: any, model: ModelClass) => any;
-  /** Whether the answer is to a new record, which needs its id. */
-  isNew?: boolean;
+  /** The new or changed records that it answers, if it is the answer to a save. */
+  sent?: readonly Model[] | null;
   /** Whether the rows are nobody else's, so that records may keep them. */
   ownsRows?: boolean;
   /** False for rows that have all values under the names of their fields. */
   isMapped?: boolean;
+}
+
+/** Whether the server has answered a value that was entered as it got it. People may have gone on since. */
+function repeatsEntered(record: Model, field: Field, answered: unknown): boolean {
+  const sent = getSentValue(record, field.name) ?? null;
+  const saved = { ...record.data, ...record.modified }[field.name] ?? null;
+  const isEntered = record.phantom || !record.isEqual(sent, saved);
+  return isEntered && record.isEqual(sent, field.read(answered, record) ?? null);
 }
 
 /** Makes records of what a server or a storage answers. */
@@ -135,8 +144,8 @@ export class Reader extends Evented {
     const success = this.readValue(data, this.getSuccessProperty());
     const total = Number(this.readValue(data, this.getTotalProperty()) ?? Number.NaN);
     const found = this.getRoot(data);
-    const isAlone = options.isNew && found === undefined && success === undefined;
-    const root = isAlone && this.isRow(data, options) ? data : found;
+    const { sent } = options;
+    const root = sent && found === undefined ? this.findSavedRow(data, options, sent) : found;
     const isSuccess = !['false', '0'].includes(String(success));
     if (isDevelopment && isSuccess) {
       checkRoot(root, this.modelOf(options).getFields());
@@ -161,16 +170,42 @@ export class Reader extends Evented {
     return path && data && !isArray(data) ? accessorFor(path)(data) : data;
   }
 
-  /** Whether an answer to a save is the row itself. An id and one more value may tell of the request, such as its state. */
-  private isRow(data: any, options: ExtractOptions): boolean {
+  /** The row in an answer to a save that has nothing around it, or the id alone of a new one. */
+  private findSavedRow(data: any, options: ExtractOptions, sent: readonly Model[]): unknown {
     const model = this.modelOf(options);
+    const about = [this.getSuccessProperty(), this.getMessageProperty()];
+    const names = Object.keys(data ?? {}).filter((name) => !about.includes(name));
+    if (!names.length) {
+      return undefined;
+    }
     try {
-      const { [model.idProperty]: id, ...others } = this.extractRecordData(data, { model });
-      const known = model.getFields().filter(({ name }) => others[name] !== undefined);
-      return id != null && (known.length > 1 || Object.keys(data).length === 1);
+      const { [model.idProperty]: id, ...values } = this.extractRecordData(data, { model });
+      if (id == null) {
+        return undefined;
+      }
+      const known = model.getFields().filter(({ name }) => values[name] !== undefined);
+      // Functions make values of whatever there is.
+      const told = known.filter(({ mapping }) => typeof mapping !== 'function');
+      const entered = told.filter((field) =>
+        sent.some((record) => repeatsEntered(record, field, values[field.name])),
+      );
+      if (!sent[0]?.phantom) {
+        // Some servers answer what the row was, or what was sent, with nothing in all other columns.
+        const isNews = (name: string) =>
+          data[name] && data[name] !== id && !entered.some((field) => field.name === name);
+        return entered.length && names.some(isNews) ? data : undefined;
+      }
+      if (entered.length || (told.length && known.length > 1)) {
+        return data;
+      }
+      // One more value may tell of the request, such as its state. Beside a success, some servers answer the number of the row
+      // to records with ids of their own.
+      const isMeant = Object.keys(data).length === 1 || !sent[0].hasLastingId();
+      const [first = '', ...others] = names;
+      return isMeant && !others.length && data[first] === id ? { [first]: id } : undefined;
     } catch {
       // A function that maps a field may need what only rows have.
-      return false;
+      return undefined;
     }
   }
 

@@ -7,6 +7,7 @@ import { isOnTheWay, noteAnswered, noteOnTheWay, onceAnswered } from '../operati
 import { matchAnswers, noteSent, readAnswers, type SentRecord, settle } from './answers';
 import type { ProxyStore } from './ProxyStore';
 import { findAwaited, noteSaved, partGuest } from './recordMoves';
+import type { Store } from './Store';
 
 type SyncCallback = (operations: Operation[], successful: boolean) => void;
 
@@ -264,8 +265,7 @@ export class Save {
         const records = sent.map(({ record }) => record);
         store.onDestroyRecords(records, operation, successful);
       } else if (successful) {
-        const values = readAnswers(operation.getResultSet()?.records ?? []);
-        const answers: Map<Model, Values> = tell(matchAnswers, null, [sent, values]) ?? new Map();
+        const answers = this.findAnswers(operation, sent);
         for (const each of sent) {
           tell(settle, null, [each, answers.get(each.record)]);
         }
@@ -276,6 +276,21 @@ export class Save {
     } else {
       store.batch(takeOver);
     }
+  }
+
+  /** What the server says of each record. */
+  private findAnswers(operation: Operation, sent: readonly SentRecord[]): Map<Model, Values> {
+    const store = this.store as unknown as Store;
+    const rows = readAnswers(operation.getResultSet()?.records ?? []);
+    const isOther = (row: Values) => {
+      const id = row[store.getModel().idProperty];
+      const known = store.getById(id) ?? store.getRawRemovedRecords()?.find((record) => record.id === id);
+      return !!known && !sent.some(({ record }) => record === known);
+    };
+    // Some servers answer a new row with all that they have.
+    const isAll = operation.action === 'create' && rows.length > sent.length;
+    const meant = isAll ? rows.filter((row) => !isOther(row)) : rows;
+    return tell(matchAnswers, null, [sent, meant, meant.length < rows.length]) ?? new Map();
   }
 
   /** Tells the callers how it went. */

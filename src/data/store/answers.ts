@@ -30,9 +30,14 @@ export const readAnswers = (rows: readonly unknown[]): Values[] =>
 /**
  * Finds the answer for each record that was sent. Ids decide, whatever the order or the number of the answers. Those
  * that name none of the records, as for new ones, go by their place, or by their values where these speak against it.
- * What could still mean several records is left out: a wrong id would lead later changes to somebody else's row.
+ * What could still mean several records is left out: a wrong id would lead later changes to somebody else's row. So is what
+ * doesn't repeat all that was entered, where a server has answered rows of others, too.
  */
-export function matchAnswers(sent: readonly SentRecord[], answers: readonly Values[]): Map<Model, Values> {
+export function matchAnswers(
+  sent: readonly SentRecord[],
+  answers: readonly Values[],
+  hasOthers?: boolean,
+): Map<Model, Values> {
   const found = new Map<Model, Values>();
   const isNew = !!sent[0]?.record.phantom;
   const byId = new Map(sent.flatMap(({ record, id }) => [id, record.id].map((key) => [String(key), record])));
@@ -47,6 +52,20 @@ export function matchAnswers(sent: readonly SentRecord[], answers: readonly Valu
 
   const open = new Set(sent.filter(({ record }) => !found.has(record)));
   const isComplete = nameless.length === open.size;
+  if (hasOthers || (isNew && nameless.length > open.size)) {
+    // What has come of the new records alone, such as a series, begins with them.
+    const isOwn = (answer: Values) => [...open].some((each) => countEntered(each, answer) > 0);
+    const isSeries = !hasOthers && nameless.every(isOwn);
+    const rows = new Set(nameless);
+    for (const each of open) {
+      const [answer, ...more] = [...rows].filter((row) => countEntered(each, row) >= 0);
+      if (answer && (isSeries || !more.length)) {
+        rows.delete(answer);
+        found.set(each.record, answer);
+      }
+    }
+    return found;
+  }
   const places = [...open];
   const take = (answer: Values, each?: SentRecord) => {
     if (each) {
@@ -82,6 +101,27 @@ function findBest(open: readonly SentRecord[], answer: Values, takesFirst: boole
     }
   }
   return takesFirst || best.length === 1 ? best[0] : undefined;
+}
+
+/**
+ * How many of the values that were entered into a new record the answer repeats, or -1 where it has others instead. Some
+ * servers trim texts, and write all else as one.
+ */
+function countEntered({ record, data }: SentRecord, answer: Values): number {
+  const asText = (value: unknown) => String(value ?? '').trim();
+  let count = 0;
+  for (const name of Object.keys(answer)) {
+    const field = record.getField(name);
+    const entered = asText(data[name]);
+    const isEntered = name !== record.idProperty && entered !== asText(field?.read(undefined, record));
+    if (isEntered && field?.persist !== false) {
+      if (entered !== asText(field ? field.read(answer[name], record) : answer[name])) {
+        return -1;
+      }
+      count++;
+    }
+  }
+  return count;
 }
 
 /** How many of a record's values the answer repeats, and whether it has others instead. */

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { create, DirectManager, define } from '../../../src/core';
 import { Model, Reader, Store, TreeStore } from '../../../src/data';
+import { noteAnswered, noteOnTheWay } from '../../../src/data/operation/onTheWay';
 
 const Row: any = define('Test.Row', {
   extend: 'Dova.data.Model',
@@ -210,18 +211,74 @@ test.each<[object, boolean, object[]]>([
   [{ rows: [{ id: 62 }] }, true, [{ id: 62 }]],
   [{ id: 62 }, true, [{ id: 62 }]],
   [{ id: 62, name: 'a', due: null }, true, [{ id: 62, name: 'a', due: null }]],
+  [{ id: 62, name: null }, true, [{ id: 62, name: null }]],
   // These may be ids of requests, or say how one went.
   [{ id: 62, name: 'saved' }, true, []],
   [{ id: 7, result: true }, true, []],
-  [{ id: 7, success: true }, true, []],
+  [{ id: 7, success: true }, true, [{ id: 7 }]],
   [{ success: 0, rows: [{ id: 62 }] }, false, []],
   [{ success: '0' }, false, []],
 ])('a save is answered by %j', (answer, success, rows) => {
   const reader = Reader.create({ type: 'json', model: 'Test.Row', rootProperty: 'rows' });
-  const result = reader.read(answer, { recordCreator: (row) => row, isNew: true });
+  const result = reader.read(answer, { recordCreator: (row) => row, sent: [new Model()] });
   expect([result.success, result.records]).toEqual([success, rows]);
   // The answer to a change may lack what a list has beside it.
   expect(reader.read({ id: 62 }).records).toEqual([]);
+});
+
+test.each<[string, object, boolean]>([
+  ['the saved row', { id: 26, name: 'Post', due: null, version: 2 }, true],
+  ['what was sent', { id: 26, name: 'Post' }, false],
+  ['what was sent, and nothing for the rest', { id: 26, due: null, name: 'Post', pieces: 0 }, false],
+  ['the row as it was', { id: 26, name: 'Hotel', due: null, version: 1 }, false],
+  ['how it went', { id: 26, state: 'saved', message: 'Thank you' }, false],
+])('a change is answered by %s', (_name, answer, isRow) => {
+  const reader = Reader.create({ type: 'json', model: 'Test.Row', rootProperty: 'rows' });
+  const record = Row.load({ id: 26, name: 'Hotel', due: null });
+  record.set('name', 'Post');
+  const sent = [{ record, data: { ...record.data } }];
+  noteOnTheWay(sent);
+  // People go on meanwhile.
+  record.set('due', new Date());
+  const { records } = reader.read(answer, { recordCreator: (row) => row, sent: [record] });
+  noteAnswered(sent);
+  expect(records).toEqual(isRow ? [answer] : []);
+});
+
+test('of a changed node only the page knows all, such as whether it is open', async () => {
+  const proxy = makeAjax('', { url: '/test-server/folders' });
+  const tree: any = new TreeStore({ fields: ['name'], root: { children: [{ id: 1 }] } });
+  const records = [tree.getNodeById(1), Row.load({ id: 1 })];
+  const answers: unknown[] = [];
+  for (const record of records) {
+    record.set('name', 'Old');
+    const operation = await run(proxy, 'update', { records: [record] });
+    answers.push(operation.getResultSet().records.length);
+  }
+  expect(answers).toEqual([0, 1]);
+});
+
+test('an answer that only says how it went is no row, also where ids are made of two columns', () => {
+  const mapping = ({ order, article }: any) => `${order}-${article}`;
+  const isPaid = { name: 'paid', mapping: ({ paid }: any) => paid === 'Y' };
+  const fields = [{ name: 'id', mapping }, 'order', isPaid];
+  const Line: any = define(null, { extend: 'Dova.data.Model', fields });
+  const reader = Reader.create({ type: 'json', model: Line, rootProperty: 'rows' });
+  const read = (answer: object) =>
+    reader.read(answer, { recordCreator: ({ id }) => id, sent: [new Line({ order: 3 })] }).records;
+  expect([{ success: true }, { success: true, notes: [] }, { order: 3, article: 7 }].map(read)).toEqual([
+    [],
+    [],
+    ['3-7'],
+  ]);
+});
+
+test('a record that brings its id keeps that, whatever number its row has', () => {
+  const Parcel: any = define(null, { extend: 'Dova.data.Model', fields: ['name'], identifier: 'uuid' });
+  const reader = Reader.create({ type: 'json', model: Parcel, rootProperty: 'rows' });
+  const read = (answer: object) =>
+    reader.read(answer, { recordCreator: (row) => row, sent: [new Parcel()] }).records;
+  expect([read({ success: true, id: 0 }), read({ id: 7 })]).toEqual([[], [{ id: 7 }]]);
 });
 
 test('the row that a save answers is read once, whatever its fields are made of', () => {
@@ -231,7 +288,7 @@ test('the row that a save answers is read once, whatever its fields are made of'
   });
   const reader = Reader.create({ type: 'json', model: 'Test.Card', rootProperty: 'rows' });
   const answer = { responseText: '{ "id": 62, "pieces": 3, "customer": { "name": "Oak" } }' };
-  const { records } = reader.read(answer, { recordCreator: (row) => row, isNew: true });
+  const { records } = reader.read(answer, { recordCreator: (row) => row, sent: [new Model()] });
   expect(records).toEqual([{ id: 62, pieces: 3, customer: 'Oak' }]);
 });
 

@@ -254,6 +254,50 @@ test.each([
   expect(store.getNewRecords()).toEqual([]);
 });
 
+test.each<[string, object[], object[], unknown[]]>([
+  [
+    'all rows that the server has',
+    [{ name: 'a', city: 'Ulm' }, { name: 'b ' }],
+    [...rows, { id: 7, name: 'x', city: 'Ulm' }, { id: 9, name: 'b' }, { id: 8, name: 'a', city: 'Ulm' }],
+    [8, 9],
+  ],
+  ['all rows, though nothing has been entered', [{}], [...rows, { id: 7, name: null }], [7]],
+  [
+    'all rows, of which another could be meant, too',
+    [{ name: 'a' }],
+    [...rows, { id: 7, name: 'a', city: 'Ulm' }, { id: 8, name: 'a', city: 'Bonn' }],
+    [undefined],
+  ],
+  [
+    'rows of which none is known here',
+    [{ name: 'a' }],
+    [
+      { id: 7, name: 'a' },
+      { id: 8, name: 'x' },
+      { id: 9, name: 'a' },
+    ],
+    [undefined],
+  ],
+  [
+    'all that has come of it',
+    [{ name: 'a' }],
+    [
+      { id: 7, name: 'a', city: 'Ulm' },
+      { id: 8, name: 'a', city: 'Bonn' },
+    ],
+    [7],
+  ],
+])('a new record gets no id of somebody else where the answer is %s', (_, added, answers, ids) => {
+  const { store, proxy } = makeStore();
+  store.removeAt(2);
+  const records = store.add(added);
+  const own = records.map(({ id }: any) => id);
+  store.sync();
+  proxy.answer(answers);
+  expect(records.map(({ id }: any) => id)).toEqual(ids.map((id, index) => id ?? own[index]));
+  expect(store.collect('name').slice(0, 2)).toEqual(['Mia', 'Ole']);
+});
+
 test('whoever saves while another save is under way is called once, when that has been answered', () => {
   const { store, proxy, sent } = makeStore();
   const [mia, ole, ada] = store.getRange();
