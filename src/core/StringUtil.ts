@@ -52,7 +52,10 @@ export const StringUtil = utility('Dova.String', {
   formatEncode: (pattern: string, ...values: unknown[]): string => fill(pattern, values, htmlEncode),
 
   trim: (text: unknown): string => textOf(text).trim(),
-  capitalize: (text: string): string => (text ? text.charAt(0).toUpperCase() + text.slice(1) : text),
+  capitalize: (value: unknown): string => {
+    const text = textOf(value);
+    return text.charAt(0).toUpperCase() + text.slice(1);
+  },
   leftPad: (text: unknown, size: number, character = ' '): string =>
     String(text).padStart(size, character || ' '),
 

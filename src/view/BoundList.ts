@@ -121,7 +121,10 @@ export class BoundList extends View {
 
   /** What an item shows, as the text of a template: markup, so values need encoding. */
   getInnerTpl(displayField: string): string {
-    return `{${displayField}:htmlEncode}`;
+    // Columns of databases may have names with spaces and other signs, which no slot has.
+    return /^[\p{ID_Continue}$.-]+$/u.test(displayField)
+      ? `{${displayField}:htmlEncode}`
+      : `{[Dova.String.htmlEncode(values[${JSON.stringify(displayField)}])]}`;
   }
 
   /** Shows another field from the next refresh on. */

@@ -147,6 +147,12 @@ test('Space selects in a tag field as long as nothing is typed', async () => {
   expect([show(field), field.inputEl.dom.value]).toEqual(['a*< b c d e', 'x ']);
 });
 
+test('a field may have a name that templates have no place for', () => {
+  const store = { fields: ['id', 'Company "Name"'], data: [['a', 'Hotel & Post']] };
+  const field = openList({ displayField: 'Company "Name"' }, { store });
+  expect(itemOf(field, 'a').textContent).toBe('Hotel & Post');
+});
+
 test('texts are shown as they are, templates may call their functions', () => {
   const field = openList();
   field.store.getAt(0).set('name', '<img src=x onerror=alert(1)> a<b');

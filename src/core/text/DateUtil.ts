@@ -429,7 +429,10 @@ function build(parts: DateParts, strict: boolean): Date | null {
     }
   }
   if (offset !== undefined) {
-    return new Date(Date.UTC(year, month, day, hour, minute - offset, second, millisecond));
+    // A year below 100 would be one of the last century. After 400 of them, or 146,097 days, the calendar is the same.
+    return new Date(
+      Date.UTC(year + 400, month, day, hour, minute - offset, second, millisecond) - 146_097 * 864e5,
+    );
   }
   const date = new Date(year, month, day, hour, minute, second, millisecond);
   if (year < 100) {

@@ -32,8 +32,9 @@ export const Format = utility('Dova.util.Format', {
   lowercase: (text: unknown): string => String(text ?? '').toLowerCase(),
 
   /** The text cut to a length, its end replaced by three points; with `word` not within a word. */
-  ellipsis(text: string, length: number, word?: boolean): string {
-    if (!text || text.length <= length) {
+  ellipsis(value: unknown, length: number, word?: boolean): string {
+    const text = String(value ?? '');
+    if (text.length <= length) {
       return text;
     }
     const cut = text.slice(0, length - 3);

@@ -186,19 +186,23 @@ export class Model extends Base {
   private static getPlan(): Plan {
     if (!Object.hasOwn(this, '$plan') || this.$plan?.age !== age) {
       const byName: Record<string, Field> = Object.create(null);
+      // In the order in which they are given, which isn't that of an object's keys: numbers come first there.
+      const declared: string[] = [];
       const classes: ModelClass[] = [];
       for (let each = this as ModelClass; each?.prototype; each = Object.getPrototypeOf(each)) {
         classes.unshift(each);
       }
       for (const each of classes) {
         for (const field of (Object.hasOwn(each, '$ownFields') && each.$ownFields) || []) {
+          if (!byName[field.name]) {
+            declared.push(field.name);
+          }
           byName[field.name] = field;
         }
       }
       const { idProperty } = this.prototype;
-      const declared = Object.keys(byName);
       byName[idProperty] ??= new Field({ name: idProperty });
-      const fields = Object.keys(byName).map((name) => byName[name] as Field);
+      const fields = [...new Set([...declared, idProperty])].map((name) => byName[name] as Field);
       const active = fields.filter(({ convert, defaultValue }) => convert || defaultValue !== undefined);
       const inherited = fields.map(({ name }) => name).filter((name) => name in Object.prototype);
       const isPlain =

@@ -29,6 +29,7 @@ test.each([
   ['12:05 am', 'g:i a', 0],
   ['2024-03-01T10:00:00Z', 'C', new Date(Date.UTC(2024, 2, 1, 10))],
   ['2024-03-01T10:00:00+02:00', 'C', new Date(Date.UTC(2024, 2, 1, 8))],
+  ['0001-01-01T00:00:00Z', 'C', new Date('0001-01-01T00:00:00Z')],
   ['no date', 'C', null],
 ])('%s by %s is %s', (text, format, expected) => {
   const parsed = DateUtil.parse(text, format);

@@ -25,6 +25,7 @@ test.each([
     { text: 'abc', pipe: { length: 2 } },
     '[abc]2',
   ],
+  ['{n:ellipsis(4)} {n:capitalize} [{none:ellipsis(4)}]', { n: 12345, none: null }, '1... 12345 []'],
   ['<tpl for="."><tpl if="out">[{out}]</tpl></tpl>', [{ out: null }, { out: 'yes' }], '[yes]'],
   ['{% var a; %}<tpl if="out">x</tpl>', {}, ''],
   ['<tpl if="n > 1">more</tpl>{["\\u00e9"]}{[values.a?.b.c]}', { n: 2 }, 'more\u00e9'],

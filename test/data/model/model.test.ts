@@ -130,6 +130,14 @@ test('classes take fields over and get new ones later', () => {
   expect(Schema.instance.getEntity('Test.Order')).toBe(Order);
 });
 
+test('rows of columns have them in the order in which the fields stand, whatever these are called', () => {
+  // A field that is declared anew keeps its place.
+  const fields = ['name', '2026', '2025', { name: 'name', type: 'string' }, 'note'];
+  const Account: any = define(null, { extend: 'Dova.data.Model', fields });
+  const account = new Account(Account.readColumns(['Rent', 7, 5, 'paid']));
+  expect(account.getData()).toMatchObject({ name: 'Rent', 2026: 7, 2025: 5, note: 'paid' });
+});
+
 test('a stored value is never converted again', () => {
   const Price: any = define(null, {
     extend: 'Dova.data.Model',
