@@ -138,9 +138,13 @@ export class Connection extends Evented {
     const { options, xhr } = request;
     const { url, method, body, contentType } = this.prepare(options);
     xhr.open(method, url, isAsync, options.username, options.password);
+    xhr.withCredentials = options.withCredentials ?? this.getWithCredentials();
+    const { origin } = Object.assign(document.createElement('a'), { href: url });
+    // Other origins would have to allow it first, also for what anybody may read.
+    const isOwn = xhr.withCredentials || origin === self.origin;
     const headers: Record<string, string> = {
       ...(contentType ? { 'Content-Type': contentType } : {}),
-      'X-Requested-With': 'XMLHttpRequest',
+      ...(isOwn ? { 'X-Requested-With': 'XMLHttpRequest' } : { Accept: 'application/json, */*' }),
       ...this.getDefaultHeaders(),
       ...options.headers,
     };
@@ -149,7 +153,6 @@ export class Connection extends Evented {
         xhr.setRequestHeader(name, headers[name]);
       }
     }
-    xhr.withCredentials = options.withCredentials ?? this.getWithCredentials();
     if (isAsync) {
       xhr.timeout = options.timeout ?? this.getTimeout();
       xhr.responseType = options.binary ? 'arraybuffer' : (options.responseType ?? '');

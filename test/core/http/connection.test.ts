@@ -84,6 +84,23 @@ test('failures, time-outs and aborts are reported, not thrown', async () => {
   expect(callback.mock.calls.map(([, success]) => success)).toEqual([false]);
 });
 
+test.each<[string, RequestOptions, object]>([
+  ['its own server', { url: '/rows' }, { 'X-Requested-With': 'XMLHttpRequest' }],
+  ['another one', { url: 'https://rows.example' }, { Accept: 'application/json, */*' }],
+  [
+    'another one that knows who asks',
+    { url: '//rows.example', withCredentials: true },
+    { 'X-Requested-With': 'XMLHttpRequest' },
+  ],
+])('a page says to %s that a script asks', (_name, options, expected) => {
+  const set = vi.spyOn(XMLHttpRequest.prototype, 'setRequestHeader');
+  vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(() => {});
+  const request = new Connection().request(options);
+  expect(Object.fromEntries(set.mock.calls)).toEqual(expected);
+  request?.abort();
+  vi.restoreAllMocks();
+});
+
 test('a connection may abort its former request; the shared one never does', async () => {
   const own = new Connection({ autoAbort: true, url: echo });
   const first = send({ params: 'delay=100' }, own);
