@@ -116,6 +116,13 @@ function addKeys(map: KeyMap, given: KeyMapConfig, ownScope: string, isMixin?: b
   return map;
 }
 
+/** Whether a widget of others, such as an editor with a list, has used a key, and said so by preventing the default. */
+export function isUsedByOthers(event: DovaEvent): boolean {
+  const isPrevented = event.browserEvent.defaultPrevented && !event.defaultPrevented;
+  // Pages prevent keys in fields, too, such as Enter, which would send a form.
+  return isPrevented && !ComponentManager.fromElement(event.target)?.isFormField;
+}
+
 export interface Keyboard {
   getKeyMap(): Record<string, KeyMapEntry | null> | null;
   setKeyMap(keyMap: KeyMapConfig | null): this;

@@ -47,7 +47,8 @@ const answers = ':canfocus:not(tool):not(progressbar)';
 /** The lowest modal component above a node that people have to answer first. */
 export function findModalAbove(node: Node): Component | undefined {
   const owns = (each: Component | null) => !!each && (each.owns(node) || each.el.contains(node));
-  const isOurs = !!ComponentManager.fromElement(node);
+  // What others put into the page lies in the element of a viewport, and is none of its parts.
+  const isOurs = !!ComponentManager.fromElement(node, document.body);
   // What floats for a component lies below all that this lies below.
   for (const { zIndexStack } of isOurs ? [...managers].reverse() : []) {
     const stack = zIndexStack.getRange();

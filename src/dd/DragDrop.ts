@@ -89,7 +89,8 @@ export class DragDrop extends Base {
   /** Registers the object and listens for presses. */
   init(element: ElementLike, group?: string, config?: object): void {
     this.initTarget(element, group, config);
-    this.listenTo(this.id);
+    // By its id the page may not find it yet.
+    this.listenTo(element);
   }
 
   initTarget(element: ElementLike, group = 'default', config?: object): void {

@@ -1,6 +1,7 @@
 import type { Component } from '../component/Component';
 import { asap } from '../core/timers';
 import { GlobalEvents } from '../event/GlobalEvents';
+import { innermost } from '../event/textKeys';
 import type { DovaElement } from './DovaElement';
 import { get, getDom } from './lookups';
 import { recordOf } from './nodeRecords';
@@ -97,7 +98,7 @@ export const elementTabOrder = {
   },
 
   isInputField(this: DovaElement): boolean {
-    const { tagName, type, contentEditable } = this.dom;
+    const { tagName, type, contentEditable } = innermost(this.dom);
     return (
       ((tagName === 'INPUT' || tagName === 'TEXTAREA') && type !== 'button') ||
       contentEditable === '' ||

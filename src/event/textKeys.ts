@@ -15,11 +15,21 @@ interface Modifiers {
 
 const otherInputs = /^(button|checkbox|color|file|image|radio|range|reset|submit)$/;
 
+/** What has the focus within a web component, which keeps its parts to itself; any other element is that itself. */
+export function innermost(node: any): any {
+  const inner = node?.shadowRoot?.activeElement;
+  return inner ? innermost(inner) : node;
+}
+
 /** Whether people can type where an event comes from. */
-export const isTyping = ({ target }: { target?: any }): boolean =>
-  target?.tagName === 'TEXTAREA' ||
-  !!target?.isContentEditable ||
-  (target?.tagName === 'INPUT' && !otherInputs.test((target as HTMLInputElement).type));
+export function isTyping(event: { target?: any }): boolean {
+  const target = innermost(event.target);
+  return (
+    target?.tagName === 'TEXTAREA' ||
+    !!target?.isContentEditable ||
+    (target?.tagName === 'INPUT' && !otherInputs.test(target.type))
+  );
+}
 
 /** Whether a key means something to the text of the field that it is pressed in. */
 export function isTextKey(event: DovaEvent): boolean {
@@ -29,7 +39,7 @@ export function isTextKey(event: DovaEvent): boolean {
     // Macs write signs with Alt, though no plain letters. Both together are AltGr, which writes.
     return altKey ? singleKeys.test(key) && !plainKeys.test(key) : shortcuts.test(key);
   }
-  return singleKeys.test(key) || (target.tagName !== 'INPUT' && lineKeys.test(key));
+  return singleKeys.test(key) || (innermost(target).tagName !== 'INPUT' && lineKeys.test(key));
 }
 
 /**

@@ -1,4 +1,5 @@
 import type { Component } from '../component/Component';
+import { isUsedByOthers } from '../component/Keyboard';
 import { widget } from '../component/widgets';
 import { define } from '../core/class/define';
 import { join } from '../core/class/join';
@@ -308,6 +309,9 @@ export class DovaWindow extends Panel {
   }
 
   onEsc(event: DovaEvent): void {
+    if (isUsedByOthers(event)) {
+      return;
+    }
     event.stopEvent();
     // What a form is about to save might come back refused.
     if (!this.query('form').some(({ form }) => form.isWaiting)) {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Component, Container, Dova, define, Panel } from '../../src';
+import { Component, Container, Dova, define, KeyMap, Panel } from '../../src';
 import { inWebKit } from '../support/browser';
 
 const field = (more: object) => new Component({ renderTo: document.body, autoEl: 'input', ...more });
@@ -86,6 +86,27 @@ test('components around a field get the keys that mean nothing to its text', asy
     await userEvent.keyboard('{Alt>}n{/Alt}{Control>}{Enter}sc{/Control}{F9}n{Enter}');
     expect(seen.splice(0)).toEqual([...names.slice(0, 4), ...(each.is('textarea') ? [] : ['ENTER'])]);
   }
+});
+
+test('what is typed into a web component is no key of what lies around it', async () => {
+  const seen: string[] = [];
+  const tell = (name: string) => () => void seen.push(name);
+  const view = new Panel({
+    renderTo: document.body,
+    keyMap: { n: tell('n'), ENTER: tell('ENTER'), F9: tell('F9') },
+    items: [{ wtype: 'component', html: '<span></span>' }],
+  });
+  const host = view.body.dom.querySelector('span') as HTMLElement;
+  const root = host.attachShadow({ mode: 'open' });
+  root.innerHTML = '<input><textarea></textarea><button>n</button>';
+  const map = new KeyMap({ target: view.el, key: 'n', fn: tell('map'), ignoreInputFields: true });
+  const inner = [...root.children] as HTMLElement[];
+  for (const [index, expected] of ['ENTER F9', 'F9', 'n map ENTER F9'].entries()) {
+    inner[index]?.focus();
+    await userEvent.keyboard('n{Enter}{F9}');
+    expect(seen.splice(0).join(' ')).toBe(expected);
+  }
+  map.destroy();
 });
 
 test('a subclass adds keys, replaces them and takes them away', async () => {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { Component, Container, Dova, define, get } from '../../src';
+import { Component, Container, Dova, define, GridPanel, get, Panel } from '../../src';
 
 test('a floating component has the focus and is active before it is laid out and shown', () => {
   const seen: string[] = [];
@@ -99,6 +99,30 @@ test('a component may be another element, keep it, and render where and when it 
   link.destroy();
   expect(dom.isConnected).toBe(true);
   dom.remove();
+});
+
+test('a component is rendered into an element that the page gets later', async () => {
+  const host = document.createElement('div');
+  const panel = new Panel({
+    renderTo: host,
+    width: 300,
+    draggable: true,
+    title: 'Orders',
+    items: [{ wtype: 'textfield', fieldLabel: 'Name' }],
+    bbar: [{ text: 'Save' }],
+  });
+  const grid = new GridPanel({
+    renderTo: host,
+    store: { fields: ['name'], data: [{ name: 'Ada' }] },
+    columns: [{ text: 'Name', dataIndex: 'name' }],
+  });
+  document.body.append(host);
+  await expect.poll(() => panel.getHeight()).toBeGreaterThan(60);
+  expect([panel, grid].map(({ el }) => el.dom.textContent)).toEqual([
+    expect.stringContaining('Save'),
+    expect.stringContaining('Ada'),
+  ]);
+  host.remove();
 });
 
 test('components are copied, changed one by one, and replaced by others of the same id', () => {

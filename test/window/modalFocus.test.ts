@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { ComponentManager, DovaWindow, Menu, MessageBox, Panel, TextField, widget } from '../../src';
+import {
+  ComponentManager,
+  DovaWindow,
+  Menu,
+  MessageBox,
+  Panel,
+  TextField,
+  Viewport,
+  widget,
+} from '../../src';
 
 /** The field, button or item that has the focus: its name, or its text. */
 function focused(): string {
@@ -72,6 +81,18 @@ test('a window keeps the focus from nothing but what it covers', () => {
     'inside',
   ]);
   expect(modal.isVisible()).toBe(true);
+  foreign.remove();
+});
+
+test('what a page lays over a window can be typed in, also where a viewport fills the page', () => {
+  const view = new Viewport({ items: [{ wtype: 'textfield', name: 'below' }] });
+  openDialog().down('textfield').focus();
+  view.down('textfield')?.focus();
+  expect(focused()).toBe('inside');
+  const foreign = document.body.appendChild(document.createElement('input'));
+  foreign.id = 'foreign';
+  foreign.focus();
+  expect(focused()).toBe('foreign');
   foreign.remove();
 });
 

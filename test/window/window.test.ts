@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
   Button,
@@ -227,6 +227,36 @@ test('Escape leaves a window open whose form is being saved', async () => {
   await userEvent.keyboard('{Escape}');
   expect(window.isVisible()).toBe(true);
   await ended;
+  await userEvent.keyboard('{Escape}');
+  expect(window.destroyed).toBe(true);
+});
+
+test('a window leaves the keys alone that a widget of others has used, and lines of a text to that', async () => {
+  const send = vi.fn();
+  const window = show({
+    referenceHolder: true,
+    defaultButton: 'send',
+    items: [
+      { wtype: 'component', html: '<ul tabindex="0"><li>Others</li></ul><textarea></textarea>' },
+      { wtype: 'textfield' },
+    ],
+    buttons: [{ text: 'Send', reference: 'send', handler: send }],
+  });
+  const [list, text, input] = ['ul', 'textarea', 'input'].map((selector) =>
+    window.el.dom.querySelector(selector),
+  );
+  for (const each of [list, input]) {
+    each.addEventListener('keydown', (event: Event) => event.preventDefault());
+  }
+  list.focus();
+  await userEvent.keyboard('{Enter}{Escape}');
+  text.focus();
+  await userEvent.keyboard('a{Enter}b');
+  expect([window.isVisible(), text.value, send.mock.calls.length]).toEqual([true, 'a\nb', 0]);
+  // Pages keep Enter in fields from sending a form.
+  input.focus();
+  await userEvent.keyboard('{Enter}');
+  expect(send).toHaveBeenCalledOnce();
   await userEvent.keyboard('{Escape}');
   expect(window.destroyed).toBe(true);
 });

@@ -1,8 +1,10 @@
+import { isUsedByOthers } from '../../component/Keyboard';
 import { destroy } from '../../core/lang';
 import { Format } from '../../core/text/Format';
 import type { DovaEvent } from '../../event/DovaEvent';
 import { KeyNav } from '../../event/KeyNav';
 import { keyCodes } from '../../event/keyCodes';
+import { isTextKey, isTyping } from '../../event/textKeys';
 import type { Panel } from '../Panel';
 
 interface State {
@@ -196,8 +198,9 @@ export const accessibility = {
   fireDefaultButton(this: Panel, event: DovaEvent): boolean {
     const holder = this.lookupReferenceHolder() ?? this;
     const button = holder.lookupReference(this.defaultButton);
-    if (!button?.click || event.getTarget('a[href], button, summary')) {
-      // Whatever Enter does by itself.
+    const isUsed = isUsedByOthers(event) || (isTyping(event) && isTextKey(event));
+    if (!button?.click || isUsed || event.getTarget('a[href], button, summary')) {
+      // Whatever Enter does by itself, such as a new line, or a choice in a list of others.
       return true;
     }
     // While a grid loads, its cover has the focus.
