@@ -56,7 +56,7 @@ function makeProbe(): HTMLElement {
   const probe = document.createElement('div');
   probe.setAttribute('role', 'presentation');
   probe.setAttribute('aria-hidden', 'true');
-  probe.style.cssText = 'position:absolute;left:-10000px;top:-10000px;visibility:hidden';
+  probe.style.cssText = 'position:absolute;inset-inline-start:-10000px;top:-10000px;visibility:hidden';
   document.body.append(probe);
   return probe;
 }

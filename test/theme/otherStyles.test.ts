@@ -1,13 +1,14 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { Container } from '../../src';
+import { Container, type DateField, Viewport } from '../../src';
 import { inChromium } from '../support/browser';
 
 const square = `<svg xmlns='http://www.w3.org/2000/svg' width='48' height='48'><path fill='red' d='M0 0h48v48h-48z'/></svg>`;
 
-function addStyles(css: string): void {
-  const style = document.head.appendChild(document.createElement('style'));
+function addStyles(css: string, isInFront = false): void {
+  const style = document.createElement('style');
   style.textContent = css;
+  document.head.insertBefore(style, isInFront ? document.head.firstChild : null);
   onTestFinished(() => style.remove());
 }
 
@@ -27,14 +28,15 @@ async function coloursOf(elements: readonly Element[]): Promise<string[]> {
   });
 }
 
+const character =
+  '.own { display: inline-block; width: 1.25em } .own::before { color: red; content: "\\2588" }';
+
 test.runIf(inChromium).each([
-  ['an image', `.own { background-image: url("data:image/svg+xml,${square}") }`],
-  [
-    'a character',
-    '.own { display: inline-block; width: 1.25em } .own::before { color: red; content: "\\2588" }',
-  ],
-])('an icon of the application is seen wherever there is one: %s', async (_name, css) => {
-  addStyles(css);
+  ['an image', `.own { background-image: url("data:image/svg+xml,${square}") }`, false],
+  ['a character', character, false],
+  ['a character whose style sheet stands in front', character, true],
+])('an icon of the application is seen wherever there is one: %s', async (_name, css, isInFront) => {
+  addStyles(css, isInFront);
   const iconCls = 'own';
   const children = [{ text: 'Leaf', iconCls, leaf: true }];
   new Container({
@@ -89,4 +91,50 @@ test('colours and measures of a page have names that the theme leaves alone', ()
   const names = rules.flatMap(({ cssText }) => cssText.match(/(?<![\w-])--[\w-]+/g) ?? []);
   expect(names).toContain('--w-text-color');
   expect(names.filter((name) => !name.startsWith('--w-'))).toEqual([]);
+});
+
+test('whoever reads the rule of the icons, to darken the page, finds their whole background', () => {
+  const rules = [...document.styleSheets].flatMap(({ cssRules }) => [...cssRules]) as CSSStyleRule[];
+  const backgrounds = rules
+    .filter(({ style }) => style?.getPropertyValue('mask').includes('var(--w-icon)'))
+    .map(({ style }) => style.getPropertyValue('background'));
+  expect(backgrounds).toEqual([expect.stringContaining('currentcolor')]);
+});
+
+test('a page keeps its texts, and what it takes in has those of the theme', () => {
+  addStyles('html { color: white } body { font-family: serif }');
+  const page = document.body.appendChild(document.createElement('p'));
+  onTestFinished(() => page.remove());
+  const read = (element: Element) => {
+    const { color, fontFamily, fontSize } = getComputedStyle(element);
+    return [color, fontFamily, fontSize];
+  };
+  const box = new Container({ renderTo: page, html: 'Text' });
+  const own = ['rgb(255, 255, 255)', 'serif', '16px'];
+  const themed = ['rgb(36, 49, 58)', expect.stringContaining('system-ui'), '13px'];
+  expect([page, box.el.dom].map(read)).toEqual([own, themed]);
+  new Viewport({});
+  expect(read(document.body)).toEqual([themed[0], 'serif', '13px']);
+});
+
+test('fields and lists are where they belong among rules for labels, for transitions and for other scripts', () => {
+  const make = () =>
+    new Container({
+      renderTo: document.body,
+      width: 400,
+      items: [
+        { wtype: 'datefield', fieldLabel: 'Due', labelAlign: 'top' },
+        { wtype: 'checkbox', boxLabel: 'Express' },
+      ],
+    });
+  const height = make().getHeight();
+  addStyles('label { margin: 0 0 8px } * { transition: all 1s }');
+  const form = make();
+  expect(form.getHeight()).toBe(height);
+  const date = form.down('datefield') as DateField;
+  date.expand();
+  expect(getComputedStyle(date.getPicker().el.dom).transitionDuration).toBe('0s');
+  document.documentElement.dir = 'rtl';
+  onTestFinished(() => document.documentElement.removeAttribute('dir'));
+  expect(document.documentElement.scrollWidth).toBe(document.documentElement.clientWidth);
 });
