@@ -10,6 +10,10 @@ const { build } = await import('vite');
 const { compile } = await import('sass');
 const { buildPacks } = await import('./packs.js');
 
+/** A part of a page may bring the script once more, while components of the first one are there. */
+const onlyOnce =
+  "if (globalThis.Dova?.Component && document.querySelector('.w-border-box')) return globalThis.Dova;";
+
 const bundle = (entry, format, fileName) =>
   build({
     configFile: false,
@@ -21,6 +25,7 @@ const bundle = (entry, format, fileName) =>
       sourcemap: true,
       emptyOutDir: false,
       lib: { entry, formats: [format], name: 'Dova', fileName: () => fileName },
+      rolldownOptions: { output: { intro: fileName === 'dova.js' ? onlyOnce : '' } },
     },
   });
 

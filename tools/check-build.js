@@ -2,6 +2,7 @@
 // do: the script with its style sheet, with a theme and a language, the module by its name, and the types.
 import { spawnSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, realpathSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright';
@@ -24,7 +25,9 @@ const files = {
   'script.html': `
     <link rel="stylesheet" href="/node_modules/dova/dist/dova.css">
     <script src="/node_modules/dova/dist/dova.js"></script>
-    <script src="/node_modules/dova/dist/locale-de.js"></script>`,
+    <script src="/node_modules/dova/dist/locale-de.js"></script>
+    <body><script>var first = Dova.create('Dova.Component', { renderTo: document.body });</script>
+    <script src="/node_modules/dova/dist/dova.js"></script>`,
   'theme.html': `
     <link rel="stylesheet" href="/node_modules/dova/dist/dova-osprey.css">
     <script src="/node_modules/dova/dist/dova.js"></script>
@@ -40,13 +43,16 @@ const files = {
   'types.ts': `
     import 'dova/dova.css';
     import german from 'dova/locale/de';
-    import { applyLocale, Component, Container, define, widget } from 'dova';
+    import { AjaxProxy, applyLocale, Component, Container, type DataRequest, define, widget } from 'dova';
     applyLocale({ ...german, code: 'de_CH', texts: { 'tab.Tab': { closeText: 'Weg' } } });
     // @ts-expect-error
     applyLocale({ ...german, texts: { 'tab.Tab': { clsoeText: 'Weg' } } });
     class Greeting extends Component {
       static { define(this, 'My.Greeting', { wtype: 'greeting' }); }
       greet(): string { return 'Hello'; }
+    }
+    export class RestProxy extends AjaxProxy {
+      override buildUrl(request: DataRequest): string { return super.buildUrl(request) + '/1'; }
     }
     declare module 'dova' {
       interface Widgets { greeting: { type: Greeting; options: { html: string } } }
@@ -65,6 +71,7 @@ const files = {
       module: 'NodeNext',
       lib: ['ES2024', 'DOM', 'DOM.Iterable'],
       strict: true,
+      exactOptionalPropertyTypes: true,
       noEmit: true,
       types: [],
     },
@@ -78,7 +85,10 @@ for (const [name, text] of Object.entries(files)) {
 
 /** Runs in the page: what it answers is wrong. */
 function misbehaviour(splitterSize) {
-  const { Dova } = window;
+  const { Dova, first } = window;
+  if (first && Dova.getCmp(first.id) !== first) {
+    return 'A part of the page that brings the script once more hides what is there';
+  }
   Dova.define('My.Greeter', {
     config: { name: 'you' },
     greet: function () {
@@ -104,6 +114,11 @@ function misbehaviour(splitterSize) {
 const problems = [];
 if (!runTool('typescript', ['--project', folder])) {
   problems.push('types: see above');
+}
+try {
+  createRequire(join(folder, 'package.json')).resolve('dova');
+} catch (error) {
+  problems.push(`require: ${error.message}`);
 }
 const server = await createServer({
   configFile: false,

@@ -50,9 +50,9 @@ export class Selection extends Base {
   }
 
   declare readonly type: 'rows' | 'cells' | 'columns';
-  declare readonly isRows?: true;
-  declare readonly isCells?: true;
-  declare readonly isColumns?: true;
+  declare readonly isRows?: true | undefined;
+  declare readonly isCells?: true | undefined;
+  declare readonly isColumns?: true | undefined;
   /** That of the outermost grid; for a locked one it stands for both halves. */
   declare view: TableView;
   /** Whether everything was selected at once. */
