@@ -39,13 +39,8 @@ test('both halves scroll up and down together, however that comes about', async 
   expect(seen(grid)).toBe('1-10 | 1-10');
   for (const half of [lockedGrid, normalGrid]) {
     const before = scrollBody.dom.scrollTop;
-    // A busy browser loses turns of the wheel.
-    await expect
-      .poll(async () => {
-        await turnWheel(half, 0, 10 * rowHeight);
-        return scrollBody.dom.scrollTop;
-      })
-      .toBeGreaterThan(before);
+    await turnWheel(half, 0, 10 * rowHeight);
+    await expect.poll(() => scrollBody.dom.scrollTop).toBeGreaterThan(before);
     await frame();
     const [locked, normal] = seen(grid).split(' | ');
     expect(locked).toBe(normal);
@@ -106,12 +101,8 @@ test('a scroll bar that takes no room lies over the lowest rows in sight', async
     normalScrollbar.dom.scrollLeft = 40;
     await expect.poll(() => sideways(grid)).toEqual(['0 0 0', '40 40 40']);
     const before = scrollBody.dom.scrollTop;
-    await expect
-      .poll(async () => {
-        await turnWheel({ body: normalScrollbar }, 0, -10 * rowHeight, 2);
-        return scrollBody.dom.scrollTop;
-      })
-      .toBeLessThan(before);
+    await turnWheel({ body: normalScrollbar }, 0, -10 * rowHeight, 2);
+    await expect.poll(() => scrollBody.dom.scrollTop).toBeLessThan(before);
     columnOf(grid, 'note').hide();
     expect(normalScrollbar.isVisible()).toBe(false);
   } finally {
