@@ -413,9 +413,11 @@ export class Renderable extends Base {
 
   private bindInserted(this: Component): void {
     const id = this.$pid ?? this.id;
-    const findIn = (element?: DovaElement | null) => element?.dom.querySelector(makeIdSelector(id));
-    // The page may not have the container of an item yet.
-    const node = findIn(this.container) ?? getElementById(id) ?? findIn(this.ownerCt?.el);
+    const node =
+      this.container?.dom.querySelector(makeIdSelector(id)) ??
+      getElementById(id) ??
+      // The page may not have the container of an item yet.
+      this.ownerCt?.el?.dom.querySelector(makeIdSelector(id));
     if (!this.el) {
       this.wrapPrimaryEl(node);
       return;

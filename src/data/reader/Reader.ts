@@ -30,9 +30,10 @@ export interface ExtractOptions {
 
 /** Whether the server has answered a value that was entered as it got it. People may have gone on since. */
 function repeatsEntered(record: Model, field: Field, answered: unknown): boolean {
-  const sent = getSentValue(record, field.name) ?? null;
-  const saved = { ...record.data, ...record.modified }[field.name] ?? null;
-  const isEntered = record.phantom || !record.isEqual(sent, saved);
+  const { name } = field;
+  const sent = getSentValue(record, name) ?? null;
+  const saved = record.isModified(name) ? record.modified?.[name] : record.data[name];
+  const isEntered = record.phantom || !record.isEqual(sent, saved ?? null);
   return isEntered && record.isEqual(sent, field.read(answered, record) ?? null);
 }
 

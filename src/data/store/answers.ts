@@ -53,18 +53,7 @@ export function matchAnswers(
   const open = new Set(sent.filter(({ record }) => !found.has(record)));
   const isComplete = nameless.length === open.size;
   if (hasOthers || (isNew && nameless.length > open.size)) {
-    // What has come of the new records alone, such as a series, begins with them.
-    const isOwn = (answer: Values) => [...open].some((each) => countEntered(each, answer) > 0);
-    const isSeries = !hasOthers && nameless.every(isOwn);
-    const rows = new Set(nameless);
-    for (const each of open) {
-      const [answer, ...more] = [...rows].filter((row) => countEntered(each, row) >= 0);
-      if (answer && (isSeries || !more.length)) {
-        rows.delete(answer);
-        found.set(each.record, answer);
-      }
-    }
-    return found;
+    return new Map([...found, ...findEntered([...open], nameless, !!hasOthers)]);
   }
   const places = [...open];
   const take = (answer: Values, each?: SentRecord) => {
@@ -81,6 +70,27 @@ export function matchAnswers(
   const unclear = moved.filter((answer) => take(answer, findBest([...open], answer, isComplete)));
   for (const answer of isComplete ? unclear : []) {
     take(answer, [...open][0]);
+  }
+  return found;
+}
+
+/** Finds new records among more rows than were sent, by all that was entered into them. */
+function findEntered(
+  open: readonly SentRecord[],
+  answers: readonly Values[],
+  hasOthers: boolean,
+): Map<Model, Values> {
+  const found = new Map<Model, Values>();
+  // What has come of the new records alone, such as a series, begins with them.
+  const isOwn = (answer: Values) => open.some((each) => countEntered(each, answer) > 0);
+  const isSeries = !hasOthers && answers.every(isOwn);
+  const rows = new Set(answers);
+  for (const each of open) {
+    const [answer, ...more] = [...rows].filter((row) => countEntered(each, row) >= 0);
+    if (answer && (isSeries || !more.length)) {
+      rows.delete(answer);
+      found.set(each.record, answer);
+    }
   }
   return found;
 }
