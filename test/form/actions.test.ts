@@ -87,7 +87,11 @@ test('files go with the other values, and the fields are there as before', async
       ['kept', 'kept.txt'],
     ],
   ]);
-  expect([one.getValue(), two.getValue(), document.querySelector('form')]).toEqual(['', 'kept.txt', null]);
+  expect([one.getValue(), two.getValue(), document.querySelector('form[action]')]).toEqual([
+    '',
+    'kept.txt',
+    null,
+  ]);
 });
 
 test.each<[string, object, object, string]>([
@@ -411,7 +415,7 @@ test('the browser itself can send a form, whatever its fields are called', async
   });
   form.submit({ target: frame });
   await expect.poll(() => frame.contentDocument?.body.textContent).toContain('"sent":[["submit","yes"]]');
-  expect(document.querySelector('form')).toBe(null);
+  expect(document.querySelector('form[action]')).toBe(null);
   frame.remove();
 });
 

@@ -55,6 +55,28 @@ const type = async (field: any, keys: string) => {
   await userEvent.keyboard(keys);
 };
 
+test('an address that the browser fills in is saved, with what combo boxes stand for', () => {
+  const countries = [
+    ['de', 'Germany'],
+    ['at', 'Austria'],
+  ];
+  const { fields, orders } = show(
+    [
+      { wtype: 'textfield', bind: '{order.town}' },
+      { wtype: 'combobox', store: countries, bind: '{order.land}' },
+    ],
+    {},
+  );
+  for (const [index, text] of ['Graz', 'Austria'].entries()) {
+    const { dom } = fields[index].inputEl;
+    dom.value = text;
+    dom.dispatchEvent(new InputEvent('input', { bubbles: true }));
+    clock.pass(30);
+  }
+  clock.pass(100);
+  expect(orders[0]?.getData()).toMatchObject({ town: 'Graz', land: 'at' });
+});
+
 test.each([{}, { forceSelection: true }])(
   'a name that is typed gives its record the value, whenever the server answers: %j',
   async (options) => {

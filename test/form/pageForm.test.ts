@@ -1,6 +1,6 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, describe, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Container, type Item } from '../../src';
+import { Container, DovaWindow, FormPanel, type Item } from '../../src';
 
 const form = document.createElement('form');
 
@@ -66,4 +66,38 @@ test('a form of the page sends what checked boxes stand for', () => {
     { wtype: 'radiogroup', items: [{ name: 'town', inputValue: 7, checked: true }, { name: 'town' }] },
   ]);
   expect(getSent()).toEqual({ express: 'yes', gift: 'on', size: '1', town: '7' });
+});
+
+describe('what the browser fills in stays', () => {
+  const text = { wtype: 'textfield' } as const;
+  const password = { ...text, inputType: 'password' } as const;
+  const formsOf = (owner: Container) => owner.query('textfield').map(({ inputEl }) => inputEl.dom.form);
+
+  test('within a form panel, or else a window, until that goes', async () => {
+    const list = new Container({ renderTo: document.body, items: [text] });
+    const order = new FormPanel({ renderTo: document.body, items: [text, text] });
+    const dialog = new DovaWindow({ items: [password, password, { wtype: 'form', items: [text] }] });
+    dialog.show();
+    const [own] = formsOf(order);
+    const [first, second, inner] = formsOf(dialog);
+    expect([formsOf(list), formsOf(order)]).toEqual([[null], [own, own]]);
+    expect([first === second, new Set([null, own, first, inner]).size]).toEqual([true, 4]);
+    // By Enter browsers send a form with a single text.
+    const sent = vi.fn();
+    inner.addEventListener('submit', sent);
+    await userEvent.type(dialog.down('form textfield').inputEl.dom, 'a{Enter}');
+    expect(sent).not.toHaveBeenCalled();
+    dialog.destroy();
+    order.destroy();
+    expect(document.forms.length).toBe(0);
+  });
+
+  test('with a name beside its password, which has no form, and with a form of the page', () => {
+    const login = new DovaWindow({ items: [text, password, password] });
+    login.show();
+    document.body.append(form);
+    const inPage = new FormPanel({ renderTo: form, items: [text, text] });
+    expect([...formsOf(login), ...formsOf(inPage)]).toEqual([null, null, null, form, form]);
+    expect(document.forms.length).toBe(1);
+  });
 });

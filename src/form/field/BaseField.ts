@@ -20,6 +20,7 @@ import { isCommandKey } from '../../event/textKeys';
 import { initErrorTip, toPlainText } from '../errorTip';
 import { type Insertion, Labelable, type LabelableOptions } from '../Labelable';
 import type { FrameData } from '../labelFrame';
+import { joinBrowserForm } from './browserForm';
 import { Field, type FieldEvents, type FieldOptions, type SettledBy } from './Field';
 import { type InputData, writeInput } from './inputMarkup';
 
@@ -348,6 +349,7 @@ export class BaseField extends Component {
       this.inputEl?.applyStyles(this.inputStyle);
       this.inputStyle = undefined;
     }
+    joinBrowserForm(this);
     initErrorTip();
   }
 
@@ -488,7 +490,7 @@ export class BaseField extends Component {
     }
     this.checkChangeTask ??= new DelayedTask(this.onTypingPause, this);
     this.bindNotifyListener ??= GlobalEvents.on({
-      beforebindnotify: this.finishCheckChange,
+      beforebindnotify: this.onTypingPause,
       scope: this,
       destroyable: true,
     }) as ListenerHandle;
