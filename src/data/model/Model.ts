@@ -164,7 +164,7 @@ export class Model extends Base {
   // ---- The class
 
   static onClassExtended(cls: ModelClass, body: ClassBody): void {
-    const { fields, proxy, identifier } = body as { fields?: Fields; proxy?: unknown; identifier?: unknown };
+    const { fields, proxy, identifier } = body as { fields?: Fields; proxy?: any; identifier?: unknown };
     delete body.fields;
     delete body.proxy;
     delete body.identifier;
@@ -173,6 +173,12 @@ export class Model extends Base {
       $proxyConfig: proxy,
       $identifier: identifier && { config: identifier },
     };
+    const hasField = (name: string) =>
+      own.$ownFields?.some((field) => field.name === name) ||
+      (Object.getPrototypeOf(cls) as ModelClass).getPlan().declared.includes(name);
+    if (proxy?.reader?.idProperty && !hasField(cls.idProperty)) {
+      body.idProperty ??= proxy.reader.idProperty;
+    }
     for (const [key, value] of Object.entries(own)) {
       if (value !== undefined) {
         Object.defineProperty(cls, key, { value, writable: true, configurable: true });

@@ -13,7 +13,11 @@ export class Ajax extends Server {
       config: {
         headers: null,
         withCredentials: false,
-        actionMethods: { read: 'GET', create: 'POST', update: 'PUT', destroy: 'DELETE' },
+        actionMethods: {
+          $value: { read: 'GET', create: 'POST', update: 'PUT', destroy: 'DELETE' },
+          // Whoever names one leaves the others as they are.
+          merge: (given: object | null, inherited: object | null) => ({ ...inherited, ...given }),
+        },
       },
     });
   }

@@ -2,12 +2,14 @@ import { define } from '../../core/class/define';
 import { Factoryable } from '../../core/class/Factoryable';
 import { isDevelopment } from '../../core/development';
 import { Evented } from '../../core/Evented';
-import { isArray } from '../../core/lang';
+import { isArray, isObject, isString } from '../../core/lang';
 import type { Field } from '../field/Field';
 import { Model, type ModelClass } from '../model/Model';
 import { Rows } from '../model/Rows';
 import { Schema } from '../model/Schema';
 import { getSentValue } from '../operation/onTheWay';
+import type { TreeStore } from '../tree/TreeStore';
+import type { TreeNode } from '../tree/types';
 import type { ReaderConfig } from '../types';
 import { type Accessor, accessorFor } from './paths';
 import { ResultSet } from './ResultSet';
@@ -35,6 +37,17 @@ function repeatsEntered(record: Model, field: Field, answered: unknown): boolean
   const saved = record.isModified(name) ? record.modified?.[name] : record.data[name];
   const isEntered = record.phantom || !record.isEqual(sent, saved ?? null);
   return isEntered && record.isEqual(sent, field.read(answered, record) ?? null);
+}
+
+/** Whether an answer is the new node itself. Some servers answer the folder above it, with all that is in there. */
+function isNewNode(answer: any, children: unknown, sent: readonly Model[]): boolean {
+  const [node] = sent as readonly TreeNode[];
+  const tree = node?.getTreeStore?.() as TreeStore | undefined;
+  const isOther = (row: any) => {
+    const known = tree?.getNodeById(row?.[node.idProperty]);
+    return !!known && !sent.includes(known);
+  };
+  return !!tree && ![answer, ...(isArray(children) ? children : [])].some(isOther);
 }
 
 /** Makes records of what a server or a storage answers. */
@@ -144,9 +157,7 @@ export class Reader extends Evented {
     }
     const success = this.readValue(data, this.getSuccessProperty());
     const total = Number(this.readValue(data, this.getTotalProperty()) ?? Number.NaN);
-    const found = this.getRoot(data);
-    const { sent } = options;
-    const root = sent && found === undefined ? this.findSavedRow(data, options, sent) : found;
+    const root = options.sent ? this.findSaved(data, options, options.sent) : this.getRoot(data);
     const isSuccess = !['false', '0'].includes(String(success));
     if (isDevelopment && isSuccess) {
       checkRoot(root, this.modelOf(options).getFields());
@@ -169,6 +180,20 @@ export class Reader extends Evented {
   getRoot(data: any): any {
     const path = this.getRootProperty();
     return path && data && !isArray(data) ? accessorFor(path)(data) : data;
+  }
+
+  /** What an answer to a save says of the rows. */
+  private findSaved(data: any, options: ExtractOptions, sent: readonly Model[]): unknown {
+    const id = data?.[this.modelOf(options).idProperty];
+    const found = this.getRoot(data);
+    const isRow = found === undefined || (id != null && isNewNode(data, found, sent));
+    const saved = (isRow && this.findSavedRow(data, options, sent)) || found;
+    const tellsOfSave = id == null || this.readValue(data, this.getSuccessProperty()) !== undefined;
+    const message = this.getMessageProperty();
+    // A column may be called like the message that all went well.
+    return tellsOfSave && saved === data && isObject(saved) && isString(message)
+      ? { ...saved, [message]: undefined }
+      : saved;
   }
 
   /** The row in an answer to a save that has nothing around it, or the id alone of a new one. */

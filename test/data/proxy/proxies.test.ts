@@ -96,6 +96,16 @@ test('writes send what has changed, and the answer settles the records', async (
   expect([saved.dirty, made.phantom, made.id > 100, made.get('name')]).toEqual([false, false, true, 'new!']);
 });
 
+test('whoever names the method of one action leaves the others as they are', () => {
+  const proxy: any = makeAjax('', { actionMethods: { update: 'PATCH' } });
+  expect(proxy.getActionMethods()).toEqual({
+    read: 'GET',
+    create: 'POST',
+    update: 'PATCH',
+    destroy: 'DELETE',
+  });
+});
+
 test('what is destroyed goes by the id it was saved under', () => {
   const row = new Row({ id: 1, name: 'a' });
   row.set('id', 2);
@@ -271,6 +281,35 @@ test('an answer that only says how it went is no row, also where ids are made of
     [],
     ['3-7'],
   ]);
+});
+
+test.each([
+  [{ success: true, message: 'Saved' }, 'Call back'],
+  [{ success: true, id: 4, message: 'Saved' }, 'Call back'],
+  [{ message: 'Note was updated.' }, 'Call back'],
+  [{ id: 4, message: 'Call back!' }, 'Call back!'],
+])('a column called "message" is saved, and answered by %j', async (answer, message) => {
+  const url = `/test-server/form?answer=${encodeURIComponent(JSON.stringify(answer))}`;
+  const fields = ['message'];
+  const store: any = new Store({ fields, data: [{ id: 4 }], proxy: { type: 'ajax', url } });
+  store.first().set('message', 'Call back');
+  await new Promise<void>((done) => store.sync({ callback: () => done() }));
+  expect(store.first().get('message')).toBe(message);
+});
+
+test.each<[string, object]>([
+  ['as it is', { id: 9, text: 'New', children: [] }],
+  ['with what the server has put into it', { id: 9, text: 'New', children: [{ id: 10, text: 'Notes' }] }],
+  ['in a list', { children: [{ id: 9, text: 'New' }] }],
+  ['in the folder above it', { id: 1, text: '2026', children: [{ id: 9, text: 'New' }] }],
+  ['in the root', { id: 0, text: 'All', children: [{ id: 1 }, { id: 9, text: 'New' }] }],
+])('a new folder gets its own id if it is answered %s', async (_name, answer) => {
+  const url = `/test-server/form?answer=${encodeURIComponent(JSON.stringify(answer))}`;
+  const root = { expanded: true, children: [{ id: 1, text: '2026', children: [] }] };
+  const tree: any = new TreeStore({ fields: ['text'], proxy: { type: 'ajax', url }, root });
+  const folder = tree.getNodeById(1).appendChild({ text: 'New' });
+  await new Promise<void>((done) => tree.sync({ callback: () => done() }));
+  expect(folder.id).toBe(9);
 });
 
 test('a record that brings its id keeps that, whatever number its row has', () => {
@@ -584,6 +623,17 @@ test('a store without a model has the ids that its reader names', () => {
   const data = [{ code: 7, name: 'a' }];
   const store: any = create('store.direct', { fields: ['name'], idProperty: 'code', data });
   expect(store.getById(7).get('name')).toBe('a');
+});
+
+test.each<[string, string[], object, string]>([
+  ['that its reader names', [], {}, '_id'],
+  ['that it names itself', [], { idProperty: 'code' }, 'code'],
+  ['of its field', ['id'], {}, 'id'],
+  ['of a field that it inherits', [], { extend: 'Test.Row' }, 'id'],
+])('a model has the ids %s', (_name, fields, options, idProperty) => {
+  const proxy = { type: 'ajax', url: 'rows', reader: { idProperty: '_id' } };
+  const model: any = define(null, { extend: 'Dova.data.Model', fields, proxy, ...options });
+  expect(model.load({ _id: 'a', [idProperty]: 7 }).id).toBe(7);
 });
 
 test.each<[string, string, object, object, boolean, boolean?]>([
