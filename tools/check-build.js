@@ -107,6 +107,22 @@ function misbehaviour(splitterSize) {
   if (month !== 'März') {
     return `The German pack writes "${month}"`;
   }
+  const warnings = [];
+  console.warn = (text) => warnings.push(text);
+  const proxy = Object.assign(Dova.create('Dova.data.proxy.Ajax'), {
+    doRequest(operation) {
+      this.processResponse(true, operation, null, { responseText: '{ "success": true }' });
+    },
+  });
+  const store = Dova.create('Dova.data.Store', { fields: ['name'], proxy });
+  const [row] = store.add({});
+  for (const name of ['Hotel Adler', 'Hotel Post']) {
+    row.set('name', name);
+    store.sync();
+  }
+  if (!warnings.join().includes('its answers bring no "id"')) {
+    return 'Nobody hears that the server will not find what is changed';
+  }
   document.body.className = 'w-hidden-display';
   return getComputedStyle(document.body).display === 'none' ? '' : 'The style sheet has no effect';
 }

@@ -1,4 +1,3 @@
-import { isDevelopment } from '../../core/development';
 import { tell } from '../../core/lang';
 import type { Model, Values } from '../model/Model';
 import { noteSaveDue, waitForEntry } from '../operation/lateEntries';
@@ -214,7 +213,7 @@ export class Save {
       isAutomatic: _isAutomatic,
       ...options
     } = Object.assign({}, ...this.calls);
-    if (isDevelopment && action !== 'create' && 'getUrl' in this.store.getProxy()) {
+    if (action !== 'create' && 'getUrl' in this.store.getProxy()) {
       warnOfMadeUpIds(records);
     }
     const sent = records.map(noteSent);
