@@ -86,9 +86,11 @@ export class Connection extends Evented {
   declare getTimeout: () => number;
   declare getAutoAbort: () => boolean;
   declare getDisableCaching: () => boolean;
+  declare setDisableCaching: (isDisabled: boolean) => this;
   declare getDisableCachingParam: () => string;
   declare getExtraParams: () => Record<string, any> | null;
   declare getDefaultHeaders: () => Record<string, string> | null;
+  declare setDefaultHeaders: (headers: Record<string, string> | null) => this;
   declare getWithCredentials: () => boolean;
   /** Requests under way, by id. */
   declare requests: Map<string, HttpRequest>;
@@ -154,7 +156,8 @@ export class Connection extends Evented {
       }
     }
     if (isAsync) {
-      xhr.timeout = options.timeout ?? this.getTimeout();
+      // Files may be on their way for minutes.
+      xhr.timeout = options.timeout ?? this.getTimeout() * (options.isUpload ? 20 : 1);
       xhr.responseType = options.binary ? 'arraybuffer' : (options.responseType ?? '');
       xhr.onload = () => this.complete(request);
       xhr.onerror = () => this.complete(request);

@@ -84,6 +84,18 @@ test('failures, time-outs and aborts are reported, not thrown', async () => {
   expect(callback.mock.calls.map(([, success]) => success)).toEqual([false]);
 });
 
+test.each<[RequestOptions, number]>([
+  [{}, 30_000],
+  [{ isUpload: true }, 600_000],
+  [{ isUpload: true, timeout: 5000 }, 5000],
+])('files have more time than other requests: %j', (options, timeout) => {
+  vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(() => {});
+  const request = new Connection().request({ url: '/rows', ...options });
+  expect(request?.xhr.timeout).toBe(timeout);
+  request?.abort();
+  vi.restoreAllMocks();
+});
+
 test.each<[string, RequestOptions, object]>([
   ['its own server', { url: '/rows' }, { 'X-Requested-With': 'XMLHttpRequest' }],
   ['another one', { url: 'https://rows.example' }, { Accept: 'application/json, */*' }],
