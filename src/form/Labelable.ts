@@ -445,7 +445,8 @@ export class Labelable extends Mixin {
       }
     }
     if (ariaStatusEl) {
-      ariaStatusEl.dom.textContent = text;
+      // Firefox goes on telling a text that is removed, but not one that is replaced.
+      ariaStatusEl.dom.textContent = text || ' ';
     }
   }
 

@@ -100,7 +100,7 @@ export class Toast extends DovaWindow {
       tabGuard: false,
       activatable: false,
       preventDefaultAlign: true,
-      ariaRole: 'status',
+      ariaRole: 'alert',
     });
   }
 

@@ -121,9 +121,11 @@ test('messages show where they should, as markup or as plain text', () => {
       field.el.hasCls('w-form-invalid'),
       inputEl.dom.getAttribute('aria-invalid'),
       ariaErrorEl.dom.textContent,
+      // Readers go on telling a text that is taken away.
+      ariaStatusEl.dom.textContent,
       elsewhere.innerHTML,
       field.getHeight(),
-    ]).toEqual([false, 'false', '', '', height]);
+    ]).toEqual([false, 'false', '', shown.status && ' ', '', height]);
     return shown;
   };
   const quiet = { tip: null, title: '', element: undefined, elsewhere: '', grows: false, told: 1 };

@@ -19,7 +19,7 @@ test('a toast slides in, stays a while and fades, without ever having the focus'
   expect([each.body.dom.textContent, each.title, each.el.dom.getAttribute('role')]).toEqual([
     'Order 1 is saved.',
     'Orders',
-    'status',
+    'alert',
   ]);
   // It comes from below, and the page doesn't get longer by that.
   expect(topOf(each)).toBeGreaterThanOrEqual(innerHeight - 10);
