@@ -15,13 +15,22 @@ function makeLong(options: Record<string, any> = {}): any {
   return grid;
 }
 
-/** Turns the wheel over a half, or over something else that is `below` pixels high at least. */
-async function turnWheel({ body }: any, deltaX: number, deltaY: number, below = 50): Promise<void> {
+/** Turns the wheel over an element, `below` pixels under its top, until the rows have moved and stand still again. */
+async function turnWheel(over: any, { dom }: any, deltaY: number, below = 50): Promise<void> {
   const frameBox = (window.frameElement as Element).getBoundingClientRect();
-  const { left, top } = body.dom.getBoundingClientRect();
+  const { left, top } = over.dom.getBoundingClientRect();
   const session = cdp() as unknown as { send(method: string, params: object): Promise<void> };
   const [x, y] = [frameBox.left + left + 30, frameBox.top + top + below];
-  await session.send('Input.dispatchMouseEvent', { type: 'mouseWheel', x, y, deltaX, deltaY });
+  const before = dom.scrollTop;
+  const turn = async () => {
+    await session.send('Input.dispatchMouseEvent', { type: 'mouseWheel', x, y, deltaX: 0, deltaY });
+    return dom.scrollTop;
+  };
+  // A busy browser loses turns, or follows them late.
+  await expect.poll(turn).not.toBe(before);
+  let last = before;
+  const moves = () => last !== (last = dom.scrollTop);
+  await expect.poll(moves, { interval: 100 }).toBe(false);
 }
 
 const sideways = ({ lockedGrid, normalGrid, lockedScrollbar, normalScrollbar }: any) =>
@@ -39,9 +48,8 @@ test('both halves scroll up and down together, however that comes about', async 
   expect(seen(grid)).toBe('1-10 | 1-10');
   for (const half of [lockedGrid, normalGrid]) {
     const before = scrollBody.dom.scrollTop;
-    await turnWheel(half, 0, 10 * rowHeight);
-    await expect.poll(() => scrollBody.dom.scrollTop).toBeGreaterThan(before);
-    await frame();
+    await turnWheel(half.body, scrollBody, 10 * rowHeight);
+    expect(scrollBody.dom.scrollTop).toBeGreaterThan(before);
     const [locked, normal] = seen(grid).split(' | ');
     expect(locked).toBe(normal);
   }
@@ -101,8 +109,8 @@ test('a scroll bar that takes no room lies over the lowest rows in sight', async
     normalScrollbar.dom.scrollLeft = 40;
     await expect.poll(() => sideways(grid)).toEqual(['0 0 0', '40 40 40']);
     const before = scrollBody.dom.scrollTop;
-    await turnWheel({ body: normalScrollbar }, 0, -10 * rowHeight, 2);
-    await expect.poll(() => scrollBody.dom.scrollTop).toBeLessThan(before);
+    await turnWheel(normalScrollbar, scrollBody, -10 * rowHeight, 2);
+    expect(scrollBody.dom.scrollTop).toBeLessThan(before);
     columnOf(grid, 'note').hide();
     expect(normalScrollbar.isVisible()).toBe(false);
   } finally {
