@@ -28,7 +28,8 @@ export class RestProxy extends AjaxProxy {
     response: any,
   ): void {
     const isGone = response.status === 404 && operation.getAction() === 'destroy';
-    super.processResponse(success || isGone, operation, request, isGone ? { responseText: '' } : response);
+    const answer = isGone ? { ...response, responseText: '' } : response;
+    super.processResponse(success || isGone, operation, request, answer);
   }
 }
 
@@ -53,7 +54,9 @@ export const folders = new TreeStore({
       transform: (answer: Values[] | Values | null) =>
         Array.isArray(answer)
           ? answer.map((row) => ({ ...row, loaded: true }))
-          : answer && { ...answer, loaded: true },
+          : answer?.id
+            ? { success: answer.success, children: { ...answer, loaded: true } }
+            : answer,
     },
     writer: {
       transform: (rows: Values[]) =>

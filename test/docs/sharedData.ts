@@ -22,11 +22,13 @@ export const keepFresh = (store: Store) =>
 
 /** Has people log in once their session has ended, and goes on where they were. */
 export function watchSession(login: DovaWindow, store: Store): void {
-  Ajax.on('requestexception', (_connection: unknown, { status }: HttpResponse) => {
-    if (status === 401) {
+  const ask = (_connection: unknown, { status, request }: HttpResponse) => {
+    // Many servers answer with their login page.
+    if (status === 401 || request.xhr.responseURL.includes('/login')) {
       login.show();
     }
-  });
+  };
+  Ajax.on({ requestcomplete: ask, requestexception: ask });
   login.on('hide', () => {
     store.sync();
     store.reload({ keepsChanges: true });
