@@ -173,11 +173,13 @@ export class Model extends Base {
       $proxyConfig: proxy,
       $identifier: identifier && { config: identifier },
     };
-    const hasField = (name: string) =>
-      own.$ownFields?.some((field) => field.name === name) ||
-      (Object.getPrototypeOf(cls) as ModelClass).getPlan().declared.includes(name);
-    if (proxy?.reader?.idProperty && !hasField(cls.idProperty)) {
-      body.idProperty ??= proxy.reader.idProperty;
+    const idProperty = (proxy ?? cls.$proxyConfig)?.reader?.idProperty;
+    const hasIdField = () =>
+      own.$ownFields?.some(({ name }) => name === 'id') ||
+      (Object.getPrototypeOf(cls) as ModelClass).getPlan().declared.includes('id');
+    // A class without fields may only say where its subclasses are loaded from.
+    if (fields && isString(idProperty) && cls.idProperty === 'id' && !hasIdField()) {
+      body.idProperty ??= idProperty;
     }
     for (const [key, value] of Object.entries(own)) {
       if (value !== undefined) {

@@ -2,7 +2,7 @@ import { define } from '../../core/class/define';
 import { Factoryable } from '../../core/class/Factoryable';
 import { isDevelopment } from '../../core/development';
 import { Evented } from '../../core/Evented';
-import { isArray, isObject, isString } from '../../core/lang';
+import { isArray, isString } from '../../core/lang';
 import type { Field } from '../field/Field';
 import { Model, type ModelClass } from '../model/Model';
 import { Rows } from '../model/Rows';
@@ -191,8 +191,8 @@ export class Reader extends Evented {
     const tellsOfSave = id == null || this.readValue(data, this.getSuccessProperty()) !== undefined;
     const message = this.getMessageProperty();
     // A column may be called like the message that all went well.
-    return tellsOfSave && saved === data && isObject(saved) && isString(message)
-      ? { ...saved, [message]: undefined }
+    return tellsOfSave && saved === data && isString(message) && isString(data?.[message])
+      ? { ...data, [message]: undefined }
       : saved;
   }
 

@@ -626,14 +626,17 @@ test('a store without a model has the ids that its reader names', () => {
 });
 
 test.each<[string, string[], object, string]>([
-  ['that its reader names', [], {}, '_id'],
-  ['that it names itself', [], { idProperty: 'code' }, 'code'],
+  ['that its reader names', ['name'], {}, '_id'],
+  ['that it names itself', ['name'], { idProperty: 'code' }, 'code'],
   ['of its field', ['id'], {}, 'id'],
-  ['of a field that it inherits', [], { extend: 'Test.Row' }, 'id'],
-])('a model has the ids %s', (_name, fields, options, idProperty) => {
+  ['of a field that it inherits', ['name'], { extend: 'Test.Row' }, 'id'],
+])('a model has the ids %s, also if its base has the proxy', (_name, fields, options, idProperty) => {
   const proxy = { type: 'ajax', url: 'rows', reader: { idProperty: '_id' } };
-  const model: any = define(null, { extend: 'Dova.data.Model', fields, proxy, ...options });
-  expect(model.load({ _id: 'a', [idProperty]: 7 }).id).toBe(7);
+  const own = define(null, { extend: 'Dova.data.Model', fields, proxy, ...options });
+  const base = define(null, { extend: 'Dova.data.Model', proxy, ...options });
+  for (const model of [own, define(null, { extend: base, fields })] as any[]) {
+    expect(model.load({ _id: 'a', [idProperty]: 7 }).id).toBe(7);
+  }
 });
 
 test.each<[string, string, object, object, boolean, boolean?]>([
