@@ -1,7 +1,10 @@
 import type { Container } from '../../container/Container';
 import type { BaseField } from './BaseField';
 
-/** Whether a password has a name of its own. Firefox offers to keep them only if they lie within a form, or have none. */
+/**
+ * Whether a password has a name beside it. Browsers fill in no other one then, and Firefox offers to keep what lies within
+ * a form, or has none, but not what only names one.
+ */
 function isLogin(owner: Container): boolean {
   const texts = owner.query('textfield:not(textarea):not([hidden])');
   return texts.findIndex(({ inputType }) => inputType === 'password') > 0;
