@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Container, DovaWindow, FormPanel, type Item } from '../../src';
+import { Container, DovaWindow, FormPanel, type Item, Viewport } from '../../src';
 
 const form = document.createElement('form');
 
@@ -89,6 +89,17 @@ describe('what the browser fills in stays', () => {
     expect(sent).not.toHaveBeenCalled();
     dialog.destroy();
     order.destroy();
+    expect(document.forms.length).toBe(0);
+  });
+
+  test('apart from a login that is hidden, within a viewport', () => {
+    const login = { wtype: 'form', items: [text, password] } as const;
+    const view = new Viewport({
+      items: [text, { ...login, hidden: true }, { wtype: 'panel', items: [text] }],
+    });
+    const [search, name, word, other] = formsOf(view);
+    expect([search?.isConnected, name, word, other === search]).toEqual([true, null, null, true]);
+    view.destroy();
     expect(document.forms.length).toBe(0);
   });
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Component, Container, define, type PickerField, Tool } from '../../src';
+import { Component, Container, Dova, define, type PickerField, Tool } from '../../src';
 import { mouse } from '../support/pointer';
 
 const TownField = define(null, {
@@ -87,6 +87,24 @@ test('whatever takes people elsewhere closes the picker', async () => {
   field.onTriggerClick();
   field.destroy();
   expect(field.destroyed).toBe(true);
+});
+
+test('browsers have nothing to offer over a picker, unless the application names what it wants', async () => {
+  const { inputEl } = make().field;
+  const hintAfter = async (act: () => Promise<unknown>) => {
+    await act();
+    return inputEl.dom.getAttribute('autocomplete');
+  };
+  const press = () => mouse.press(inputEl);
+  const release = () => mouse.release(inputEl);
+  const hints = [
+    await hintAfter(press),
+    await hintAfter(release),
+    await hintAfter(() => userEvent.keyboard('a')),
+  ];
+  expect(hints).toEqual(Dova.isGecko ? ['off ', 'off ', 'off'] : ['one-time-code', 'off', 'off']);
+  inputEl.set({ autocomplete: 'address-level2' });
+  expect([await hintAfter(press), await hintAfter(release)]).toEqual(['address-level2', 'address-level2']);
 });
 
 test('a short click opens the picker of a field that it has first to bring into sight', async () => {

@@ -8,6 +8,7 @@ import type { DovaEvent } from '../../event/DovaEvent';
 import { GlobalEvents } from '../../event/GlobalEvents';
 import type { Scroller } from '../../scroll/Scroller';
 import type { Trigger } from '../trigger/Trigger';
+import { keepBrowserListAway } from './browserList';
 import type { InputData } from './inputMarkup';
 import { TextField, type TextFieldEvents, type TextFieldOptions } from './TextField';
 
@@ -93,6 +94,11 @@ export class PickerField extends TextField {
       inputEl.on('click', this.onTriggerClick, this);
     }
     super.updateEditable(editable, old);
+  }
+
+  override initEvents(): void {
+    super.initEvents();
+    keepBrowserListAway(this.inputEl);
   }
 
   // ---- Keys

@@ -1,12 +1,17 @@
 import type { Container } from '../../container/Container';
 import type { BaseField } from './BaseField';
 
+/** The viewport has the texts that are in none of the others, such as searches in tool bars. */
+const owners = 'form, window, viewport';
+
 /**
  * Whether a password has a name beside it. Browsers fill in no other one then, and Firefox offers to keep what lies within
  * a form, or has none, but not what only names one.
  */
 function isLogin(owner: Container): boolean {
-  const texts = owner.query('textfield:not(textarea):not([hidden])');
+  const texts = owner
+    .query('textfield:not(textarea):not([hidden])')
+    .filter((text) => text.up(owners) === owner);
   return texts.findIndex(({ inputType }) => inputType === 'password') > 0;
 }
 
@@ -22,13 +27,13 @@ function addForm(id: string, owner: Container): void {
 
 /**
  * Browsers take all texts without a form for one, and would fill in what lies behind a dialog with its password or its
- * address. So those of a form panel, or else of a window, name a form of their own.
+ * address. So those of a form panel, or else of a window or the viewport, name a form of their own.
  */
 export function joinBrowserForm(field: BaseField): void {
   const input = field.inputEl?.dom;
   // Files are lent to the form that they are sent with.
   const isText = !!input && field.isTextInput && input.type !== 'file';
-  const owner = isText && !input.form ? field.up('form, window') : null;
+  const owner = isText && !input.form ? field.up(owners) : null;
   if (!owner) {
     return;
   }
