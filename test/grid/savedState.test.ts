@@ -74,6 +74,30 @@ test('a member `columnNames` of an application is its own', () => {
   expect(columnNames).toEqual(['name', 'place']);
 });
 
+test('of columns in other groups, only those come back that people have moved there', () => {
+  const inGroups = (groups: Record<string, string[]>) =>
+    Object.entries(groups).map(([text, names]) => ({
+      text,
+      dataIndex: text,
+      columns: names.map((name) => column(name)),
+    }));
+  const groupsOf = ({ headerCt }: any) =>
+    headerCt.items.items.map(
+      ({ text, items }: any) => `${text}: ${items.items.map((each: any) => each.text)}`,
+    );
+  const first = visit({ columns: inGroups({ A: ['name', 'place'], B: ['note', 'id'] }) });
+  const place = find(first, 'place');
+  place.ownerCt.remove(place, { destroy: false, detach: false });
+  find(first, 'B').add(place);
+  leave(first);
+  const latest = { A: ['place', 'note'], B: ['name', 'id'] };
+  const second = visit({ columns: inGroups(latest) });
+  const arranged = ['A: note', 'B: name,id,place'];
+  expect(groupsOf(second)).toEqual(arranged);
+  leave(second);
+  expect(groupsOf(visit({ columns: inGroups(latest) }))).toEqual(arranged);
+});
+
 test('columns that were saved by their numbers are found as well', () => {
   const columns = [
     { id: 'h3', width: 70 },

@@ -309,6 +309,8 @@ export class Column extends HeaderContainer {
   declare textAlign: string;
   declare headerId?: string;
   declare stateId: string;
+  /** The header or group that the column was made in. People may have dragged it elsewhere. */
+  declare givenOwner?: HeaderContainer;
   /** The open menu of the header. */
   declare activeMenu?: Menu | false;
   /** Set for columns that have no index. */
@@ -445,6 +447,7 @@ export class Column extends HeaderContainer {
     }
     owner.headerCounter = (owner.headerCounter ?? 0) + 1;
     this.headerId = `h${owner.headerCounter}`;
+    this.givenOwner = this.ownerCt;
     const name = this.dataIndex || this.wtype;
     owner.columnStateNames ??= [];
     owner.columnStateNames.push(name);

@@ -9,7 +9,7 @@ export type ColumnState = typeof columnState;
 
 const saved = ['hidden', 'sortable', 'locked', 'flex', 'width'] as const;
 
-/** Brings columns back to the headers and groups in which their states were saved. */
+/** Brings columns that people have dragged into other groups, or out of them, back to where they were left. */
 export function regroup(
   ...roots: readonly (readonly [headerCt: HeaderContainer, states: Record<string, State>])[]
 ): void {
@@ -19,7 +19,9 @@ export function regroup(
   const gather = (owner: HeaderContainer, below: Record<string, State>) => {
     for (const [id, state] of Object.entries(below)) {
       const column = byId.get(id);
-      if (column && column.ownerCt !== owner && !owner.isDescendantOf(column)) {
+      // Where nobody has moved them, columns are where this release of the application has them.
+      const isMoved = state.isMoved || state.locked != null || column?.ownerCt !== column?.givenOwner;
+      if (isMoved && column && column.ownerCt !== owner && !owner.isDescendantOf(column)) {
         left.add(column.ownerCt);
         column.ownerCt.remove(column, { destroy: false, detach: false });
         owner.add(column);
@@ -75,6 +77,9 @@ export const columnState = {
   getColumnState(this: HeaderContainer): State | null {
     const state: State = { id: this.getStateId() };
     this.savePropsToState(saved, state);
+    if (this.ownerCt !== (this as unknown as Column).givenOwner) {
+      state.isMoved = true;
+    }
     if (this.isGroupHeader && this.items.length) {
       state.columns = this.getColumnsState();
     }
