@@ -84,7 +84,7 @@ for (const [name, text] of Object.entries(files)) {
 }
 
 /** Runs in the page: what it answers is wrong. */
-function misbehaviour(splitterSize) {
+async function misbehaviour(splitterSize) {
   const { Dova, first } = window;
   if (first && Dova.getCmp(first.id) !== first) {
     return 'A part of the page that brings the script once more hides what is there';
@@ -122,6 +122,19 @@ function misbehaviour(splitterSize) {
   }
   if (!warnings.join().includes('its answers bring no "id"')) {
     return 'Nobody hears that the server will not find what is changed';
+  }
+  // Bundles may each bring a Dova of their own into a page.
+  const { Button } = Dova.button;
+  const other = await import('/node_modules/dova/dist/dova.mjs?other');
+  const clicked = [];
+  const buttons = [Button, other.Button].map(
+    (Class, index) => new Class({ renderTo: document.body, handler: () => clicked.push(index) }),
+  );
+  for (const { el } of buttons) {
+    el.dom.click();
+  }
+  if (clicked.join() !== '0,1') {
+    return `Buttons of two Dovas, each clicked once, hear ${clicked}`;
   }
   document.body.className = 'w-hidden-display';
   return getComputedStyle(document.body).display === 'none' ? '' : 'The style sheet has no effect';

@@ -6,7 +6,16 @@ import { join } from '../core/class/join';
 import { checkOptions } from '../core/class/optionCheck';
 import type { AnyClass } from '../core/class/types';
 import { isDevelopment } from '../core/development';
-import { batchLayouts, destroy, isNumber, isString, id as makeId, tell, validIdRe } from '../core/lang';
+import {
+  batchLayouts,
+  destroy,
+  firstId,
+  isNumber,
+  isString,
+  id as makeId,
+  tell,
+  validIdRe,
+} from '../core/lang';
 import { Dova } from '../core/namespace';
 import { type Listeners, Observable } from '../core/Observable';
 import { onReady } from '../core/ready';
@@ -448,7 +457,7 @@ export class Component extends Base {
   declare static readonly runningLayoutContext: Context | null;
   declare static readonly layoutSuspendCount: number;
 
-  static AUTO_ID = 1000;
+  static AUTO_ID = firstId + 1000;
   static readonly DIRECTION_TOP = 'top';
   static readonly DIRECTION_RIGHT = 'right';
   static readonly DIRECTION_BOTTOM = 'bottom';

@@ -347,7 +347,13 @@ export function raise(message: string): never {
 
 // ---- Ids and names
 
-let idCount = 0;
+const page = globalThis as { dovaCopies?: number };
+page.dovaCopies = (page.dovaCopies ?? -1) + 1;
+
+/** Bundles may each bring a Dova of their own into a page. None gives the ids of another. */
+export const firstId: number = page.dovaCopies * 1_000_000;
+
+let idCount = firstId;
 
 /** The id of an object or node, given one when it has none; without either, a new id. An id stands for itself. */
 export function id(owner?: any, prefix?: string | null): string {

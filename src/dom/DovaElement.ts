@@ -18,7 +18,7 @@ import { type ElementTabOrder, elementTabOrder } from './elementTabOrder';
 import { type ElementUnderlays, elementUnderlays } from './elementUnderlays';
 import { type ElementVisibility, elementVisibility } from './elementVisibility';
 import { get, getDom, getElementById, idOf, isGarbage, takeOut, wrappers } from './lookups';
-import { elementCache, type NodeRecord, type RecordedNode, recordOf } from './nodeRecords';
+import { elementCache, listening, type NodeRecord, type RecordedNode, recordOf } from './nodeRecords';
 import { Positionable } from './Positionable';
 
 type Blocks = ElementClasses &
@@ -173,7 +173,7 @@ export class DovaElement extends Observable {
 }
 
 wrappers.make = (node) => {
-  const former = (node as RecordedNode)._dovaData?.listening;
+  const former = (node as RecordedNode)._dovaData?.[listening];
   if (!former || former.dom !== node) {
     return new DovaElement(node);
   }

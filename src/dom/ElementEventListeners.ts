@@ -2,7 +2,7 @@ import { EventListeners, type Handler, type Listener, type ListenerOptions } fro
 import type { DovaEvent } from '../event/DovaEvent';
 import type { DomPublisher } from '../event/publisher/DomPublisher';
 import type { DovaElement } from './DovaElement';
-import { recordOf } from './nodeRecords';
+import { listening, recordOf } from './nodeRecords';
 
 interface Way {
   /** On the element's own node, not at the document. */
@@ -24,7 +24,7 @@ export class ElementEventListeners extends EventListeners {
   override add(fn: Handler, scope?: any, options?: ListenerOptions, ...more: any[]): boolean {
     const added = super.add(fn, scope, options, ...more);
     if (added) {
-      recordOf(this.element.dom).listening = this.element;
+      recordOf(this.element.dom)[listening] = this.element;
       const listener = this.find(fn, scope, options) as Listener;
       this.publisher.subscribe(this.element, this.name, !this.isDirect(listener), !!listener.options.capture);
     }

@@ -2,6 +2,9 @@ import type { Anim } from '../fx/Anim';
 import type { DovaElement } from './DovaElement';
 import type { ElementEventListeners } from './ElementEventListeners';
 
+/** Where a node's record has the wrapper with listeners. Another Dova in the page has its own, which it calls itself. */
+export const listening = Symbol('listening');
+
 /** What wrappers and flyweights of one node must all see. Hangs on the node itself. */
 export interface NodeRecord {
   /** The id of a document or window other than the page's. */
@@ -28,8 +31,7 @@ export interface NodeRecord {
   isFocusSuspended?: boolean;
   loader?: any;
   _anchor?: { fn?: () => void; scroll?: boolean };
-  /** The wrapper that has listeners. */
-  listening?: DovaElement;
+  [listening]?: DovaElement;
 }
 
 /** A document node, the document or the window, as the element layer marks it. */
@@ -44,5 +46,5 @@ export function recordOf(node: RecordedNode): NodeRecord {
 
 /** The listeners that a node's element has for an event. */
 export function listenersAt(node: EventTarget, event: string): ElementEventListeners | undefined {
-  return (node as RecordedNode)._dovaData?.listening?.events?.[event] as ElementEventListeners | undefined;
+  return (node as RecordedNode)._dovaData?.[listening]?.events?.[event] as ElementEventListeners | undefined;
 }
