@@ -40,6 +40,17 @@ const files = {
     import 'dova/dova-osprey.js';
     import 'dova/locale/de';
     window.Dova = Dova;`,
+  'bundles.html': '<script type="module" src="/bundles.js"></script>',
+  'bundles.js': `
+    import * as one from '/node_modules/dova/dist/dova.mjs';
+    import * as other from '/node_modules/dova/dist/dova.mjs?other';
+    import 'dova/dova.css';
+    window.heard = [];
+    for (const [name, { Button }] of Object.entries({ one, other })) {
+      const hear = (what) => ({ text: name + what, handler: () => heard.push(name + what) });
+      new Button({ renderTo: document.body, ...hear(' saves') });
+      new Button({ renderTo: document.body, ...hear(' opens'), menu: [hear(' deletes')] });
+    }`,
   'types.ts': `
     import 'dova/dova.css';
     import german from 'dova/locale/de';
@@ -84,7 +95,7 @@ for (const [name, text] of Object.entries(files)) {
 }
 
 /** Runs in the page: what it answers is wrong. */
-async function misbehaviour(splitterSize) {
+function misbehaviour(splitterSize) {
   const { Dova, first } = window;
   if (first && Dova.getCmp(first.id) !== first) {
     return 'A part of the page that brings the script once more hides what is there';
@@ -123,19 +134,6 @@ async function misbehaviour(splitterSize) {
   if (!warnings.join().includes('its answers bring no "id"')) {
     return 'Nobody hears that the server will not find what is changed';
   }
-  // Bundles may each bring a Dova of their own into a page.
-  const { Button } = Dova.button;
-  const other = await import('/node_modules/dova/dist/dova.mjs?other');
-  const clicked = [];
-  const buttons = [Button, other.Button].map(
-    (Class, index) => new Class({ renderTo: document.body, handler: () => clicked.push(index) }),
-  );
-  for (const { el } of buttons) {
-    el.dom.click();
-  }
-  if (clicked.join() !== '0,1') {
-    return `Buttons of two Dovas, each clicked once, hear ${clicked}`;
-  }
   document.body.className = 'w-hidden-display';
   return getComputedStyle(document.body).display === 'none' ? '' : 'The style sheet has no effect';
 }
@@ -158,7 +156,7 @@ const server = await createServer({
 });
 await server.listen();
 const browser = await chromium.launch({ executablePath: ensureChromium() });
-for (const [name, splitterSize] of Object.entries({ script: 5, theme: 10, module: 10 })) {
+const open = async (name) => {
   const page = await browser.newPage();
   const report = (text) => problems.push(`${name}: ${text}`);
   page.on('pageerror', (error) => report(error));
@@ -166,10 +164,24 @@ for (const [name, splitterSize] of Object.entries({ script: 5, theme: 10, module
   page.on('requestfailed', (request) => report(`no answer for ${request.url()}`));
   await page.route('**/favicon.ico', (route) => route.fulfill({ body: '' }));
   await page.goto(new URL(`/${name}.html`, server.resolvedUrls.local[0]).href);
+  return { page, report };
+};
+for (const [name, splitterSize] of Object.entries({ script: 5, theme: 10, module: 10 })) {
+  const { page, report } = await open(name);
   const problem = await page.evaluate(misbehaviour, splitterSize).catch(String);
   if (problem) {
     report(problem);
   }
+}
+// Bundles may each bring a Dova of their own into a page.
+const { page, report } = await open('bundles');
+const texts = ['one saves', 'one opens', 'one deletes', 'other saves', 'other opens', 'other deletes'];
+for (const text of texts) {
+  await page.getByText(text).click({ timeout: 5000 }).catch(report);
+}
+const heard = await page.evaluate(() => window.heard.join());
+if (heard !== texts.join()) {
+  report(`one click each is heard as ${heard}`);
 }
 await browser.close();
 await server.close();

@@ -1,6 +1,6 @@
 import { cancelTip } from '../../component/tip';
 import { destroy, isString, raise } from '../../core/lang';
-import { Dova } from '../../core/namespace';
+import { registeredNames } from '../../core/registry';
 import type { DovaElement } from '../../dom/DovaElement';
 import type { DovaEvent } from '../../event/DovaEvent';
 import type { Menu } from '../../menu/Menu';
@@ -28,7 +28,7 @@ export const buttonMenu = {
         old.destroy();
       }
     }
-    this.menu = given ? Dova.menu.Manager.get(given, { ownerCmp: this }) : null;
+    this.menu = given ? registeredNames.get('Dova.menu.Manager').get(given, { ownerCmp: this }) : null;
     const { menu } = this;
     if (isString(menu)) {
       this.menu = null as never;
