@@ -60,6 +60,8 @@ test('a box is checked by mouse, by label and by key, and tells each change once
     { call: 'on' },
   ]);
   expect(box.displayEl.hasCls('w-form-checkbox-focus')).toBe(true);
+  // What a browser puts back into a tab is the difference to this.
+  expect(box.inputEl.dom.defaultChecked).toBe(true);
   box.setReadOnly(true);
   await userEvent.click(box.boxLabelEl.dom, { force: true });
   expect([box.getValue(), box.inputEl.dom.hasAttribute('aria-readonly')]).toEqual([true, false]);

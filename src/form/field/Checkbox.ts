@@ -225,6 +225,8 @@ export class Checkbox extends BaseField {
     const { inputEl } = this;
     if (inputEl) {
       inputEl.dom.checked = checked;
+      // Firefox puts back into a tab that it restores what differs from this, without a word.
+      inputEl.dom.defaultChecked = checked;
       this.toggleCls(this.checkedCls, checked);
     }
     this.checked = checked;
