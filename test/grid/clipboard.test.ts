@@ -113,6 +113,19 @@ test('whole rows are pasted over others, whatever stands in front of their value
   expect(rows(grid)).toBe('a 1 _, b 2 _, c 3 _, a 1 _, e 5 _');
 });
 
+test('rows that were copied are pasted from their first cell on, texts of other programs from the one that was clicked', async () => {
+  const grid = makeSheet({ selModel: 'rowmodel' });
+  await userEvent.click(grid.view.getCell(0, 1));
+  await press('c');
+  await userEvent.click(grid.view.getCell(3, 1));
+  await press('v');
+  expect(rows(grid)).toBe('a 1 _, b 2 _, c 3 _, a 1 _, e 5 _');
+  await exchange('x\ty');
+  await userEvent.click(grid.view.getCell(4, 1));
+  await press('v');
+  expect(rows(grid)).toBe('a 1 _, b 2 _, c 3 _, a 1 _, e x y');
+});
+
 test('a range is pasted over from its first cell on, though the last one has the focus', async () => {
   const grid = makeSheet();
   await exchange('x\ty\nz\tw');

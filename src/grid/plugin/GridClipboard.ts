@@ -151,7 +151,7 @@ export class GridClipboard extends AbstractClipboard {
     const copied = this.getCopiedValues(text) as CopiedValues | null;
     const height = copied?.rows.length ?? lines.length;
     const width = copied?.kinds.length ?? lines[0]?.length ?? 0;
-    this.findRoom(height, width, ({ records, columns }) => {
+    this.findRoom(height, width, !!copied, ({ records, columns }) => {
       fillCells(this.cmp, records, columns, (toRow, toColumn) => {
         const row = toRow % height;
         const index = toColumn % width;
@@ -169,7 +169,7 @@ export class GridClipboard extends AbstractClipboard {
   }
 
   /** Hands over the rows and columns that a block of cells is pasted into, once all of these rows are here. */
-  private findRoom(height: number, width: number, fill: (room: Area) => void): void {
+  private findRoom(height: number, width: number, isCopied: boolean, fill: (room: Area) => void): void {
     const { cmp: grid } = this;
     const { dataSource } = grid.view;
     const model = grid.getSelectionModel() as SpreadsheetModel;
@@ -195,8 +195,10 @@ export class GridClipboard extends AbstractClipboard {
         ? position
         : { record: area.records[0] as Model, column: area.columns[0] as Column, rowIdx: 0 };
     const all: Column[] = grid.getVisibleColumnManager().getColumns();
+    // Copied rows begin with their first cell, whichever was clicked.
+    const isRow = isCopied && model.isRowModel && width >= all.filter(isWritten).length;
     const columns = all
-      .slice(Math.max(all.indexOf(start.column), 0))
+      .slice(isRow ? 0 : Math.max(all.indexOf(start.column), 0))
       .filter(isWritten)
       .slice(0, width);
     const index = dataSource.indexOf(start.record);
