@@ -86,6 +86,14 @@ test('types of fields decide on the filters, and headers without one have no ent
   expect([names(grid), marked(grid)].map((text) => text.length)).toEqual([5, 0]);
 });
 
+test.each([
+  ['float', 'number'],
+  ['bool', 'boolean'],
+])('a field of the type "%s" gets a filter of the type "%s"', (type, expected) => {
+  const grid = makeFiltered({}, { storeConfig: { fields: ['name', { name: 'place', type }] } });
+  expect(find(grid, 'place').filter.type).toBe(expected);
+});
+
 test('the fields of the menus have names, though they show icons alone', async () => {
   const grid = makeFiltered();
   const isThere = (role: 'textbox' | 'spinbutton', name: string) =>

@@ -136,8 +136,11 @@ export class Filter extends Base {
     const prepare = (value: any) => comparable(convert ? convert.call(scope ?? this, value) : value);
     const name = operator && (otherNames[operator] ?? operator);
     if (name === 'in') {
-      const list = (isArray(this.value) ? this.value : [this.value]).map(prepare);
-      return (value) => list.includes(value);
+      // Many servers send the numbers of other tables as texts.
+      const keyOf = (value: any) => (typeof value === 'number' ? String(value) : value);
+      const list = isArray(this.value) ? this.value : [this.value];
+      const wanted = new Set(list.map((each) => keyOf(prepare(each))));
+      return (value) => wanted.has(keyOf(value));
     }
     const comparison = name ? comparisons[name] : undefined;
     if (comparison) {

@@ -196,6 +196,7 @@ test.each([
   [{ value: /T/gi }, 'Anton'],
   [{ operator: 'like', value: 'ne' }, 'Jane'],
   [{ operator: 'in', value: ['Ann', 'Jane'] }, 'Ann Jane'],
+  [{ property: 'age', operator: 'in', value: ['10', 5] }, 'Anton Jane'],
   [{ operator: '!=', value: 'Ann' }, 'Anton Jane'],
   [{ property: 'age', operator: 'ge', value: 5 }, 'Anton Jane'],
   [{ property: 'born', operator: 'eq', value: new Date(2000, 1, 1) }, 'Ann'],
