@@ -70,10 +70,13 @@ export const dayGrid = {
 
   /** @internal Highlights the day that begins at a time, or none. */
   markDay(this: DatePicker, time: number | null): void {
+    // Pages stay open over midnight.
+    const today = DateUtil.clearTime(new Date()).getTime();
     this.days.forEach((day, index) => {
       const isSelected = day.time === time;
-      if (isSelected !== day.isSelected) {
-        drawDay(this, index, { ...day, isSelected });
+      const isToday = day.time === today;
+      if (isSelected !== day.isSelected || isToday !== day.isToday) {
+        drawDay(this, index, { ...day, isToday, isSelected });
       }
     });
   },

@@ -70,6 +70,15 @@ test('the sheet shows the month, the highlight, today and what can’t be chosen
   expect(picker.todayBtn?.disabled).toBe(true);
 });
 
+test('today is marked anew in a page that stays open over midnight', async () => {
+  vi.useFakeTimers({ now: new Date(2024, 2, 12, 23, 59), toFake: ['Date'] });
+  const { press, cell } = make();
+  vi.setSystemTime(new Date(2024, 2, 13, 0, 1));
+  await press('{ArrowRight}');
+  const isMarked = (label: string) => cell(label).classList.contains('w-datepicker-today');
+  expect([isMarked('March 12'), isMarked('March 13')]).toEqual([false, true]);
+});
+
 test.each([
   ['{ArrowRight}', '2024-03-16'],
   ['{ArrowDown}{ArrowDown}{ArrowDown}', '2024-04-05'],
