@@ -144,6 +144,19 @@ test('the header tells whether all are checked, and changes all', async () => {
   expect(await isOn()).toBe(false);
 });
 
+test('in a header without a title, the arrow opens the menu, and leaves the box free', async () => {
+  const grid = makeChecked({ text: '', headerCheckbox: true });
+  const column = grid.down('#paid');
+  await userEvent.hover(column.el.dom);
+  await userEvent.click(column.triggerEl.dom);
+  expect([column.activeMenu?.isVisible(), looks(grid)]).toEqual([true, '-x-']);
+  await userEvent.keyboard('{Escape}');
+  column.setWidth(32);
+  await userEvent.hover(column.el.dom);
+  await userEvent.click(column.el.dom.querySelector('.w-column-header-checkbox'));
+  expect(looks(grid)).toBe('xxx');
+});
+
 test('the header has its box and its title in a group, too', () => {
   const column = { wtype: 'checkcolumn' as const, text: 'Ok', dataIndex: 'note', headerCheckbox: true };
   const grid = makeGrid({

@@ -314,7 +314,9 @@ export class CheckColumn extends Column {
     const { target } = event;
     // The header itself has the box's class as well.
     const isOnBox = target !== this.el.dom && target.classList?.contains(this.headerCheckboxCls);
-    if (!this.disabled && (event.getKey() || !this.text || isOnBox)) {
+    // Without a title, all of the header but its arrow stands for the box.
+    const isForBox = isOnBox || (!this.text && !this.isTriggerEvent(event));
+    if (!this.disabled && (event.getKey() || isForBox)) {
       this.toggleAll(event);
       return undefined;
     }
