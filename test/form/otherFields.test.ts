@@ -104,6 +104,15 @@ test('the input with the file can be lent', async () => {
   expect(field.getValue()).toBe('next.csv');
 });
 
+test('Tab finds a file field whose file was taken while something covered it', async () => {
+  const field = makeFile();
+  field.setLoading(true);
+  field.reset();
+  field.setLoading(false);
+  await userEvent.tab();
+  expect(document.activeElement).toBe(field.fileInputEl.dom);
+});
+
 test('while its dialog is open a file field keeps the focus', async () => {
   const field = makeFile();
   const log: string[] = [];

@@ -113,6 +113,8 @@ export class FileButton extends Button {
     dom.disabled = this.disabled;
     this.el.dom.append(dom);
     this.takeInput(dom);
+    // What covers the field gives back only the tab stops that it has taken itself.
+    this.fileInputEl.restoreTabbableState();
     this.listenToInput();
   }
 
