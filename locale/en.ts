@@ -77,7 +77,7 @@ export default {
       removeRowTip: 'Remove this item',
       addToolText: 'Search for items to add',
     },
-    'view.MultiSelectorSearch': { searchText: 'Search...' },
+    'view.MultiSelectorSearch': { searchText: 'Search...', noResultsText: 'No results.' },
     'tree.plugin.TreeViewDragDrop': { dragText: '{0} selected node{1}' },
     'selection.CheckboxModel': {
       headerAriaLabel: 'Row selector',

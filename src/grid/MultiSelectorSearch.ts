@@ -21,6 +21,7 @@ export interface MultiSelectorSearchOptions extends PanelOptions {
   /** More options for the list. */
   grid: Partial<GridPanelOptions>;
   searchText: string;
+  noResultsText: string;
 }
 
 export interface MultiSelectorSearch extends Omit<MultiSelectorSearchOptions, keyof PanelOptions> {}
@@ -36,6 +37,8 @@ export class MultiSelectorSearch extends Panel {
       minWidth: 200,
       minHeight: 200,
       border: true,
+      // A press beside its content leaves the focus in it, or it would close.
+      autoEl: { tabindex: -1 },
       keyMap: { scope: 'this', ESC: 'onEsc' },
       platformConfig: {
         desktop: { resizable: true },
@@ -45,6 +48,7 @@ export class MultiSelectorSearch extends Panel {
       defaultListenerScope: true,
       referenceHolder: true,
       searchText: 'Search...',
+      noResultsText: 'No results.',
     });
   }
 
@@ -132,7 +136,7 @@ export class MultiSelectorSearch extends Panel {
         border: false,
         trailingBufferZone: 2,
         leadingBufferZone: 2,
-        viewConfig: { deferEmptyText: false, emptyText: 'No results.' },
+        viewConfig: { deferEmptyText: false, emptyText: this.noResultsText },
       },
     ];
   }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { MultiSelector, type MultiSelectorOptions } from '../../src';
+import { drag } from '../support/mouse';
 import { makeStore, rows } from './support';
 
 const makeSelector = (options: Partial<MultiSelectorOptions> = {}): any =>
@@ -91,6 +92,13 @@ test('a text finds records, and what it hides stays chosen', async () => {
   expect(rows(selector)).toBe('b ✖, x ✖, c ✖');
   popup.getSearchStore().loadData([{ id: 'x', name: 'x' }]);
   expect([offers(selector), rows(selector)]).toEqual(['x*', 'b ✖, x ✖, c ✖']);
+});
+
+test('the search stays open when people make it larger', async () => {
+  const popup = await open(makeSelector());
+  const width = popup.getWidth();
+  await drag({ dom: popup.el.dom.querySelector('.w-resizable-handle-east') }, 40, 0);
+  expect([popup.isVisible(), popup.getWidth()]).toEqual([true, width + 40]);
 });
 
 test('the search closes by Esc, a scroll outside, and when the focus leaves', async () => {

@@ -1,6 +1,15 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import type { LocalePack } from '../../locale/pack';
-import { applyLocale, DateField, DatePicker, DateUtil, Dova, Format, NumberField } from '../../src';
+import {
+  applyLocale,
+  DateField,
+  DatePicker,
+  DateUtil,
+  Dova,
+  Format,
+  MultiSelectorSearch,
+  NumberField,
+} from '../../src';
 
 const files = import.meta.glob<LocalePack>(['../../locale/*.ts', '!**/pack.ts'], {
   eager: true,
@@ -133,6 +142,11 @@ describe.each(packs)('$file', ({ file, pack }) => {
   test('knows all that the menus of headers say', () => {
     const known = new Set(entriesOf(pack).map(({ path }) => path));
     expect(headerTexts.filter((path) => !known.has(path))).toEqual([]);
+  });
+
+  test('says in its own words that a search has found nothing', () => {
+    const isEnglish = MultiSelectorSearch.prototype.noResultsText === 'No results.';
+    expect(isEnglish).toBe(file.startsWith('en'));
   });
 
   test('tells months and days apart', () => {

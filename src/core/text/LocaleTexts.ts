@@ -107,7 +107,7 @@ export interface LocaleTexts {
   'view.AbstractView'?: Some<AbstractView, 'loadingText'>;
   'view.View'?: Some<AbstractView, 'emptyText'>;
   'view.MultiSelector'?: Some<MultiSelector, 'emptyText' | 'removeRowTip' | 'addToolText'>;
-  'view.MultiSelectorSearch'?: Some<MultiSelectorSearch, 'searchText'>;
+  'view.MultiSelectorSearch'?: Some<MultiSelectorSearch, 'searchText' | 'noResultsText'>;
   'tree.plugin.TreeViewDragDrop'?: Some<TreeViewDragDrop, 'dragText'>;
   'selection.CheckboxModel'?: Texts<
     'headerAriaLabel' | 'headerSelectText' | 'headerDeselectText' | 'rowSelectText' | 'rowDeselectText'

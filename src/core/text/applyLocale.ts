@@ -84,7 +84,10 @@ export function applyLocale(locale: Locale): void {
     'data.validator.Range': { ...boundTexts(number?.minText, number?.maxText), nanMessage: message },
     LoadMask: { msg: loadingText },
     'view.MultiSelector': { emptyText: texts['toolbar.Paging']?.emptyMsg },
-    'view.MultiSelectorSearch': { searchText: texts['grid.filters.filter.String']?.emptyText },
+    'view.MultiSelectorSearch': {
+      searchText: texts['grid.filters.filter.String']?.emptyText,
+      noResultsText: texts['toolbar.Paging']?.emptyMsg,
+    },
     'tree.plugin.TreeViewDragDrop': { dragText: texts['grid.plugin.DragDrop']?.dragText },
     'form.field.Number': { negativeText: number?.minText?.replace('{0}', '0') },
     'form.field.Date': {
