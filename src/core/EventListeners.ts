@@ -64,7 +64,7 @@ export interface Listener {
 const asksForConsent = /^(?:before|validate)/;
 
 const noOptions: ListenerOptions = Object.freeze({});
-const orders = { before: 100, current: 0, after: -100 };
+export const orders = { before: 100, current: 0, after: -100 };
 
 /** Calls with a known number of arguments are the faster ones. */
 function invoke(fn: Function, scope: any, args: any[]): unknown {

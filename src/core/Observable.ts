@@ -1,7 +1,7 @@
 import { Base } from './class/Base';
 import { define } from './class/define';
 import type { AnyClass } from './class/types';
-import { EventListeners, type Handler, type Listener, type ListenerOptions } from './EventListeners';
+import { EventListeners, type Handler, type Listener, type ListenerOptions, orders } from './EventListeners';
 import { apply, canonicalEventName } from './lang';
 
 export type { Handler, Listener, ListenerOptions } from './EventListeners';
@@ -422,8 +422,9 @@ function eachListener(
   const common: Record<string, any> = {};
   const events: string[] = [];
   for (const name in rest) {
-    // An event may have the name of an option.
-    if (name in optionNames && typeof rest[name] !== 'function') {
+    // An event may have the name of an option, and its handler be given by name.
+    const isOption = name === 'order' ? rest[name] in orders : typeof rest[name] !== 'function';
+    if (name in optionNames && isOption) {
       common[name] = rest[name];
     } else {
       events.push(name);

@@ -100,6 +100,10 @@ test('handlers by name are found when the event comes', () => {
   panel.on('a', 'hear', scope);
   panel.fireEvent('a', 'y');
   expect([panel.got, scope.hear.mock.calls]).toEqual(['y', [['y']]]);
+  // An event may be called like an option.
+  panel.on({ order: 'hear', scope });
+  panel.fireEvent('order', 'z');
+  expect(scope.hear.mock.lastCall).toEqual(['z']);
   panel.on('b', 'missing');
   const last = vi.fn();
   panel.on('b', last);
