@@ -27,6 +27,20 @@ test('a viewport that takes the place of another keeps the page when that is des
   expect([page(), document.body.hasAttribute('data-componentid')]).toEqual([before, false]);
 });
 
+test('a page that had a viewport stays where it is scrolled to', async () => {
+  Dova.widget({ wtype: 'viewport' }).destroy();
+  const tall = document.body.appendChild(document.createElement('div'));
+  tall.style.height = '3000px';
+  const scrolled = new Promise((done) => document.addEventListener('scroll', done, { once: true }));
+  window.scrollTo(0, 100);
+  await scrolled;
+  window.scrollTo(0, 500);
+  Dova.widget({ wtype: 'component', renderTo: document.body });
+  const { scrollY } = window;
+  tall.remove();
+  expect(scrollY).toBe(500);
+});
+
 test('a panel can be the viewport, with bars around its body', () => {
   const panel = make({
     wtype: 'panel',

@@ -2,12 +2,13 @@ import { ComponentManager } from '../../component/ComponentManager';
 import { flushRenderConfigs } from '../../component/renderConfigs';
 import { define, override } from '../../core/class/define';
 import type { AnyClass } from '../../core/class/types';
-import { raise } from '../../core/lang';
+import { destroy, raise } from '../../core/lang';
 import { Dova } from '../../core/namespace';
 import { get, getBody } from '../../dom/lookups';
 import { getScrollbarSize, pageSize } from '../../dom/pageSize';
 import { GlobalEvents } from '../../event/GlobalEvents';
 import { SizeModel } from '../../layout/SizeModel';
+import { Scroller } from '../../scroll/Scroller';
 import type { Container } from '../Container';
 import { ResponsivePlugin } from './ResponsivePlugin';
 
@@ -18,6 +19,8 @@ interface Host extends Container {
   viewportCls: string;
   /** What the body had before the viewport took it; null once it has left it. */
   formerBody: { classes: Set<string>; attributes: [name: string, value: string | null][] } | null;
+  /** Holds a page that doesn't scroll. */
+  stillScroller?: Scroller | null;
   /** The size that the first layout gets. */
   initialViewportWidth?: number;
   initialViewportHeight?: number;
@@ -108,6 +111,7 @@ const members: Record<string, any> = {
     const scroller = this.getScrollable();
     getBody().toggleCls('w-viewport-still', !scroller);
     Dova.setViewportScroller(scroller ?? { element: getBody(), x: false, y: false });
+    this.stillScroller = scroller ? null : Scroller.viewport;
     if (this.getOverflowEl()?.dom !== documentEl()) {
       getBody().setStyle('overflow', 'hidden');
     }
@@ -146,6 +150,7 @@ const members: Record<string, any> = {
       return;
     }
     this.formerBody = null;
+    this.stillScroller = destroy(this.stillScroller);
     const { rootInheritedState } = Dova;
     for (const name of Object.keys(rootInheritedState)) {
       if (name !== 'rtl') {
