@@ -249,6 +249,7 @@ export const elementStructure = {
   },
 
   child(this: DovaElement, selector: string, asNode?: boolean): any {
+    // Sees to it that the node has an id.
     get(this.dom);
     return this.selectNode(`${makeIdSelector(this.dom.id)} > ${selector}`, asNode ?? false);
   },

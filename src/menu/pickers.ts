@@ -5,8 +5,6 @@ import type { ColorPicker, ColorPickerOptions } from '../picker/ColorPicker';
 import type { DatePicker, DatePickerOptions } from '../picker/DatePicker';
 import { MenuManager } from './Manager';
 import { Menu, type MenuEvents, type MenuOptions } from './Menu';
-import '../picker/ColorPicker';
-import '../picker/DatePicker';
 
 interface PickerMenuEvents<Picker, Value> extends MenuEvents {
   select: [picker: Picker, value: Value];

@@ -283,7 +283,7 @@ export class DateField extends PickerField {
 
   // ---- Checks
 
-  override getErrors(...[given]: [value?: any]): string[] {
+  override getErrors(given?: any): string[] {
     const value = this.formatDate(given === undefined ? this.processRawValue(this.getRawValue()) : given);
     const errors = super.getErrors(value);
     if (value == null || value === '') {

@@ -209,7 +209,7 @@ export class NumberField extends SpinnerField {
 
   // ---- Checks
 
-  override getErrors(...[given]: [value?: any]): string[] {
+  override getErrors(given?: any): string[] {
     const value = given === undefined ? this.processRawValue(this.getRawValue()) : given;
     const errors = super.getErrors(value);
     const text = String(value ?? '');

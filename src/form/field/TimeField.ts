@@ -241,7 +241,7 @@ export class TimeField extends ComboBox {
 
   // ---- Checks
 
-  override getErrors(...[given]: [value?: any]): string[] {
+  override getErrors(given?: any): string[] {
     const text = given === undefined ? this.getTypedText() : this.formatDate(given);
     const errors = super.getErrors(text);
     const isOwn = text === this.getTypedText() && !this.isTyped();

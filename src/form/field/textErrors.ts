@@ -12,7 +12,7 @@ export function matches(pattern: RegExp, text: string): boolean {
 
 /** What can be wrong with a text. */
 export const textErrors = {
-  getErrors(this: TextField, ...[given]: [value?: any]): string[] {
+  getErrors(this: TextField, given?: any): string[] {
     const value = given === undefined ? this.processRawValue(this.getRawValue()) : (given ?? '');
     const text = String(value);
     const { validator, vtype, regex, allowBlank, minLength, maxLength } = this;

@@ -11,11 +11,16 @@ import type { TableView } from './TableView';
 export interface ChainStep {
   /** 0 or more; the highest stands outermost, the last added first among equals. */
   priority?: number;
-  /** The values are those of the chain, the last ones those of the block of rows. */
+  /**
+   * The values are those of the chain, the last ones those of the block of rows. Changed cells may be written without any
+   * step, so a row's class that follows from its record is up to `getRowClass`.
+   */
   fn?(this: ChainTemplate, out: any[], values: any, parent?: TableValues): void;
   /** For steps without `fn`: false keeps the rest of the chain from writing. */
   before?(this: ChainTemplate, values: any, out: any[], parent?: TableValues): unknown;
   after?(this: ChainTemplate, values: any, out: any[], parent?: TableValues): void;
+  /** False for a step that writes no rows of its own. */
+  addsRows?: boolean;
   /** Whether the step writes nothing for the records of the store: their items are as they would be without it. */
   leavesRecords?: boolean;
   /** Brings the step's own part of an item up to date from one drawn anew; false ends the walk along the chain. */
