@@ -150,7 +150,7 @@ export class DeskController extends ViewController {
   private show(order: Order | null | undefined): void {
     if (order !== this.getOrder()) {
       this.getForm().open(order ?? null);
-      lines.setFilters({ property: 'order', value: order?.id ?? null });
+      lines.setFilters({ property: 'order', operator: '=', value: order?.id ?? null });
     }
     this.select(order ?? null);
   }

@@ -90,7 +90,12 @@ export async function remove(list: Order[]): Promise<void> {
   const [gone, left] = await ask(known, (order) => order.send('destroy'));
   if (gone.length) {
     tellDone(`${count(gone)} deleted.`, () => {
-      const again = gone.map((order) => Object.assign(order.copy(order.id), { phantom: true }));
+      // With their former numbers, which their lines refer to.
+      const again = gone.map((order) => {
+        const copy: Order = order.copy(null);
+        copy.set('id', order.id);
+        return copy;
+      });
       orders.add(again);
       save(again, true);
     });

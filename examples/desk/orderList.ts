@@ -130,8 +130,8 @@ const board: ConfigOf<'dataview'> = {
   itemSelector: '.desk-card',
   tpl: [
     '<tpl for=".">',
-    '<div class="desk-card desk-card-{state}"><strong>{id:this.showNumber}</strong> {customer:htmlEncode}',
-    '<div>{due:date("j M")} <span class="desk-state desk-state-{state}">{state}</span></div></div>',
+    '<div class="desk-card desk-card-{state:htmlEncode}"><strong>{id:this.showNumber}</strong> {customer:htmlEncode}',
+    '<div>{due:date("j M")} <span class="desk-state desk-state-{state:htmlEncode}">{state:htmlEncode}</span></div></div>',
     '</tpl>',
     { showNumber },
   ],
@@ -145,7 +145,7 @@ export const orderList: ConfigOf<'panel'> = {
   reference: 'list',
   layout: 'card',
   items: [grid, board],
-  bind: { title: '{list.name}' },
+  bind: { title: '{list.name:htmlEncode}' },
   tools: [
     { type: 'refresh', tooltip: 'Fetch the list again', callback: 'onRefresh' },
     { type: 'maximize', tooltip: 'Only the list', callback: 'onMaximize' },

@@ -75,7 +75,16 @@ export class Order extends Model {
 export class Line extends Model {
   static {
     define(this, 'Desk.Line', {
-      fields: ['id', 'order', 'article', 'ordered', 'inStock', 'today', 'shelf', 'picker'],
+      fields: [
+        'id',
+        'order',
+        'article',
+        { name: 'ordered', type: 'int' },
+        { name: 'inStock', type: 'int' },
+        { name: 'today', type: 'int', allowNull: true },
+        'shelf',
+        'picker',
+      ],
       proxy: { type: 'deskserver', data: samples.lines },
     });
   }

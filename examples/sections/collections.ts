@@ -43,7 +43,7 @@ const rows = new XTemplate(
     </tpl>
     <tpl for="items">
       <tr>
-        <td>{id}</td><td>{customer:htmlEncode}</td><td>{city}</td><td>{state}</td>
+        <td>{id}</td><td>{customer:htmlEncode}</td><td>{city:htmlEncode}</td><td>{state:htmlEncode}</td>
         <td class="number">{amount:currency}</td>
       </tr>
     </tpl>

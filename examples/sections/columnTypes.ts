@@ -35,7 +35,17 @@ const orders = Array.from({ length: 2000 }, (_, index) => {
 
 export function render(host: HTMLElement) {
   const store = new Store({
-    fields: ['id', 'customer', 'town', 'due', 'net', 'express', 'paid', 'sent', 'sales'],
+    fields: [
+      'id',
+      'customer',
+      'town',
+      { name: 'due', type: 'date' },
+      { name: 'net', type: 'float' },
+      { name: 'express', type: 'bool' },
+      { name: 'paid', type: 'bool' },
+      { name: 'sent', type: 'float' },
+      'sales',
+    ],
     data: orders,
   });
   const note = document.createElement('p');

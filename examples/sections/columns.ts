@@ -58,7 +58,12 @@ const columns = () => [
 export function render(host: HTMLElement) {
   const former = StateManager.getProvider();
   StateManager.setProvider(new LocalStorageProvider());
-  const store = new Store({ fields: Object.keys(articles[0] as object), data: articles, sorters: 'id' });
+  const numbers = ['id', 'bremen', 'kassel', 'trier', 'price', 'sold', 'returned'];
+  const store = new Store({
+    fields: ['name', 'maker', ...numbers.map((name) => ({ name, type: 'float' as const }))],
+    data: articles,
+    sorters: 'id',
+  });
 
   const grid = new GridPanel({
     renderTo: host,

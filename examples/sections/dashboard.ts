@@ -8,17 +8,28 @@ export const title = 'Dashboard';
 export const summary =
   'Drag panels by their titles: into a column, or to its edge for a new one. The arrangement is there again the next time.';
 
+/** What there is to tell today. Not in `views`: those are saved with the arrangement, and would show the first visit's figures. */
+const figures = {
+  orders: { figure: '184', note: '12 more than yesterday' },
+  returns: { figure: '7', note: 'All of them lamps' },
+  stock: { figure: '4,120', note: '31 articles run low' },
+};
+
+const figure = (name: keyof typeof figures, title: string, iconCls: string) => ({
+  viewTemplate: {
+    title,
+    iconCls,
+    height: 130,
+    bodyCls: 'demo-figure',
+    bind: { html: `<strong>{${name}.figure}</strong><span>{${name}.note:htmlEncode}</span>` },
+  },
+});
+
 /** What each kind of panel shows, by a template for its config. What `views` says fills the braces, but not those in `bind`. */
 const parts = {
-  figure: {
-    viewTemplate: {
-      title: '{title}',
-      iconCls: '{iconCls}',
-      height: 130,
-      bodyCls: 'demo-figure',
-      html: '<strong>{figure}</strong><span>{note}</span>',
-    },
-  },
+  orders: figure('orders', 'Orders today', 'w-icon-box'),
+  returns: figure('returns', 'Returns', 'w-icon-undo'),
+  stock: figure('stock', 'In stock', 'w-icon-search'),
   list: {
     // Its slots are for the records of the store. Who lists exceptions has to name "bind", too.
     viewTemplateOptions: { excludeProperties: ['itemTpl', 'bind'] },
@@ -31,7 +42,7 @@ const parts = {
         {
           wtype: 'dataview',
           ariaLabel: '{title}',
-          itemTpl: '<span>{place}</span><span>{due}</span>',
+          itemTpl: '<span>{place:htmlEncode}</span><span>{due:htmlEncode}</span>',
           itemCls: 'demo-line',
           store: {
             fields: ['place', 'due'],
@@ -49,31 +60,10 @@ const parts = {
 };
 
 const views = [
-  {
-    type: 'figure',
-    columnIndex: 0,
-    title: 'Orders today',
-    iconCls: 'w-icon-box',
-    figure: '184',
-    note: '12 more than yesterday',
-  },
-  {
-    type: 'figure',
-    columnIndex: 0,
-    title: 'Returns',
-    iconCls: 'w-icon-undo',
-    figure: '7',
-    note: 'All of them lamps',
-  },
+  { type: 'orders', columnIndex: 0 },
+  { type: 'returns', columnIndex: 0 },
   { type: 'list', columnIndex: 1, title: 'Deliveries' },
-  {
-    type: 'figure',
-    columnIndex: 2,
-    title: 'In stock',
-    iconCls: 'w-icon-search',
-    figure: '4,120',
-    note: '31 articles run low',
-  },
+  { type: 'stock', columnIndex: 2 },
 ];
 
 export function render(host: HTMLElement) {
@@ -82,7 +72,7 @@ export function render(host: HTMLElement) {
   const isNarrow = host.offsetWidth < 600;
   const dashboard = new Dashboard({
     renderTo: host,
-    id: isNarrow ? 'demo-board-narrow' : 'demo-board',
+    id: isNarrow ? 'demo-figures-narrow' : 'demo-figures',
     stateful: true,
     height: 540,
     border: false,
@@ -90,6 +80,7 @@ export function render(host: HTMLElement) {
     columnWidths: isNarrow ? [1, 1, 1] : [0.3, 0.4, 0.3],
     parts,
     defaultContent: views,
+    viewModel: { data: figures },
   });
   const observer = new ResizeObserver(() => dashboard.updateLayout());
   observer.observe(host);

@@ -105,7 +105,7 @@ export function render(host: HTMLElement) {
         bind: { data: '{article}' },
         tpl: [
           '<tpl if="id"><h2>{name:htmlEncode}</h2><dl>',
-          '<dt>Shelf</dt><dd>{shelf}</dd><dt>Price</dt><dd>{price:currency("€")}</dd>',
+          '<dt>Shelf</dt><dd>{shelf:htmlEncode}</dd><dt>Price</dt><dd>{price:currency("€")}</dd>',
           '</dl><tpl else>Choose an article.</tpl>',
         ],
       },

@@ -147,9 +147,11 @@ function makeArticles(host: HTMLElement) {
   const save = () =>
     store.sync({
       callback(operations, successful) {
-        const errors = operations.map((operation) => operation.getError() ?? '');
+        const errors = operations.map((operation) => operation.getError());
+        // A server that is away gives no reason, and one that fails only a page.
+        const reason = errors.find((error) => typeof error === 'string') ?? 'try again later';
         toast({
-          html: successful ? 'Saved.' : StringUtil.htmlEncode(`Not saved: ${errors.join('')}.`),
+          html: successful ? 'Saved.' : StringUtil.htmlEncode(`Not saved: ${reason}.`),
           iconCls: successful ? 'w-icon-success' : 'w-icon-error',
           align: 'br',
         });

@@ -64,8 +64,8 @@ const fields: Item[] = [
     fieldLabel: 'Options',
     columns: 1,
     items: [
-      { name: 'several', boxLabel: 'In several deliveries' },
-      { name: 'call', boxLabel: 'Call before delivery' },
+      { name: 'several', boxLabel: 'In several deliveries', uncheckedValue: 'off' },
+      { name: 'call', boxLabel: 'Call before delivery', uncheckedValue: 'off' },
     ],
   },
   { wtype: 'textarea', name: 'note', fieldLabel: 'Note', grow: true },
@@ -190,6 +190,8 @@ export function render(host: HTMLElement) {
     tell();
     form.doAction(action, {
       url,
+      // Which order it is: no field says so.
+      params: { id: form.getRecord()?.getId() },
       waitMsg: 'Saving …',
       success() {
         const record = form.getRecord() as Model;

@@ -29,7 +29,15 @@ const orders = Array.from({ length: 44 }, (_, index) => ({
 
 export function render(host: HTMLElement) {
   const store = new Store({
-    fields: ['id', 'customer', 'state', { name: 'due', type: 'date' }, 'quantity', 'net'],
+    // Many servers send numbers as texts. These types make numbers of them, which sort and add up.
+    fields: [
+      { name: 'id', type: 'int' },
+      'customer',
+      'state',
+      { name: 'due', type: 'date' },
+      { name: 'quantity', type: 'int' },
+      { name: 'net', type: 'float' },
+    ],
     data: orders,
   });
 
@@ -49,7 +57,7 @@ export function render(host: HTMLElement) {
           }
         },
       },
-      { text: 'Save', iconCls: 'w-icon-check', handler: () => store.commitChanges() },
+      { text: 'Save', iconCls: 'w-icon-check', handler: () => store.sync() },
       '->',
       {
         text: 'Amounts',
@@ -67,8 +75,11 @@ export function render(host: HTMLElement) {
         text: 'State',
         dataIndex: 'state',
         width: 100,
-        // What a renderer answers is markup.
-        renderer: (state) => `<span class="demo-state demo-state-${state}">${state}</span>`,
+        // What a renderer answers is markup, so texts are encoded.
+        renderer(state) {
+          const text = Format.htmlEncode(state);
+          return `<span class="demo-state demo-state-${text}">${text}</span>`;
+        },
       },
       {
         text: 'Amount',

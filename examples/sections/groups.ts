@@ -20,7 +20,7 @@ const orders = Array.from({ length: 44 }, (_, index) => ({
 
 export function render(host: HTMLElement) {
   const store = new Store({
-    fields: ['id', 'customer', 'city', 'quantity', 'net'],
+    fields: ['id', 'customer', 'city', { name: 'quantity', type: 'int' }, { name: 'net', type: 'float' }],
     data: orders,
     groupField: 'city',
   });

@@ -27,7 +27,16 @@ const selections = {
 };
 
 export function render(host: HTMLElement) {
-  const store = new Store({ fields: ['id', 'article', 'city', 'quantity', 'price'], data: orders });
+  const store = new Store({
+    fields: [
+      { name: 'id', type: 'int' },
+      'article',
+      'city',
+      { name: 'quantity', type: 'int' },
+      { name: 'price', type: 'float' },
+    ],
+    data: orders,
+  });
 
   const makeGrid = (selModel: object) =>
     new GridPanel({

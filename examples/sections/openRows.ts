@@ -29,7 +29,10 @@ const orders = Array.from({ length: 1000 }, (_, index) => ({
 
 export function render(host: HTMLElement) {
   const stores: any[] = [
-    new Store({ fields: ['name', 'ordered', 'stock', 'note'], data: articles }),
+    new Store({
+      fields: ['name', { name: 'ordered', type: 'int' }, { name: 'stock', type: 'int' }, 'note'],
+      data: articles,
+    }),
     new Store({ fields: ['id', 'customer', 'lines'], data: orders }),
   ];
 
@@ -65,7 +68,7 @@ export function render(host: HTMLElement) {
         },
         // A few grids serve all orders. Each is filled anew for the order that it comes to.
         onWidgetAttach: (_plugin: unknown, lines: any, record: any) =>
-          lines.getStore().loadData(record.get('lines')),
+          lines.getStore().loadData(record.get('lines') ?? []),
       },
     ],
     columns: [

@@ -1,5 +1,5 @@
 import './demo.scss';
-import { Breadcrumb, Panel, Store, TreeStore } from '../../src';
+import { Breadcrumb, Panel, Store, StringUtil, TreeStore } from '../../src';
 import type { Section } from '../section';
 
 export const group: Section['group'] = 'Buttons and menus';
@@ -67,7 +67,7 @@ export function render(host: HTMLElement) {
     ],
   });
   path.on('change', (_path, node) => {
-    page.setTitle(node?.isRoot() ? 'Articles' : `Articles in ${node?.get('text')}`);
+    page.setTitle(node?.isRoot() ? 'Articles' : `Articles in ${StringUtil.htmlEncode(node?.get('text'))}`);
     articles.loadPage(1);
   });
   return () => page.destroy();

@@ -15,7 +15,9 @@ const deliveries = {
   minText: 'This day is over',
   disabledDays: [0],
   disabledDaysText: 'No deliveries on Sundays',
-  disabledDates: ['^12/25'],
+  // In which `disabledDates` are written. Each language has another one.
+  format: 'Y-m-d',
+  disabledDates: ['12-25$'],
   disabledDatesText: 'Closed on %0',
   startDay: 1,
 };

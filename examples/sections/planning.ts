@@ -1,4 +1,4 @@
-import { type ColumnOptions, GridPanel, LocalStorageProvider, StateManager, Store } from '../../src';
+import { type ColumnOptions, Format, GridPanel, LocalStorageProvider, StateManager, Store } from '../../src';
 import type { Section } from '../section';
 
 export const group: Section['group'] = 'Grids';
@@ -64,7 +64,7 @@ export function render(host: HTMLElement) {
         filter: 'string',
         editor: 'textfield',
         summaryType: 'count',
-        summaryRenderer: (count: number) => `${count.toLocaleString('en')} jobs`,
+        summaryRenderer: (count: number) => `${Format.number(count, '0,000')} jobs`,
       },
       { text: 'Team', dataIndex: 'team', width: 104, locked: true, filter: 'list' },
       ...quarters.map((names, index) => ({

@@ -64,7 +64,10 @@ function readOut(view: any): string {
 
 export function render(host: HTMLElement) {
   const isNarrow = host.offsetWidth < 600;
-  const store = new Store({ fields: ['id', 'name', 'shelf', 'stock'], data: articles });
+  const store = new Store({
+    fields: ['id', 'name', 'shelf', { name: 'stock', type: 'int' }],
+    data: articles,
+  });
   const change =
     (by: number) =>
     (_view: unknown, _row: number, _column: number, _item: unknown, _event: unknown, article: any) =>

@@ -1,5 +1,5 @@
 import './demo.scss';
-import { Container, widget } from '../../src';
+import { Container, StringUtil, widget } from '../../src';
 import type { Section } from '../section';
 
 export const group: Section['group'] = 'Fields';
@@ -63,7 +63,11 @@ export function render(host: HTMLElement) {
         layout: { type: 'table', columns: 2 },
         margin: '20 0 0 0',
         items: stock.flatMap(({ article, share }) => [
-          widget('component', { cls: 'demo-caption', html: article, margin: '0 16 0 0' }),
+          widget('component', {
+            cls: 'demo-caption',
+            html: StringUtil.htmlEncode(article),
+            margin: '0 16 0 0',
+          }),
           widget('sliderwidget', { value: share, width: 160, ariaLabel: article }),
         ]),
       },

@@ -1,4 +1,4 @@
-import { GridPanel, Store } from '../../src';
+import { Format, GridPanel, Store } from '../../src';
 import type { Section } from '../section';
 
 export const group: Section['group'] = 'Grids';
@@ -55,7 +55,7 @@ export function render(host: HTMLElement) {
     const sum = values.reduce((total, value) => total + value, 0);
     grid
       .down('#sum')
-      .setText(values.length ? `Sum ${sum.toLocaleString('en')}, count ${values.length}` : 'No numbers');
+      .setText(values.length ? `Sum ${Format.number(sum, '0,000')}, count ${values.length}` : 'No numbers');
   }
 
   const observer = new ResizeObserver(() => grid.updateLayout());

@@ -61,7 +61,7 @@ export function render(host: HTMLElement) {
       const { id, article, quantity, price, shelf: place } = item.data;
       const isChanged = item.isModified('quantity');
       return `<tr>
-        <td>${StringUtil.htmlEncode(article)}</td><td>${place}</td>
+        <td>${StringUtil.htmlEncode(article)}</td><td>${StringUtil.htmlEncode(place)}</td>
         <td class="number"><input data-id="${id}" type="number" value="${quantity}" aria-label="Quantity"
           style="width: 84px${isChanged ? '; border-color: currentColor' : ''}"></td>
         <td class="number">${Format.currency(price)}</td><td class="number">${Format.currency(quantity * price)}</td>
@@ -84,7 +84,8 @@ export function render(host: HTMLElement) {
     }
   };
   sort.onchange = () => store.sort(sort.value, 'ASC');
-  shelf.onchange = () => store.setFilters(shelf.value ? [{ property: 'shelf', value: shelf.value }] : []);
+  shelf.onchange = () =>
+    store.setFilters(shelf.value ? [{ property: 'shelf', operator: '=', value: shelf.value }] : []);
   revert.onclick = () => {
     for (const item of store.getUpdatedRecords()) {
       item.reject();

@@ -10,7 +10,7 @@ const template = `<h2>{customer:htmlEncode}</h2>
 <ul>
   <tpl for="items">
     <li>
-      {name}: {price:currency}
+      {name:htmlEncode}: {price:currency}
       <tpl if="price &gt; 500">(large)</tpl>
     </li>
   </tpl>

@@ -1,5 +1,5 @@
 import './tips.scss';
-import { Container, ToolTip, widget } from '../../src';
+import { Container, StringUtil, ToolTip, widget } from '../../src';
 import type { Section } from '../section';
 
 export const group: Section['group'] = 'Panels and windows';
@@ -44,7 +44,9 @@ export function render(host: HTMLElement) {
       {
         wtype: 'component',
         cls: 'demo-notes',
-        html: orders.map(({ customer }) => `<div class="demo-note">${customer}</div>`).join(''),
+        html: orders
+          .map(({ customer }) => `<div class="demo-note">${StringUtil.htmlEncode(customer)}</div>`)
+          .join(''),
       },
     ],
   });
@@ -57,7 +59,7 @@ export function render(host: HTMLElement) {
     listeners: {
       hovertarget(tip, _current, row) {
         const index = [...(row.parentElement as Element).children].indexOf(row);
-        tip.update(orders[index]?.note);
+        tip.update(StringUtil.htmlEncode(orders[index]?.note));
       },
     },
   });

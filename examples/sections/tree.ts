@@ -1,4 +1,4 @@
-import { define, Memory, TreePanel, TreeStore } from '../../src';
+import { define, Memory, StringUtil, TreePanel, TreeStore } from '../../src';
 import type { Section } from '../section';
 
 export const group: Section['group'] = 'Lists and trees';
@@ -98,7 +98,7 @@ export function render(host: HTMLElement) {
         if (!successful) {
           // Then a click asks again.
           node.collapse();
-          say(`${node.get('text')} didn't answer. Open it again.`);
+          say(`${StringUtil.htmlEncode(node.get('text'))} didn't answer. Open it again.`);
         }
       },
     },

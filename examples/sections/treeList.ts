@@ -105,7 +105,7 @@ export function render(host: HTMLElement) {
               panel.down('#side').setWidth(pressed ? null : wide);
             },
           },
-          { wtype: 'tbtext', cls: 'demo-page-title', bind: { text: '{page.name}' } },
+          { wtype: 'tbtext', cls: 'demo-page-title', bind: { text: '{page.name:htmlEncode}' } },
         ],
         bind: { data: '{page}' },
         tpl: '<tpl if="count">{count:number("0,000")} entries<tpl else>Nothing here yet</tpl>',
