@@ -87,8 +87,9 @@ export class CustomerController extends ViewController {
 
   declare customerId?: number;
 
-  override init(): void {
-    customers.on('load', this.refresh, this);
+  override init(view: Component): void {
+    // Ends with the view.
+    view.mon(customers, 'load', this.refresh, this);
   }
 
   showCustomer(id: string): void {

@@ -323,7 +323,9 @@ export class LineGrid extends GridPanel {
   }
 
   updateLines(lines: object[] | null): void {
-    if (JSON.stringify(lines) !== JSON.stringify(this.readLines())) {
+    // Some databases give the names within a line back in another order.
+    const names = Line.getFields().map(({ name }) => name);
+    if (JSON.stringify(lines, names) !== JSON.stringify(this.readLines(), names)) {
       this.getStore().loadData(lines ?? []);
     }
     this.publishState('lines', lines);

@@ -95,7 +95,10 @@ export const place: Item[] = [
     queryMode: 'local',
     forceSelection: true,
     selectOnFocus: true,
-    bind: { filters: { property: 'country', value: '{country.value}' }, disabled: '{!country.value}' },
+    bind: {
+      filters: { property: 'country', value: '{country.value}', operator: '=' },
+      disabled: '{!country.value}',
+    },
   },
 ];
 
