@@ -22,6 +22,7 @@ function make(options: Partial<DateFieldOptions> = {}) {
   return { field, changes };
 }
 
+const thisYear = new Date().getFullYear();
 const day = (year: number, month: number, date: number, ...time: number[]) =>
   new Date(year, month - 1, date, ...time);
 
@@ -37,15 +38,15 @@ test.each([
   const { field } = make();
   field.setRawValue(text);
   expect(field.getValue()).toEqual(date ?? text);
-  const message = `${text} is not a valid date - it must be in the format 12/31/${new Date().getFullYear()}`;
+  const message = `${text} is not a valid date - it must be in the format 12/31/${thisYear}`;
   expect(field.getErrors()).toEqual(date ? [] : [message]);
   expect(make({ useStrict: false }).field.parseDate('31/12/2024')).toEqual(day(2026, 7, 12));
 });
 
 test.each([
   ['d/m/Y', '1/3/26', day(2026, 3, 1)],
-  ['d/m/Y', '1/3', day(2026, 3, 1)],
-  ['d/m/Y', '0103', day(2026, 3, 1)],
+  ['d/m/Y', '1/3', day(thisYear, 3, 1)],
+  ['d/m/Y', '0103', day(thisYear, 3, 1)],
   ['d/m/Y', '2026-03-01', day(2026, 3, 1)],
   ['m/Y', '03/27', day(2027, 3, 1)],
   ['m/Y', '11/2026', day(2026, 11, 1)],
