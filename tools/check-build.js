@@ -46,8 +46,9 @@ const files = {
     import * as other from '/node_modules/dova/dist/dova.mjs?other';
     import 'dova/dova.css';
     window.heard = [];
-    for (const [name, { Button }] of Object.entries({ one, other })) {
+    for (const [name, { Button, ComboBox, Store }] of Object.entries({ one, other })) {
       const hear = (what) => ({ text: name + what, handler: () => heard.push(name + what) });
+      new ComboBox({ store: new Store({ storeId: name }).getStoreId() });
       new Button({ renderTo: document.body, ...hear(' saves') });
       new Button({ renderTo: document.body, ...hear(' opens'), menu: [hear(' deletes')] });
     }`,
@@ -179,7 +180,7 @@ const texts = ['one saves', 'one opens', 'one deletes', 'other saves', 'other op
 for (const text of texts) {
   await page.getByText(text).click({ timeout: 5000 }).catch(report);
 }
-const heard = await page.evaluate(() => window.heard.join());
+const heard = await page.evaluate(() => window.heard.join()).catch(String);
 if (heard !== texts.join()) {
   report(`one click each is heard as ${heard}`);
 }

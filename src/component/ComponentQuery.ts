@@ -1,6 +1,5 @@
 import { Cache } from '../core/Cache';
-import { Dova } from '../core/namespace';
-import { utility } from '../core/registry';
+import { registeredNames, utility } from '../core/registry';
 
 type Test = (component: any) => unknown;
 type Pick = (components: any[]) => any[];
@@ -201,7 +200,10 @@ export const ComponentQuery = utility('Dova.ComponentQuery', {
       ? isList
         ? root
         : [root]
-      : Dova.ComponentManager.getAll().filter((each: any) => !each.getRefOwner?.());
+      : registeredNames
+          .get('Dova.ComponentManager')
+          .getAll()
+          .filter((each: any) => !each.getRefOwner?.());
     const found = read(selector).flatMap((steps) => find(steps, roots, !root || isList));
     return [...new Set(found)];
   },

@@ -2,8 +2,8 @@ import type { AbstractStore } from '../data/store/AbstractStore';
 import { Base } from './class/Base';
 import { define } from './class/define';
 import { emptyFn, raise } from './lang';
-import { Dova } from './namespace';
 import type { Listeners } from './Observable';
+import { registeredNames } from './registry';
 
 /** Binds an object to a data store, and moves its listeners along when that changes. */
 export class StoreHolder extends Base {
@@ -23,7 +23,8 @@ export class StoreHolder extends Base {
   bindStore(this: any, given: any, initial?: boolean, property = 'store'): any {
     const old = !initial && this[property]?.isStore ? this[property] : null;
     const store = given
-      ? (Dova.data.StoreManager.lookup(given) ?? raise(`No store has the id "${given}"`))
+      ? (registeredNames.get('Dova.data.StoreManager').lookup(given) ??
+        raise(`No store has the id "${given}"`))
       : null;
     if (store && store === old) {
       return this;

@@ -1,7 +1,6 @@
 import { Queryable } from '../component/Queryable';
-import { define } from '../core/class/define';
+import { create, define } from '../core/class/define';
 import { destroy } from '../core/lang';
-import { Dova } from '../core/namespace';
 import { Format } from '../core/text/Format';
 import { markup } from '../core/text/markup';
 import { XTemplate } from '../core/text/XTemplate';
@@ -313,7 +312,7 @@ export class BoundList extends View {
   // ---- Pages
 
   createPagingToolbar(): PagingToolbar {
-    return Dova.widget('pagingtoolbar', {
+    return create('widget.pagingtoolbar', {
       id: `${this.id}-paging-toolbar`,
       pageSize: this.pageSize,
       store: this.dataSource,
