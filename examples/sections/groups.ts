@@ -20,7 +20,13 @@ const orders = Array.from({ length: 44 }, (_, index) => ({
 
 export function render(host: HTMLElement) {
   const store = new Store({
-    fields: ['id', 'customer', 'city', { name: 'quantity', type: 'int' }, { name: 'net', type: 'float' }],
+    fields: [
+      { name: 'id', type: 'int' },
+      'customer',
+      'city',
+      { name: 'quantity', type: 'int' },
+      { name: 'net', type: 'float' },
+    ],
     data: orders,
     groupField: 'city',
   });

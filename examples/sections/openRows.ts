@@ -33,7 +33,7 @@ export function render(host: HTMLElement) {
       fields: ['name', { name: 'ordered', type: 'int' }, { name: 'stock', type: 'int' }, 'note'],
       data: articles,
     }),
-    new Store({ fields: ['id', 'customer', 'lines'], data: orders }),
+    new Store({ fields: [{ name: 'id', type: 'int' }, 'customer', 'lines'], data: orders }),
   ];
 
   const texts = new GridPanel({

@@ -18,7 +18,7 @@ const deliveries = {
   // In which `disabledDates` are written. Each language has another one.
   format: 'Y-m-d',
   disabledDates: ['12-25$'],
-  disabledDatesText: 'Closed on %0',
+  disabledDatesText: 'Closed at Christmas',
   startDay: 1,
 };
 

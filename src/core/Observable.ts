@@ -422,7 +422,7 @@ function eachListener(
   const common: Record<string, any> = {};
   const events: string[] = [];
   for (const name in rest) {
-    // An event may have the name of an option, and its handler be given by name.
+    // An event may have the name of an option. For `order`, its handler may also be given by name.
     const isOption = name === 'order' ? rest[name] in orders : typeof rest[name] !== 'function';
     if (name in optionNames && isOption) {
       common[name] = rest[name];

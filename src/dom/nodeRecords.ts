@@ -2,7 +2,7 @@ import type { Anim } from '../fx/Anim';
 import type { DovaElement } from './DovaElement';
 import type { ElementEventListeners } from './ElementEventListeners';
 
-/** Where a node's record has the wrapper with listeners. Another Dova in the page has its own, which it calls itself. */
+/** Key of the wrapper with listeners. Each Dova in the page has its own. */
 export const listening = Symbol('listening');
 
 /** What wrappers and flyweights of one node must all see. Hangs on the node itself. */

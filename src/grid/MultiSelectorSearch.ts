@@ -37,7 +37,7 @@ export class MultiSelectorSearch extends Panel {
       minWidth: 200,
       minHeight: 200,
       border: true,
-      // A press beside its content leaves the focus in it, or it would close.
+      // Takes the focus when people press beside its content, or it would close.
       autoEl: { tabindex: -1 },
       keyMap: { scope: 'this', ESC: 'onEsc' },
       platformConfig: {

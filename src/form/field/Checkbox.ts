@@ -225,7 +225,7 @@ export class Checkbox extends BaseField {
     const { inputEl } = this;
     if (inputEl) {
       inputEl.dom.checked = checked;
-      // Firefox puts back into a tab that it restores what differs from this, without a word.
+      // Firefox restores boxes that differ from this, and tells nobody.
       inputEl.dom.defaultChecked = checked;
       this.toggleCls(this.checkedCls, checked);
     }

@@ -113,7 +113,7 @@ export class FileButton extends Button {
     dom.disabled = this.disabled;
     this.el.dom.append(dom);
     this.takeInput(dom);
-    // What covers the field gives back only the tab stops that it has taken itself.
+    // A cover may have taken the former input's tab stop. It won't give it back to this one.
     this.fileInputEl.restoreTabbableState();
     this.listenToInput();
   }

@@ -1,7 +1,7 @@
 import type { Container } from '../../container/Container';
 import type { BaseField } from './BaseField';
 
-/** The viewport has the texts that are in none of the others, such as searches in tool bars. */
+/** Texts in none of the others, such as a search in a tool bar, belong to the viewport. */
 const owners = 'form, window, viewport';
 
 /**

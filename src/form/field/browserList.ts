@@ -11,7 +11,7 @@ function hint(input: Element, text: string): void {
   }
 }
 
-const change = (_event: unknown, input: Element) =>
+const toggle = (_event: unknown, input: Element) =>
   hint(input, input.getAttribute('autocomplete') === 'off' ? 'off ' : 'off');
 const offerNothing = (_event: unknown, input: Element) => hint(input, unknown);
 const turnOff = (_event: unknown, input: Element) => hint(input, 'off');
@@ -19,12 +19,12 @@ const turnOff = (_event: unknown, input: Element) => hint(input, 'off');
 /**
  * Browsers lay their list of addresses over a picker in spite of "off", and take its keys. Firefox closes it when the hint
  * changes. Chromium asks at each click what there is to offer, and has to find "off" again before anything is entered, or
- * it keeps that for the next time.
+ * it remembers the entry.
  */
 export function keepBrowserListAway(inputEl: DovaElement): void {
   inputEl.on(
     Dova.isGecko
-      ? { pointerdown: change, keydown: change }
+      ? { pointerdown: toggle, keydown: toggle }
       : { pointerdown: offerNothing, pointerup: turnOff, blur: turnOff },
   );
 }

@@ -19,7 +19,7 @@ export function regroup(
   const gather = (owner: HeaderContainer, below: Record<string, State>) => {
     for (const [id, state] of Object.entries(below)) {
       const column = byId.get(id);
-      // Where nobody has moved them, columns are where this release of the application has them.
+      // Columns that nobody has moved stay where this release of the application has them.
       const isMoved = state.isMoved || state.locked != null || column?.ownerCt !== column?.givenOwner;
       if (isMoved && column && column.ownerCt !== owner && !owner.isDescendantOf(column)) {
         left.add(column.ownerCt);
