@@ -46,9 +46,13 @@ const files = {
     import * as other from '/node_modules/dova/dist/dova.mjs?other';
     import 'dova/dova.css';
     window.heard = [];
-    for (const [name, { Button, ComboBox, Store }] of Object.entries({ one, other })) {
+    for (const [name, { Button, ComboBox, ComponentQuery, Store }] of Object.entries({ one, other })) {
       const hear = (what) => ({ text: name + what, handler: () => heard.push(name + what) });
-      new ComboBox({ store: new Store({ storeId: name }).getStoreId() });
+      new Store({ storeId: name });
+      new ComboBox({ renderTo: document.body, store: name, pageSize: 5 });
+      const [list] = ComponentQuery.query('combobox');
+      list.expand();
+      list.collapse();
       new Button({ renderTo: document.body, ...hear(' saves') });
       new Button({ renderTo: document.body, ...hear(' opens'), menu: [hear(' deletes')] });
     }`,

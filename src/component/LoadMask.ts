@@ -1,7 +1,6 @@
 import { define } from '../core/class/define';
 import { Dova } from '../core/namespace';
 import type { ListenerHandle } from '../core/Observable';
-import { registeredNames } from '../core/registry';
 import { StoreHolder } from '../core/StoreHolder';
 import { Format } from '../core/text/Format';
 import { XTemplate } from '../core/text/XTemplate';
@@ -147,7 +146,7 @@ export class LoadMask extends Component {
   // ---- Loads
 
   bindStore(given: any, initial?: boolean): any {
-    const store = given ? registeredNames.get('Dova.data.StoreManager').lookup(given) : null;
+    const store = given ? Dova.data.StoreManager.lookup(given) : null;
     const proxy = store?.getProxy?.();
     StoreHolder.prototype.bindStore.call(this, store, initial);
     this.proxyListener?.destroy();
