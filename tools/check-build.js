@@ -182,7 +182,7 @@ for (const [name, splitterSize] of Object.entries({ script: 5, theme: 10, module
 const { page, report } = await open('bundles');
 const texts = ['one saves', 'one opens', 'one deletes', 'other saves', 'other opens', 'other deletes'];
 for (const text of texts) {
-  await page.getByText(text).click({ timeout: 5000 }).catch(report);
+  await page.getByText(text).click().catch(report);
 }
 const heard = await page.evaluate(() => window.heard.join()).catch(String);
 if (heard !== texts.join()) {

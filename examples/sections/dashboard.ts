@@ -8,7 +8,7 @@ export const title = 'Dashboard';
 export const summary =
   'Drag panels by their titles: into a column, or to its edge for a new one. The arrangement is there again the next time.';
 
-/** What there is to tell today. Not in `views`: those are saved with the arrangement, and would show the first visit's figures. */
+/** What there is to tell today. `views` are saved with the arrangement, and would show the figures of the first visit. */
 const figures = {
   orders: { figure: '184', note: '12 more than yesterday' },
   returns: { figure: '7', note: 'All of them lamps' },
