@@ -113,13 +113,18 @@ test('whole rows are pasted over others, whatever stands in front of their value
   expect(rows(grid)).toBe('a 1 _, b 2 _, c 3 _, a 1 _, e 5 _');
 });
 
-test('rows that were copied are pasted from their first cell on, texts of other programs from the one that was clicked', async () => {
+test('a copied row is pasted from its first cell on, and cells of other lists and programs from the one that was clicked', async () => {
   const grid = makeSheet({ selModel: 'rowmodel' });
   await userEvent.click(grid.view.getCell(0, 1));
   await press('c');
   await userEvent.click(grid.view.getCell(3, 1));
   await press('v');
   expect(rows(grid)).toBe('a 1 _, b 2 _, c 3 _, a 1 _, e 5 _');
+  const [name, place, note] = columns();
+  const other = makeSheet({ selModel: 'rowmodel', columns: [note, name, place] });
+  await userEvent.click(other.view.getCell(3, 1));
+  await press('v');
+  expect(rows(other)).toBe('_ a 1, _ b 2, _ c 3, _ a 1, _ e 5');
   await exchange('x\ty');
   await userEvent.click(grid.view.getCell(4, 1));
   await press('v');

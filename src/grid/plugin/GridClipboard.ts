@@ -25,8 +25,9 @@ export interface CopiedRow {
   fields: { name: string | null; value: unknown }[];
 }
 
-/** The values of copied cells, row by row, and what the columns hold. */
+/** The values of copied cells, row by row, with the name and the kind of what each column holds. */
 interface CopiedValues {
+  names: (string | null)[];
   kinds: CellKind[];
   rows: unknown[][];
 }
@@ -111,7 +112,11 @@ export class GridClipboard extends AbstractClipboard {
     const { records, columns } = this.getExportedArea();
     const [first] = records;
     return first
-      ? { kinds: columns.map((column) => kindOf(column, first)), rows: valuesOf(records, columns) }
+      ? {
+          names: columns.map(({ dataIndex }) => dataIndex),
+          kinds: columns.map((column) => kindOf(column, first)),
+          rows: valuesOf(records, columns),
+        }
       : null;
   }
 
@@ -151,7 +156,7 @@ export class GridClipboard extends AbstractClipboard {
     const copied = this.getCopiedValues(text) as CopiedValues | null;
     const height = copied?.rows.length ?? lines.length;
     const width = copied?.kinds.length ?? lines[0]?.length ?? 0;
-    this.findRoom(height, width, !!copied, ({ records, columns }) => {
+    this.findRoom(height, width, copied?.names, ({ records, columns }) => {
       fillCells(this.cmp, records, columns, (toRow, toColumn) => {
         const row = toRow % height;
         const index = toColumn % width;
@@ -169,7 +174,12 @@ export class GridClipboard extends AbstractClipboard {
   }
 
   /** Hands over the rows and columns that a block of cells is pasted into, once all of these rows are here. */
-  private findRoom(height: number, width: number, isCopied: boolean, fill: (room: Area) => void): void {
+  private findRoom(
+    height: number,
+    width: number,
+    names: CopiedValues['names'] | undefined,
+    fill: (room: Area) => void,
+  ): void {
     const { cmp: grid } = this;
     const { dataSource } = grid.view;
     const model = grid.getSelectionModel() as SpreadsheetModel;
@@ -195,8 +205,9 @@ export class GridClipboard extends AbstractClipboard {
         ? position
         : { record: area.records[0] as Model, column: area.columns[0] as Column, rowIdx: 0 };
     const all: Column[] = grid.getVisibleColumnManager().getColumns();
-    // Copied rows begin with their first cell, whichever was clicked.
-    const isRow = isCopied && model.isRowModel && width >= all.filter(isWritten).length;
+    // Rows of a list with the same columns begin with their first cell, whichever was clicked.
+    const isRow =
+      model.isRowModel && all.filter(isWritten).every(({ dataIndex }, at) => dataIndex === names?.[at]);
     const columns = all
       .slice(isRow ? 0 : Math.max(all.indexOf(start.column), 0))
       .filter(isWritten)
