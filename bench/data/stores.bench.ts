@@ -133,15 +133,22 @@ console.log(
   `  held by 100,000 records: ${held[0]?.toFixed()} MB, by plain rows ${held[1]?.toFixed()} MB (aim 1.5)`,
 );
 
-// Ten times as many appends should take ten times as long.
-for (const appends of [1000, 10_000]) {
-  const tree: any = new TreeStore({ fields: ['id'], root: { expanded: true, children: [] } });
+// Ten times as many steps should take ten times as long.
+const oneByOne = (what: string, steps: number, step: (id: number) => void) => {
   const start = performance.now();
-  for (let id = 0; id < appends; id++) {
-    tree.getRoot().appendChild({ id, leaf: true });
+  for (let id = 0; id < steps; id++) {
+    step(id);
   }
-  console.log(`  append ${appends} nodes one by one: ${(performance.now() - start).toFixed()} ms`);
+  console.log(`  ${what} ${steps} one by one: ${(performance.now() - start).toFixed()} ms`);
+};
+for (const steps of [1000, 10_000]) {
+  const tree: any = new TreeStore({ fields: ['id'], root: { expanded: true, children: [] } });
+  oneByOne('append nodes,', steps, (id) => tree.getRoot().appendChild({ id, leaf: true }));
   tree.destroy();
+  const list: any = new Store({ fields, data: rows.slice(0, steps) });
+  list.on('update', () => list.hasChanges());
+  oneByOne('change records, and ask for changes each time,', steps, (id) => list.getAt(id).set('age', -1));
+  list.destroy();
 }
 
 const branch = (depth: number, path: string): object =>

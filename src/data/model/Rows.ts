@@ -234,8 +234,11 @@ export class Rows {
     return rowsOf.get(list);
   }
 
-  /** The records that exist already, in the order of the rows. */
-  getMade(): Model[] {
+  /** The records that exist already, in the order of the rows, or in any, which is quicker. */
+  getMade(inAnyOrder?: boolean): Model[] {
+    if (inAnyOrder) {
+      return [...this.made.values()];
+    }
     const places = [...this.made.keys()].sort((a, b) => a - b);
     return places.map((place) => this.made.get(place) as Model);
   }

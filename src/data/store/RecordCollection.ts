@@ -85,8 +85,8 @@ export class RecordCollection extends Collection<Model> {
   }
 
   /** Records that exist, all of them in the end. */
-  getMade(): readonly Model[] {
-    return this.rows ? this.rows.getMade() : this.list;
+  getMade(inAnyOrder?: boolean): readonly Model[] {
+    return this.rows ? this.rows.getMade(inAnyOrder) : this.list;
   }
 
   // ---- Finding single records

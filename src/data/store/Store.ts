@@ -498,8 +498,8 @@ export class Store extends ProxyStore {
     return (this.data.getSource() as RecordCollection | null) ?? this.data;
   }
 
-  override getHeldRecords(): readonly Model[] {
-    const made = this.getAll().getMade();
+  override getHeldRecords(inAnyOrder?: boolean): readonly Model[] {
+    const made = this.getAll().getMade(inAnyOrder);
     return this.unplaced ? [...made, ...this.unplaced.values()] : made;
   }
 

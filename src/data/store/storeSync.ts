@@ -39,7 +39,7 @@ export const storeSync = {
   },
 
   /** Records that may have changes. */
-  getHeldRecords(this: ProxyStore): readonly Model[] {
+  getHeldRecords(this: ProxyStore, _inAnyOrder?: boolean): readonly Model[] {
     return [];
   },
 
@@ -87,8 +87,11 @@ export const storeSync = {
   },
 
   hasChanges(this: ProxyStore): boolean {
-    const changed = [...this.getRejectRecords(), ...this.getEnteredRecords()];
-    return changed.length > 0 || !!this.getRawRemovedRecords()?.length;
+    return (
+      !!this.getRawRemovedRecords()?.length ||
+      this.getHeldRecords(true).some((record) => this.filterRejects(record)) ||
+      this.getEnteredRecords().length > 0
+    );
   },
 
   /** Takes the records as they are for saved, and forgets the removed ones. */
