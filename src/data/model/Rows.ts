@@ -30,6 +30,8 @@ export class Rows {
   /** The stores that have the records, those too that are still to be made. */
   private readonly users = new Set<RowsUser>();
   private readonly made = new Map<number, Model>();
+  /** The same records, in the order in which they came. */
+  private readonly list: Model[] = [];
   /** Whether fields may be read from the rows, by name. */
   private readonly readable = new Map<string, boolean>();
   /** Records made later have data that can't be among the rows. */
@@ -176,8 +178,7 @@ export class Rows {
     if (!record) {
       const row = this.rows[place];
       record = this.model.load(this.isOwner ? row : { ...row });
-      this.rows[place] = record.data;
-      this.made.set(place, record);
+      this.keep(place, record);
       for (const user of this.users) {
         user.onRecordMade(record);
       }
@@ -194,10 +195,15 @@ export class Rows {
       const place = this.find(record.id);
       if (place >= 0 && !this.made.has(place)) {
         refresh(record, this.model.load({ ...this.rows[place] }));
-        this.rows[place] = record.data;
-        this.made.set(place, record);
+        this.keep(place, record);
       }
     }
+  }
+
+  private keep(place: number, record: Model): void {
+    this.rows[place] = record.data;
+    this.made.set(place, record);
+    this.list.push(record);
   }
 
   /** The records as a list that makes each one when it is read. */
@@ -235,9 +241,9 @@ export class Rows {
   }
 
   /** The records that exist already, in the order of the rows, or in any, which is quicker. */
-  getMade(inAnyOrder?: boolean): Model[] {
+  getMade(inAnyOrder?: boolean): readonly Model[] {
     if (inAnyOrder) {
-      return [...this.made.values()];
+      return this.list;
     }
     const places = [...this.made.keys()].sort((a, b) => a - b);
     return places.map((place) => this.made.get(place) as Model);
