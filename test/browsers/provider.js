@@ -67,7 +67,7 @@ class Page {
   }
 
   /** Some tests move the mouse or fingers step by step, and name the steps as Chromium does. */
-  send(method, { type, x, y, button, modifiers, touchPoints, text, deltaX = 0, deltaY = 0 }) {
+  async send(method, { type, x, y, button, modifiers, touchPoints, text, deltaX = 0, deltaY = 0 }) {
     // The mouse can't leave the tab.
     const within = (place, size) => Math.round(Math.min(Math.max(place, 0), size - 1));
     const [width, height] = this.size;
@@ -96,6 +96,8 @@ class Page {
       case 'touchStart':
         // All but the last finger are down already.
         this.fingers = touchPoints.length;
+        // What a finger touches is looked up in the last layout, which may be older than the page.
+        await this.evaluate(() => document.body.offsetTop);
         return this.touch([move(touchPoints.at(-1)), { type: 'pointerDown', button: 0 }], this.fingers - 1);
       case 'touchMove':
         return this.touch([move(touchPoints[0])]);
