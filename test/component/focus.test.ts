@@ -445,6 +445,13 @@ test.each([
     },
     'b',
   ],
+  [
+    {
+      defaultFocus: 'name',
+      items: [{ wtype: 'textfield' }, { wtype: 'textfield', itemId: 'name', text: 'b' }],
+    },
+    'b',
+  ],
   [{ defaultFocus: 'field', items: [{ wtype: 'textfield', hidden: true }] }, 'window'],
   [{ defaultFocus: 'displayfield', items: [{ wtype: 'displayfield' }] }, 'window'],
   [{ defaultFocus: 'form', items: [{ wtype: 'form', items: [{ wtype: 'textfield', text: 'a' }] }] }, 'a'],

@@ -125,7 +125,7 @@ test('only characters of numbers can be typed', async () => {
 
 test('arrow keys, halves and program step to the limits', async () => {
   clock.stop();
-  const field = make({ value: 8, maxValue: 10, step: 1.5 });
+  const field = make({ value: 8, minValue: 1, maxValue: 10, step: 1.5 });
   const directions: string[] = [];
   let ends = 0;
   field.on('spin', (_field: unknown, direction: string) => directions.push(direction));
@@ -150,6 +150,7 @@ test('arrow keys, halves and program step to the limits', async () => {
   field.setValue(1);
   field.spinUp();
   expect([field.getValue(), isHeld()]).toEqual([1, true]);
+  expect(field.spinDownEl.hasCls('w-form-spinner-down-disabled')).toBe(true);
 });
 
 test('steps start from 0 in an empty field, leave a text alone, and keep to the greatest length', () => {

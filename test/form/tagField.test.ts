@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { Container, Editor, FormPanel, Store, TagField, type TagFieldOptions } from '../../src';
+import { Button, Container, Editor, FormPanel, Store, TagField, type TagFieldOptions } from '../../src';
 import { clock } from '../support/clock';
 import { makeLateStore, towns } from './lateServer';
 
@@ -324,6 +324,8 @@ test('texts that a server has to be asked for wait beside the input, in their or
   const { store, server } = makeLateStore();
   const field = make({ store, queryMode: 'remote', minChars: 1, value: [5] });
   const close = () => field.itemList.dom.querySelector('.w-tagfield-item-close');
+  // Nobody comes back from outside the page as fast as these keys.
+  new Button({ renderTo: document.body });
   store.loadData(towns.slice(4));
   field.focus();
   await userEvent.keyboard('Kiel,Bonn, Kassel{Tab}{Shift>}{Tab}{/Shift}Ul');

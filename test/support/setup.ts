@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { registeredNames } from '../../src/core/registry';
 import '../../theme/base/index.scss';
 
@@ -12,6 +13,9 @@ function countGlobalListeners(): Record<string, number> {
 const getComponents = (): any[] => registeredNames.get('Dova.ComponentManager')?.getAll() ?? [];
 
 let listenersBefore: Record<string, number>;
+
+// Files share a page, and the one before has left the pointer anywhere.
+beforeAll(() => userEvent.hover(document.documentElement, { position: { x: 999, y: 699 }, force: true }));
 
 beforeEach(() => {
   listenersBefore = countGlobalListeners();

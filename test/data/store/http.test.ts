@@ -52,9 +52,13 @@ test('a failure is passed on, and an aborted load lets others go ahead', async (
   store.on('beforeload', (_store: any, operation: any) => {
     queueMicrotask(() => operation.abort());
   });
+  const endings: boolean[] = [];
+  Ajax.on('requestexception', (_connection: any, { aborted }: any) => endings.push(aborted), null, {
+    single: true,
+  });
   store.load();
   expect(store.isLoading()).toBe(true);
-  await new Promise((done) => setTimeout(done, 30));
+  await expect.poll(() => endings).toEqual([true]);
   expect([store.isLoading(), store.hasPendingLoad(), seen.length]).toEqual([false, false, 2]);
 });
 

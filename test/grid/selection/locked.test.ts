@@ -79,8 +79,9 @@ test('what is pulled to the edge brings the next columns into view, from the loc
   await mouse.move(edge(y));
   await expect.poll(() => dom.scrollLeft).toBe(end);
   // The frame doesn't cover the locked columns.
-  const frame = grid.el.dom.querySelector('.w-ssm-extender-mask').getBoundingClientRect();
-  expect(frame.left).toBeGreaterThanOrEqual(dom.getBoundingClientRect().left);
+  const frame = grid.el.dom.querySelector('.w-ssm-extender-mask');
+  const { left } = dom.getBoundingClientRect();
+  await expect.poll(() => frame.getBoundingClientRect().left).toBeGreaterThanOrEqual(left);
   await mouse.release(edge(y));
   expect(held(grid)).toBe('2b 2c 2d');
 });
