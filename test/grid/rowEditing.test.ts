@@ -266,7 +266,7 @@ test("rows that people can't scroll are edited, also in columns out of sight", a
   await userEvent.dblClick(grid.view.getCell(1, 0));
   await userEvent.keyboard('x{Tab}{Tab}y');
   expect(fields(editing)).toBe('bx b 2 [y]');
-  expect(note.el.getRight()).toBeLessThanOrEqual(grid.el.getRight());
+  await expect.poll(() => note.el.getRight()).toBeLessThanOrEqual(grid.el.getRight());
   expect(grid.view.getCell(1, note).getBoundingClientRect().left).toBe(note.el.getX());
   expect(Math.max(...distance(editing, grid, grid.store.getAt(1)))).toBeLessThan(1);
   await userEvent.keyboard('{Enter}');
