@@ -104,17 +104,8 @@ window.inPage = {
   },
 };
 
-// Around the page of the test is room for what is pulled out of it, and a stop for who leaves it by the Tab key. Nobody
-// goes on from there to the bars of the browser, from which no test gets the focus back. Each file has a frame of its own,
-// so that these listeners have to be the tab's.
-const { body } = window.top.document;
-const edge = (isAway) =>
-  `<button data-edge onkeydown="event.key === 'Tab' &amp;&amp; ${isAway} &amp;&amp; event.preventDefault()"></button>`;
-if (!body.querySelector('[data-edge]')) {
-  const style = '<style>[data-scale] { margin: 250px !important; }</style>';
-  body.insertAdjacentHTML('afterbegin', style + edge('event.shiftKey'));
-  body.insertAdjacentHTML('beforeend', edge('!event.shiftKey'));
+// Around the page of the test is room for what is pulled out of it.
+const { head } = window.top.document;
+if (!head.querySelector('[data-room]')) {
+  head.insertAdjacentHTML('beforeend', '<style data-room>[data-scale] { margin: 250px !important; }</style>');
 }
-
-// As in Chromium, the first press of the Tab key goes to the first field.
-window.focus();

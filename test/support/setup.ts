@@ -12,6 +12,20 @@ function countGlobalListeners(): Record<string, number> {
 
 const getComponents = (): any[] => registeredNames.get('Dova.ComponentManager')?.getAll() ?? [];
 
+// A button on either side of the page stops who leaves it by the Tab key. Nobody goes on from there to the bars of the
+// browser, from which the next test may not get the focus back. The buttons outlive the frame of a file, and so do their
+// handlers.
+const { body } = (window.top as Window).document;
+const edge = (isAway: string) =>
+  `<button data-edge style="position: absolute; opacity: 0; pointer-events: none"
+    onkeydown="event.key === 'Tab' && ${isAway} && event.preventDefault()"></button>`;
+if (!body.querySelector('[data-edge]')) {
+  body.insertAdjacentHTML('afterbegin', edge('event.shiftKey'));
+  body.insertAdjacentHTML('beforeend', edge('!event.shiftKey'));
+}
+// The first press of the Tab key goes to the first field.
+window.focus();
+
 let listenersBefore: Record<string, number>;
 
 // Files share a page, and the one before has left the pointer anywhere.
